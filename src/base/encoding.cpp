@@ -1,0 +1,211 @@
+#include "base/encoding.h"
+
+#include <iconv.h>
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "base/text.h"
+
+namespace {
+
+constexpr std::string_view kMark = "\xEF\xBB\xBF";
+constexpr char32_t kUndefinedBytes = 0xF700;
+
+bool Convert(std::string_view input, const char* from, const char* to, std::string& output) {
+  const iconv_t converter = iconv_open(to, from);
+  if (converter == reinterpret_cast<iconv_t>(-1)) return false;
+  char* in = const_cast<char*>(input.data());
+  size_t inLeft = input.size();
+  std::array<char, 4096> buffer;
+  bool good = true;
+  for (bool flushing = false;;) {
+    char* out = buffer.data();
+    size_t outLeft = buffer.size();
+    const size_t result = flushing ? iconv(converter, nullptr, nullptr, &out, &outLeft)
+                                   : iconv(converter, &in, &inLeft, &out, &outLeft);
+    output.append(buffer.data(), out - buffer.data());
+    if (result == static_cast<size_t>(-1)) {
+      if (errno == E2BIG) continue;
+      good = false;
+      break;
+    }
+    if (flushing) break;
+    flushing = true;
+  }
+  iconv_close(converter);
+  return good;
+}
+
+constexpr bool IsLead(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
+
+// Both directions of code page 932, read once from the system's converter.
+struct Cp932Tables {
+  std::vector<char16_t> toText = std::vector<char16_t>(0x10000);   // by byte or by lead and trail byte; 0: undefined
+  std::vector<uint16_t> toBytes = std::vector<uint16_t>(0x10000);  // 0: does not fit
+
+  Cp932Tables() {
+    for (unsigned code = 1; code < 0x80; ++code) toText[code] = toBytes[code] = static_cast<char16_t>(code);
+    for (unsigned code = 0x80; code < 0x100; ++code) {
+      const bool kana = code >= 0xA1 && code <= 0xDF;
+      const char32_t character = kana ? 0xFF61 + (code - 0xA1) : kUndefinedBytes + code;
+      if (kana) toText[code] = static_cast<char16_t>(character);
+      toBytes[character] = static_cast<uint16_t>(code);
+    }
+    const iconv_t decode = iconv_open("UTF-16LE", "CP932");
+    const iconv_t encode = iconv_open("CP932", "UTF-16LE");
+    for (unsigned lead = 0x81; lead <= 0xFC; ++lead) {
+      if (!IsLead(static_cast<unsigned char>(lead))) continue;
+      for (unsigned trail = 0x40; trail <= 0xFC; ++trail) {
+        char bytes[2] = {static_cast<char>(lead), static_cast<char>(trail)};
+        char16_t character = 0;
+        char *in = bytes, *out = reinterpret_cast<char*>(&character);
+        size_t inLeft = 2, outLeft = 2;
+        if (iconv(decode, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1) || inLeft || outLeft) {
+          iconv(decode, nullptr, nullptr, nullptr, nullptr);
+          continue;
+        }
+        toText[lead << 8 | trail] = character;
+        // A character with two codes is written with the converter's own choice.
+        in = reinterpret_cast<char*>(&character), out = bytes, inLeft = 2, outLeft = 2;
+        if (iconv(encode, &in, &inLeft, &out, &outLeft) != static_cast<size_t>(-1) && outLeft == 0) {
+          toBytes[character] =
+              static_cast<uint16_t>(static_cast<unsigned char>(bytes[0]) << 8 | static_cast<unsigned char>(bytes[1]));
+        } else {
+          iconv(encode, nullptr, nullptr, nullptr, nullptr);
+          toBytes[character] = static_cast<uint16_t>(lead << 8 | trail);
+        }
+      }
+    }
+    iconv_close(decode);
+    iconv_close(encode);
+  }
+};
+
+const Cp932Tables& Tables() {
+  static const Cp932Tables tables;
+  return tables;
+}
+
+bool IsAscii(std::string_view text) {
+  for (const char c : text) {
+    if (static_cast<signed char>(c) < 0) return false;
+  }
+  return true;
+}
+
+// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
+bool CouldBeKana(std::string_view bytes) {
+  for (size_t i = 0; i < bytes.size(); i += CharLength(bytes, i)) {
+    if (static_cast<signed char>(bytes[i]) >= 0) continue;
+    const auto second = static_cast<unsigned char>(bytes[i + 1]);
+    if (CharLength(bytes, i) != 2 || second < 0xA1) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::string DecodeCp932(std::string_view bytes) {
+  const Cp932Tables& tables = Tables();
+  std::string text;
+  text.reserve(bytes.size() + bytes.size() / 2);
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const auto lead = static_cast<unsigned char>(bytes[i]);
+    if (lead < 0x80) {
+      text += static_cast<char>(lead);
+      continue;
+    }
+    if (IsLead(lead) && i + 1 < bytes.size()) {
+      const auto trail = static_cast<unsigned char>(bytes[i + 1]);
+      if (const char16_t character = tables.toText[lead << 8 | trail]) {
+        AppendChar(text, character);
+        ++i;
+        continue;
+      }
+    }
+    const char16_t character = tables.toText[lead];
+    AppendChar(text, character ? character : kUndefinedBytes + lead);
+  }
+  return text;
+}
+
+bool EncodeCp932(std::string_view text, std::string& bytes) {
+  const Cp932Tables& tables = Tables();
+  bytes.reserve(bytes.size() + text.size());
+  for (size_t i = 0; i < text.size();) {
+    if (static_cast<signed char>(text[i]) >= 0) {
+      bytes += text[i++];
+      continue;
+    }
+    const char32_t character = CharAt(text, i);
+    const uint16_t code = character < 0x10000 ? tables.toBytes[character] : 0;
+    if (code == 0) return false;
+    if (code > 0xFF) bytes += static_cast<char>(code >> 8);
+    bytes += static_cast<char>(code);
+    i += CharLength(text, i);
+  }
+  return true;
+}
+
+std::string DecodeText(std::string_view bytes, TextEncoding* found) {
+  TextEncoding ignored;
+  TextEncoding& encoding = found ? *found : ignored;
+  if (bytes.starts_with(kMark) && IsValidUtf8(bytes)) {
+    encoding = TextEncoding::Utf8WithMark;
+    return std::string(bytes.substr(kMark.size()));
+  }
+  encoding = TextEncoding::Cp932;
+  if (IsAscii(bytes)) return std::string(bytes);
+  if (IsValidUtf8(bytes) && !CouldBeKana(bytes)) {
+    encoding = TextEncoding::Utf8;
+    return std::string(bytes);
+  }
+  return DecodeCp932(bytes);
+}
+
+std::string EncodeText(std::string_view text) {
+  if (IsAscii(text)) return std::string(text);
+  std::string bytes;
+  if (EncodeCp932(text, bytes) && DecodeText(bytes) == text) return bytes;
+  return std::string(kMark).append(text);
+}
+
+std::string TextFromFile(std::string_view bytes) {
+  std::string text = DecodeText(bytes);
+  size_t to = 0;
+  for (size_t from = 0; from < text.size(); ++from) {
+    char c = text[from];
+    if (c == '\r') {
+      if (from + 1 < text.size() && text[from + 1] == '\n') ++from;
+      c = '\n';
+    }
+    text[to++] = c;
+  }
+  text.resize(to);
+  return text;
+}
+
+std::string TextToFile(std::string_view text) { return EncodeText(ReplaceAll(text, "\n", "\r\n")); }
+
+bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes) {
+  bytes.clear();
+  const std::string name = LowerCase(charset);
+  if (name == "utf-8" || name == "utf8") {
+    bytes = text;
+    return true;
+  }
+  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j") return EncodeCp932(text, bytes);
+  return Convert(text, "UTF-8", charset.c_str(), bytes);
+}
+
+bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text) {
+  text.clear();
+  const std::string name = LowerCase(charset);
+  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j") {
+    text = DecodeCp932(bytes);
+    return true;
+  }
+  return Convert(bytes, charset.c_str(), "UTF-8", text) && IsValidUtf8(text);
+}

@@ -1,0 +1,27 @@
+// The border between our texts (UTF-8) and the bytes of files.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+enum class TextEncoding { Cp932, Utf8, Utf8WithMark };
+
+// Bytes to text: a byte-order mark decides, else valid UTF-8 that could not be half-width kana, else code page 932.
+// A byte that 932 does not define becomes a character from U+F780 to U+F7FF and survives the way back.
+std::string DecodeText(std::string_view bytes, TextEncoding* found = nullptr);
+
+// Text to bytes: code page 932 where every character fits and reads back the same, else UTF-8 with a byte-order mark.
+std::string EncodeText(std::string_view text);
+
+std::string DecodeCp932(std::string_view bytes);
+// False when a character does not fit; the result then ends before it.
+bool EncodeCp932(std::string_view text, std::string& bytes);
+
+// Whole files: CR LF on disk, "\n" in memory.
+std::string TextFromFile(std::string_view bytes);
+std::string TextToFile(std::string_view text);
+
+// Any character set that iconv knows ("utf-8", "euc-jp", "Shift_JIS"). Nothing is replaced: false when a character
+// does not fit or the set is not known.
+bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes);
+bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text);

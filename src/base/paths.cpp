@@ -1,0 +1,60 @@
+#include "base/paths.h"
+
+#include "base/text.h"
+
+namespace {
+constexpr std::string_view kSeparators = "/\\";
+}
+
+std::string_view FileNameOf(std::string_view path) {
+  const size_t at = path.find_last_of(kSeparators);
+  return at == std::string_view::npos ? path : path.substr(at + 1);
+}
+
+std::string_view FolderOf(std::string_view path) {
+  const size_t at = path.find_last_of(kSeparators);
+  if (at == std::string_view::npos) return {};
+  return path.substr(0, at == 0 ? 1 : at);
+}
+
+std::string_view ExtensionOf(std::string_view path) {
+  const std::string_view name = FileNameOf(path);
+  const size_t dot = name.rfind('.');
+  return dot == std::string_view::npos ? std::string_view() : name.substr(dot);
+}
+
+std::string_view WithoutExtension(std::string_view path) {
+  return path.substr(0, path.size() - ExtensionOf(path).size());
+}
+
+std::string ChangeExtension(std::string_view path, std::string_view extension) {
+  return std::string(WithoutExtension(path)).append(extension);
+}
+
+std::string BaseNameOf(std::string_view path) { return std::string(WithoutExtension(FileNameOf(path))); }
+
+bool HasExtension(std::string_view path, std::string_view extension) {
+  return EqualsNoCase(ExtensionOf(path), extension);
+}
+
+bool IsAbsolutePath(std::string_view path) {
+  return !path.empty() && (Contains(kSeparators, path.substr(0, 1)) || (path.size() > 1 && path[1] == ':'));
+}
+
+std::string CombinePath(std::string_view folder, std::string_view name) {
+  if (folder.empty() || IsAbsolutePath(name)) return std::string(name);
+  while (folder.size() > 1 && Contains(kSeparators, folder.substr(folder.size() - 1))) folder.remove_suffix(1);
+  for (;;) {
+    if (name.starts_with("./") || name.starts_with(".\\")) {
+      name.remove_prefix(2);
+    } else if ((name.starts_with("../") || name.starts_with("..\\")) && !FolderOf(folder).empty()) {
+      name.remove_prefix(3);
+      folder = FolderOf(folder);
+    } else {
+      break;
+    }
+  }
+  std::string path(folder);
+  if (!path.ends_with('/') && !path.ends_with('\\')) path += '/';
+  return path.append(name);
+}

@@ -1,0 +1,17 @@
+// Parts of file names. Both "/" and "\" separate folders, since stored outlines hold either.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+std::string_view FileNameOf(std::string_view path);
+std::string_view FolderOf(std::string_view path);     // without the last separator, but "/" for the top; empty: none
+std::string_view ExtensionOf(std::string_view path);  // with its dot, as written; empty when there is none
+std::string_view WithoutExtension(std::string_view path);
+std::string ChangeExtension(std::string_view path, std::string_view extension);
+std::string BaseNameOf(std::string_view path);  // the file name without its extension
+bool HasExtension(std::string_view path, std::string_view extension);  // ignores case
+
+// Leading "..\" and ".\" of the name are resolved against the folder; an absolute name stays itself.
+std::string CombinePath(std::string_view folder, std::string_view name);
+bool IsAbsolutePath(std::string_view path);  // "/...", "\...", "C:..."

@@ -1,0 +1,171 @@
+#include "base/regex.h"
+
+#include <re2/re2.h>
+
+#include "base/text.h"
+
+namespace {
+
+constexpr std::string_view kSpecial = "^$.[]()|*+?\\";
+
+int DigitOf(char c, int base) {
+  const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : 99;
+  return digit < base ? digit : -1;
+}
+
+void AppendLiteral(std::string& pattern, char32_t character) {
+  char escaped[16];
+  snprintf(escaped, sizeof escaped, "\\x{%X}", static_cast<unsigned>(character));
+  pattern += escaped;
+}
+
+// Reads the escape behind a backslash and moves behind it.
+char32_t ReadEscape(std::string_view pattern, size_t& i) {
+  const auto number = [&](int base, int most) {
+    char32_t value = 0;
+    for (int digit; most > 0 && i < pattern.size() && (digit = DigitOf(pattern[i], base)) >= 0; ++i, --most) {
+      value = value * base + digit;
+    }
+    return value <= 0x10FFFF && !(value >= 0xD800 && value <= 0xDFFF) ? value : 0xFFFD;
+  };
+  switch (pattern[i]) {
+    case 'b': ++i; return '\b';
+    case 'n': ++i; return '\n';
+    case 'r': ++i; return '\r';
+    case 't': ++i; return '\t';
+    case 'x':
+      if (i + 1 < pattern.size() && DigitOf(pattern[i + 1], 16) >= 0) return ++i, number(16, 4);
+      break;
+    default:
+      if (DigitOf(pattern[i], 8) >= 0) return number(8, 6);
+  }
+  const char32_t character = CharAt(pattern, i);
+  i += CharLength(pattern, i);
+  return character;
+}
+
+std::string Translate(std::string_view pattern) {
+  std::string result;
+  bool inClass = false;
+  size_t classStart = 0;
+  for (size_t i = 0; i < pattern.size();) {
+    const char c = pattern[i];
+    if (c == '\\' && i + 1 < pattern.size()) {
+      AppendLiteral(result, ReadEscape(pattern, ++i));
+      continue;
+    }
+    if (inClass) {
+      if (c == ']' && i > classStart) {
+        inClass = false;
+        result += c;
+      } else if (c == '[' || c == ']' || c == '&') {
+        AppendLiteral(result, c);
+      } else {
+        result += c;
+      }
+      ++i;
+      continue;
+    }
+    if (c == '[') {
+      inClass = true;
+      result += c;
+      if (++i < pattern.size() && pattern[i] == '^') result += pattern[i++];
+      classStart = i;
+      continue;
+    }
+    if (c == '{' || c == '}' || c == '\\') {
+      AppendLiteral(result, c);
+    } else {
+      result += c;
+    }
+    ++i;
+  }
+  return result;
+}
+
+}  // namespace
+
+struct Regex::Impl {
+  re2::RE2 expression;
+  Impl(const std::string& pattern, const re2::RE2::Options& options) : expression(pattern, options) {}
+};
+
+Regex::Regex(std::string_view pattern, Case useCase) {
+  re2::RE2::Options options;
+  options.set_posix_syntax(true);
+  options.set_longest_match(true);
+  options.set_one_line(false);
+  options.set_log_errors(false);
+  options.set_case_sensitive(useCase == Case::Exact);
+  impl_ = std::make_unique<Impl>(Translate(pattern), options);
+}
+
+Regex::~Regex() = default;
+Regex::Regex(Regex&&) noexcept = default;
+Regex& Regex::operator=(Regex&&) noexcept = default;
+
+bool Regex::IsValid() const { return impl_->expression.ok(); }
+std::string Regex::Error() const { return impl_->expression.error(); }
+
+RegexMatch Regex::Find(std::string_view text, size_t from) const {
+  re2::StringPiece match;
+  if (from > text.size() || !IsValid() ||
+      !impl_->expression.Match({text.data(), text.size()}, from, text.size(), re2::RE2::UNANCHORED, &match, 1)) {
+    return {};
+  }
+  return {static_cast<size_t>(match.data() - text.data()), match.size()};
+}
+
+bool Regex::MatchesWhole(std::string_view text) const {
+  return IsValid() &&
+         impl_->expression.Match({text.data(), text.size()}, 0, text.size(), re2::RE2::ANCHOR_BOTH, nullptr, 0);
+}
+
+namespace {
+
+void AppendReplacement(std::string& result, std::string_view replacement, std::string_view match) {
+  for (size_t i = 0; i < replacement.size(); ++i) {
+    if (replacement.substr(i).starts_with("\\&")) {
+      result += replacement[++i];
+    } else if (replacement[i] == '&') {
+      result += match;
+    } else {
+      result += replacement[i];
+    }
+  }
+}
+
+}  // namespace
+
+std::string Regex::ReplaceFirst(std::string_view text, std::string_view replacement) const {
+  const RegexMatch match = Find(text);
+  if (!match) return std::string(text);
+  std::string result(text.substr(0, match.start));
+  AppendReplacement(result, replacement, match.In(text));
+  return result.append(text.substr(match.End()));
+}
+
+std::string Regex::ReplaceAll(std::string_view text, std::string_view replacement, size_t* count) const {
+  std::string result;
+  size_t copied = 0, found = 0;
+  for (size_t from = 0; from <= text.size();) {
+    const RegexMatch match = Find(text, from);
+    if (!match) break;
+    ++found;
+    result += text.substr(copied, match.start - copied);
+    AppendReplacement(result, replacement, match.In(text));
+    copied = match.End();
+    from = match.length > 0 ? copied : copied + std::max<size_t>(1, CharLength(text, copied));
+  }
+  if (count) *count = found;
+  return result.append(text.substr(copied));
+}
+
+std::string Regex::Escape(std::string_view text) {
+  std::string result;
+  for (const char c : text) {
+    if (kSpecial.find(c) != std::string_view::npos) result += '\\';
+    result += c;
+  }
+  return result;
+}

@@ -1,0 +1,207 @@
+#include "base/text.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+constexpr char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
+constexpr char Upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
+constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
+constexpr bool IsInner(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
+
+}  // namespace
+
+std::string_view TrimLeft(std::string_view text) {
+  size_t start = 0;
+  while (start < text.size() && IsBlank(text[start])) ++start;
+  return text.substr(start);
+}
+
+std::string_view TrimRight(std::string_view text) {
+  size_t end = text.size();
+  while (end > 0 && IsBlank(text[end - 1])) --end;
+  return text.substr(0, end);
+}
+
+std::string_view Trim(std::string_view text) { return TrimRight(TrimLeft(text)); }
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+
+std::string LowerCase(std::string_view text) {
+  std::string result(text);
+  std::transform(result.begin(), result.end(), result.begin(), Lower);
+  return result;
+}
+
+std::string UpperCase(std::string_view text) {
+  std::string result(text);
+  std::transform(result.begin(), result.end(), result.begin(), Upper);
+  return result;
+}
+
+bool EqualsNoCase(std::string_view a, std::string_view b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return Lower(x) == Lower(y); });
+}
+
+bool StartsWithNoCase(std::string_view text, std::string_view start) {
+  return EqualsNoCase(text.substr(0, start.size()), start);
+}
+
+size_t FindNoCase(std::string_view text, std::string_view part, size_t from) {
+  if (from > text.size()) return std::string_view::npos;
+  const auto found = std::search(text.begin() + from, text.end(), part.begin(), part.end(),
+                                 [](char x, char y) { return Lower(x) == Lower(y); });
+  return found == text.end() && !part.empty() ? std::string_view::npos : static_cast<size_t>(found - text.begin());
+}
+
+std::string ReplaceAll(std::string_view text, std::string_view part, std::string_view replacement) {
+  if (part.empty()) return std::string(text);
+  std::string result;
+  size_t from = 0;
+  for (size_t at; (at = text.find(part, from)) != std::string_view::npos; from = at + part.size()) {
+    result.append(text.substr(from, at - from)).append(replacement);
+  }
+  return result.append(text.substr(from));
+}
+
+std::string Repeat(std::string_view unit, size_t count) {
+  std::string result;
+  result.reserve(unit.size() * count);
+  for (size_t i = 0; i < count; ++i) result.append(unit);
+  return result;
+}
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator) {
+  std::vector<std::string> parts;
+  size_t from = 0;
+  for (size_t at; (at = text.find(separator, from)) != std::string_view::npos; from = at + separator.size()) {
+    parts.emplace_back(text.substr(from, at - from));
+  }
+  parts.emplace_back(text.substr(from));
+  return parts;
+}
+
+std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
+  std::string result;
+  for (const std::string& part : parts) {
+    if (&part != &parts.front()) result += separator;
+    result += part;
+  }
+  return result;
+}
+
+std::vector<std::string> Lines(std::string_view text) {
+  if (text.empty()) return {};
+  if (text.ends_with('\n')) text.remove_suffix(1);
+  return Split(text, "\n");
+}
+
+TextPair SplitAt(std::string_view text, std::string_view separator) {
+  const size_t at = text.find(separator);
+  if (at == std::string_view::npos) return {text, {}, false};
+  return {text.substr(0, at), text.substr(at + separator.size()), true};
+}
+
+std::optional<long> ToNumber(std::string_view text) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  long value = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  return value;
+}
+
+size_t CharLength(std::string_view text, size_t position) {
+  if (position >= text.size()) return 0;
+  size_t end = position + 1;
+  while (end < text.size() && IsInner(text[end])) ++end;
+  return end - position;
+}
+
+size_t PreviousChar(std::string_view text, size_t position) {
+  if (position == 0) return 0;
+  --position;
+  while (position > 0 && IsInner(text[position])) --position;
+  return position;
+}
+
+char32_t CharAt(std::string_view text, size_t position) {
+  const size_t length = CharLength(text, position);
+  if (length == 0) return 0;
+  const auto first = static_cast<unsigned char>(text[position]);
+  if (length == 1) return first;
+  char32_t character = first & (0xFF >> (length + 1));
+  for (size_t i = 1; i < length; ++i) character = character << 6 | (text[position + i] & 0x3F);
+  return character;
+}
+
+void AppendChar(std::string& text, char32_t c) {
+  if (c < 0x80) {
+    text += static_cast<char>(c);
+  } else if (c < 0x800) {
+    text += {static_cast<char>(0xC0 | c >> 6), static_cast<char>(0x80 | (c & 0x3F))};
+  } else if (c < 0x10000) {
+    text += {static_cast<char>(0xE0 | c >> 12), static_cast<char>(0x80 | (c >> 6 & 0x3F)),
+             static_cast<char>(0x80 | (c & 0x3F))};
+  } else {
+    text += {static_cast<char>(0xF0 | c >> 18), static_cast<char>(0x80 | (c >> 12 & 0x3F)),
+             static_cast<char>(0x80 | (c >> 6 & 0x3F)), static_cast<char>(0x80 | (c & 0x3F))};
+  }
+}
+
+size_t CountChars(std::string_view text) {
+  return static_cast<size_t>(std::count_if(text.begin(), text.end(), [](char c) { return !IsInner(c); }));
+}
+
+size_t CharToByte(std::string_view text, size_t character) {
+  size_t position = 0;
+  while (character-- > 0 && position < text.size()) position += CharLength(text, position);
+  return position;
+}
+
+bool IsValidUtf8(std::string_view text) {
+  for (size_t i = 0; i < text.size();) {
+    const auto first = static_cast<unsigned char>(text[i]);
+    if (first < 0x80) {
+      ++i;
+      continue;
+    }
+    const size_t length = first >= 0xC2 && first <= 0xDF ? 2 : (first & 0xF0) == 0xE0 ? 3 : first >= 0xF0 && first <= 0xF4 ? 4 : 0;
+    if (length == 0 || CharLength(text, i) < length) return false;
+    const char32_t character = CharAt(text.substr(i, length), 0);
+    const bool shortest = length == 2 || (length == 3 && character >= 0x800) || (length == 4 && character >= 0x10000);
+    if (!shortest || character > 0x10FFFF || (character >= 0xD800 && character <= 0xDFFF)) return false;
+    i += length;
+  }
+  return true;
+}
+
+int CharWidth(char32_t c) {
+  const bool halfKana = c >= 0xFF61 && c <= 0xFF9F;
+  const bool undefinedByte = c >= 0xF780 && c <= 0xF7FF;
+  return c < 0x80 || halfKana || undefinedByte ? 1 : 2;
+}
+
+size_t TextWidth(std::string_view text) {
+  size_t width = 0;
+  for (size_t i = 0; i < text.size(); i += CharLength(text, i)) {
+    width += static_cast<unsigned char>(text[i]) < 0x80 ? 1 : CharWidth(CharAt(text, i));
+  }
+  return width;
+}
+
+std::string_view CutToWidth(std::string_view text, size_t width) {
+  size_t used = 0;
+  for (size_t i = 0; i < text.size(); i += CharLength(text, i)) {
+    used += CharWidth(CharAt(text, i));
+    if (used > width) return text.substr(0, i);
+  }
+  return text;
+}
+
+std::string PadToWidth(std::string_view text, size_t width) {
+  std::string result(text);
+  const size_t used = TextWidth(text);
+  if (used < width) result.append(width - used, ' ');
+  return result;
+}

@@ -1,0 +1,49 @@
+// Small text helpers. A text is UTF-8 with "\n" line breaks; a position is a byte offset on a character border.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Blanks here are all characters up to the blank, as stored outlines count them.
+std::string_view TrimLeft(std::string_view text);
+std::string_view TrimRight(std::string_view text);
+std::string_view Trim(std::string_view text);
+
+bool Contains(std::string_view text, std::string_view part);
+std::string LowerCase(std::string_view text);  // A to Z only
+std::string UpperCase(std::string_view text);
+bool EqualsNoCase(std::string_view a, std::string_view b);  // A to Z only
+bool StartsWithNoCase(std::string_view text, std::string_view start);
+size_t FindNoCase(std::string_view text, std::string_view part, size_t from = 0);
+std::string ReplaceAll(std::string_view text, std::string_view part, std::string_view replacement);
+std::string Repeat(std::string_view unit, size_t count);
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator);
+std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+std::vector<std::string> Lines(std::string_view text);  // a last line break opens no further line
+
+// The text before and behind the first separator; the second is empty without one.
+struct TextPair {
+  std::string_view before, after;
+  bool found = false;
+};
+TextPair SplitAt(std::string_view text, std::string_view separator);
+
+std::optional<long> ToNumber(std::string_view text);  // a whole number and nothing else
+
+// Characters.
+size_t CharLength(std::string_view text, size_t position);  // bytes of the character there, 0 at the end
+size_t PreviousChar(std::string_view text, size_t position);
+char32_t CharAt(std::string_view text, size_t position);
+void AppendChar(std::string& text, char32_t character);
+size_t CountChars(std::string_view text);
+size_t CharToByte(std::string_view text, size_t character);  // at most the text's length
+bool IsValidUtf8(std::string_view text);
+
+// Width as a person or a file sees it: 1 for ASCII and half-width kana, 2 for the rest.
+int CharWidth(char32_t character);
+size_t TextWidth(std::string_view text);
+std::string_view CutToWidth(std::string_view text, size_t width);  // never splits a character
+std::string PadToWidth(std::string_view text, size_t width);

@@ -1,0 +1,195 @@
+// The node tree: plain data that needs no window.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Tree;
+class Node;
+
+enum TNodeKind : uint8_t { nkIn, nkOut, nkInOut, nkClass, nkVirtual, nkFunc };
+
+// One bit for each sign character that may follow a title.
+enum TNodeSigns : uint32_t {
+  nsSync = 0x1,
+  nsPrivate = 0x2,
+  nsProtected = 0x4,
+  nsFinal = 0x8,
+  nsStatic = 0x10,
+  nsArgument = 0x20,
+  nsThrows = 0x40,
+  nsTrans = 0x80,
+  nsNative = 0x100,
+  nsConst = 0x200,
+  nsInterface = 0x400,
+  nsTemplate = 0x800,
+  nsPublic = 0x1000,
+  nsSpare = 0x8000,
+};
+
+using TKeywordCode = uint8_t;
+constexpr TKeywordCode kNoKeyword = 0;
+constexpr TKeywordCode kNotClassified = 1;
+
+// What the parser finds in a title.
+struct TNodeRec {
+  TNodeKind kind = nkFunc;
+  TKeywordCode keywordCode = kNotClassified;
+  uint16_t qualifierLength = 0;  // where the earliest of "->", "::" and "." begins in the name
+  uint16_t memberStart = 0;      // where the part behind it begins; 0: the name is not qualified
+  uint32_t signs = 0;
+  int32_t srcFirstLine = -1;
+  int32_t srcLastLine = -1;
+  uint32_t memoCaret = 0;  // caret in the text panel, kept while another node is shown
+  std::string name;
+
+  bool Unqualified() const { return memberStart == 0; }
+  std::string_view Qualifier() const {
+    return Unqualified() ? std::string_view(name) : std::string_view(name).substr(0, qualifierLength);
+  }
+  std::string_view Member() const {
+    return Unqualified() ? std::string_view() : std::string_view(name).substr(memberStart);
+  }
+};
+
+// Keeps a node across edits: turns null when the node dies.
+class NodeRef {
+ public:
+  NodeRef() = default;
+  NodeRef(Node* node) { Link(node); }
+  NodeRef(const NodeRef& other) { Link(other.node_); }
+  NodeRef& operator=(const NodeRef& other) { return *this = other.node_; }
+  NodeRef& operator=(Node* node);
+  ~NodeRef() { Unlink(); }
+
+  Node* Get() const { return node_; }
+  operator Node*() const { return node_; }
+  Node* operator->() const { return node_; }
+
+ private:
+  friend class Node;
+  void Link(Node* node);
+  void Unlink();
+
+  Node* node_ = nullptr;
+  NodeRef* next_ = nullptr;
+  NodeRef** link_ = nullptr;
+};
+
+class Node {
+ public:
+  // The title as it is stored, "main ()"; set through SetNodeTitle (title.h), which keeps the record in step.
+  std::string title;
+  // The attached text in one raw string, " CRLF " for a line break; empty when there is none.
+  std::string text;
+  TNodeRec rec;
+  bool expanded = false;
+  uint8_t picture = 0;      // index in the shared picture list
+  int8_t stateImage = -1;  // -1 none, 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
+
+  Tree& Owner() const { return *tree_; }
+  Node* Parent() const { return parent_; }
+  Node* FirstChild() const { return firstChild_; }
+  Node* LastChild() const { return lastChild_; }
+  Node* NextSibling() const { return nextSibling_; }
+  Node* PrevSibling() const { return prevSibling_; }
+  bool HasChildren() const { return firstChild_ != nullptr; }
+  int Level() const { return level_; }  // 0 for the root
+  size_t ChildCount() const;
+  size_t SiblingIndex() const;  // from 0
+
+  // Display order over all nodes, folded ones included.
+  Node* Next() const;
+  Node* Prev() const;
+  Node* NextOutside() const;      // the first node behind the subtree
+  Node* LastDescendant() const;   // itself for a leaf
+  bool IsInside(const Node* ancestor) const;  // true for the node itself too
+  bool IsVisible() const;         // every ancestor is expanded
+
+  Node(const Node&) = delete;
+  Node& operator=(const Node&) = delete;
+
+ private:
+  friend class Tree;
+  friend class NodeRef;
+  explicit Node(Tree& tree) : tree_(&tree) {}
+  ~Node();
+
+  Tree* tree_;
+  Node* parent_ = nullptr;
+  Node* firstChild_ = nullptr;
+  Node* lastChild_ = nullptr;
+  Node* nextSibling_ = nullptr;
+  Node* prevSibling_ = nullptr;
+  NodeRef* refs_ = nullptr;
+  int32_t level_ = 0;
+  uint32_t index_ = 0;  // valid while the tree's numbering is
+};
+
+// Where a node goes, relative to another one.
+enum class Place { Before, After, FirstChild, LastChild };
+
+// One outline. It always has a root; a place beside the root counts as its last child.
+class Tree {
+ public:
+  Tree();
+  ~Tree();
+  Tree(const Tree&) = delete;
+  Tree& operator=(const Tree&) = delete;
+
+  Node* Root() const { return root_; }
+  size_t Count() const { return count_; }
+
+  // Absolute index, the root being 0. Numbered once after a change, then constant time.
+  size_t IndexOf(const Node* node) const;
+  Node* At(size_t index) const;  // null beyond the end
+  bool IsBefore(const Node* a, const Node* b) const { return IndexOf(a) < IndexOf(b); }
+
+  // A bare node: parses nothing, selects nothing. The usual way is CreateNode (create_node.h).
+  Node* Insert(Place place, Node* anchor, std::string title);
+  // Moves the node with its subtree, record, text and expand state. False for a place inside itself.
+  bool Move(Node* node, Place place, Node* anchor);
+  // Deletes the node with its subtree; of the root only the children and the text. Selects a neighbour when needed.
+  void Delete(Node* node);
+  void Clear() { Delete(root_); }
+  // Puts the children into this order, which must hold each of them once.
+  void Reorder(Node* parent, const std::vector<Node*>& children);
+
+  Node* Selected() const { return selected_; }
+  // Fires onSelect at once, also from code; nothing happens for the node already selected.
+  void Select(Node* node);
+  // Fire onExpand and onCollapse at once. Collapsing an ancestor of the selection selects that ancestor.
+  void Expand(Node* node);
+  void Collapse(Node* node);
+  void ExpandAll(Node* node);
+  void CollapseAll(Node* node);
+  void MakeVisible(Node* node);  // expands every ancestor
+
+  // Whatever shows the tree is told through these. A row changed: its title, text, picture or mark.
+  std::function<void()> onStructure;
+  std::function<void(Node*)> onRow;
+  std::function<void(Node*)> onSelect;
+  std::function<void(Node*)> onExpand;
+  std::function<void(Node*)> onCollapse;
+
+  void RowChanged(Node* node) {
+    if (onRow) onRow(node);
+  }
+  void StructureChanged();
+
+ private:
+  void Attach(Node* node, Place place, Node* anchor);
+  void Detach(Node* node);
+  void SetLevels(Node* node, int level);
+  void Free(Node* node);
+  void Number() const;
+
+  Node* root_;
+  Node* selected_;
+  size_t count_ = 1;
+  mutable std::vector<Node*> order_;  // empty: to be numbered again
+};

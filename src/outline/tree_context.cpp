@@ -1,0 +1,46 @@
+#include "outline/tree_context.h"
+
+#include "platform/tree_view.h"
+
+namespace {
+TreeContext* forcedFocus = nullptr;
+}
+
+std::array<TreeContext, 3> Trees = {{
+    {"TreeView1", nullptr, "Memo1", kNone},
+    {"TreeView3", "WorkPanel", "Memo6", kAsp},
+    {"TreeView4", "Work2Panel", "Memo8", kAsp},
+}};
+
+TreeContext& ContextOf(const Tree& tree) {
+  for (TreeContext& context : Trees) {
+    if (&context.tree == &tree) return context;
+  }
+  return MainTree();
+}
+
+TreeContext* FindTree(std::string_view viewName) {
+  for (TreeContext& context : Trees) {
+    if (viewName == context.viewName) return &context;
+  }
+  return nullptr;
+}
+
+TreeContext& FindFocusedTree() {
+  if (forcedFocus) return *forcedFocus;
+  for (TreeContext* context : {&LinkTree(), &WorkTree()}) {
+    if (context->view && (context->view->HasFocus() || context->view->IsEditing())) return *context;
+  }
+  return MainTree();
+}
+
+int GetTreeLanguage(const Tree& tree) { return ContextOf(tree).language; }
+
+ScopedTreeLanguage::ScopedTreeLanguage(TreeContext& context, int language)
+    : context_(context), before_(context.language) {
+  context.language = language;
+}
+ScopedTreeLanguage::~ScopedTreeLanguage() { context_.language = before_; }
+
+ScopedFocusedTree::ScopedFocusedTree(TreeContext& context) : before_(forcedFocus) { forcedFocus = &context; }
+ScopedFocusedTree::~ScopedFocusedTree() { forcedFocus = before_; }

@@ -1,0 +1,76 @@
+// What belongs to each of the three trees: the main document, the play list (and work) tree, the link tree.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "base/languages.h"
+#include "outline/tree.h"
+
+class TreeView;
+class Memo;
+
+// What a document says of itself in its leading "_comment" node: a part of another document, and which.
+struct DocumentRole {
+  bool isPart = false;
+  bool isFunction = false;
+  bool isRoot = false;
+  bool isScript = false;
+  bool isAnonymous = false;
+  int parentIndex = -1;
+  std::string parentFile;
+  std::string extension;
+  std::string name;
+};
+
+struct TreeContext {
+  const char* viewName;   // "TreeView1"
+  const char* pageName;   // the page that holds it; null for the main tree
+  const char* memoName;   // shows the selected node's text
+  int language;
+  Tree tree = {};
+  TreeView* view = nullptr;  // null without a window
+  std::string fileName = {};
+  NodeRef marked = {};
+  bool modified = false;
+  bool showNodeName = false;
+  DocumentRole role = {};
+};
+
+// Main tree first; TreeView1, TreeView3, TreeView4.
+extern std::array<TreeContext, 3> Trees;
+inline TreeContext& MainTree() { return Trees[0]; }
+inline TreeContext& WorkTree() { return Trees[1]; }  // TreeView3
+inline TreeContext& LinkTree() { return Trees[2]; }  // TreeView4
+
+TreeContext& ContextOf(const Tree& tree);  // the main one for a tree that is none of the three
+inline TreeContext& ContextOf(const Node* node) { return ContextOf(node->Owner()); }
+TreeContext* FindTree(std::string_view viewName);
+
+// The tree that the user works in: focused, or its title being edited; else the main one.
+TreeContext& FindFocusedTree();
+
+int GetTreeLanguage(const Tree& tree);
+inline int GetTreeLanguage(const Node* node) { return GetTreeLanguage(node->Owner()); }
+
+// During a generation run a tree can count as focused and speak another language.
+class ScopedTreeLanguage {
+ public:
+  ScopedTreeLanguage(TreeContext& context, int language);
+  ~ScopedTreeLanguage();
+  ScopedTreeLanguage(const ScopedTreeLanguage&) = delete;
+
+ private:
+  TreeContext& context_;
+  int before_;
+};
+class ScopedFocusedTree {
+ public:
+  explicit ScopedFocusedTree(TreeContext& context);
+  ~ScopedFocusedTree();
+  ScopedFocusedTree(const ScopedFocusedTree&) = delete;
+
+ private:
+  TreeContext* before_;
+};

@@ -1,0 +1,30 @@
+// A pane that shows pages. The engine is loaded when the first page is asked for.
+#pragma once
+
+#include "platform/control.h"
+
+class Browser : public Control {
+ public:
+  explicit Browser(std::string name);
+  ~Browser() override;
+  void Navigate(std::string_view url);  // an address or a file name
+  void Reload();
+  void Stop();
+  void Back();
+  void Forward();
+  std::string Url() const;
+  std::string Title() const;
+  void ScrollBy(int x, int y);
+  void Print();
+
+  std::function<bool(const std::string& url)> onBeforeNavigate;  // false refuses
+  std::function<void()> onNavigated;
+  std::function<void()> onCompleted;
+  std::function<void(int percent)> onProgress;
+  std::function<void(const std::string& text)> onStatusText;     // the link under the mouse
+  std::function<void(const std::string& url)> onNewWindow;
+
+ private:
+  struct Impl;
+  Impl* impl_;
+};

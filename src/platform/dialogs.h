@@ -1,0 +1,78 @@
+// Questions to the user. Each of them can be answered in advance, so that nothing ever waits for a person
+// who is not there.
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/control.h"
+
+enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
+enum class MessageKind { Information, Warning, Error, Question };
+enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+
+// Closing a Yes/No question without an answer counts as No.
+Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons);
+
+struct FileDialog {
+  std::string title;
+  std::string folder;
+  std::string name;       // proposed
+  std::string filter;     // "Outlines|*.pat|All files|*.*"
+  int filterIndex = 1;    // from 1; the chosen one afterwards
+  std::string extension;  // added to a name without one
+  bool many = false;
+};
+std::vector<std::string> AskOpenFiles(FileDialog& dialog);  // empty: cancelled
+std::optional<std::string> AskSaveFile(FileDialog& dialog);
+std::optional<std::string> AskFolder(std::string_view title, std::string_view folder);
+std::optional<Colour> AskColour(Colour now);
+struct FontChoice {
+  std::string family;
+  int points = 10;
+};
+std::optional<FontChoice> AskFont(const FontChoice& now);
+
+// One or more text fields with their histories.
+struct PromptField {
+  std::string label;
+  std::string text;
+  std::vector<std::string> history;
+};
+struct Prompt {
+  std::string caption;
+  std::vector<PromptField> fields;
+  int width = 0;         // 0: as wide as it needs
+  Modifiers keysAtClose;  // held when the dialog was closed
+};
+bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before
+
+// A modal window of our own: controls are put into Body(), the caller lays them out.
+class Dialog {
+ public:
+  Dialog(std::string name, std::string_view caption, int width, int height);
+  ~Dialog();
+  Control& Body();
+  void SetCaption(std::string_view caption);
+  Answer Run();  // until Close; closing the window gives Cancel
+  void Close(Answer answer);
+  bool IsOpen() const;
+  std::function<void()> onShow;
+  std::function<bool(const KeyPress&)> onKey;
+
+ private:
+  struct Impl;
+  Impl* impl_;
+};
+
+// The script side: answers in order, and what was asked. An unanswered dialog is cancelled while a script is on.
+struct DialogScript {
+  bool on = false;
+  std::deque<std::string> answers;  // "ok", "yes", a text, "a|b" for several files, "+ctrl" behind any
+  std::vector<std::string> log;     // "text => answer"
+  std::function<void(const std::string& command)> run;  // an answer that begins with "do "
+};
+DialogScript& Script();

@@ -1,0 +1,50 @@
+// Files and folders. Names are UTF-8; both "/" and "\" are accepted where a stored name is resolved.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+std::optional<std::string> ReadFile(const std::string& path);  // the bytes; nothing when it can't be read
+
+// Writes the bytes whole: to a temporary file beside it, flushed, then renamed over the old one. Follows links and
+// keeps the mode. Returns what went wrong, empty when nothing did.
+std::string WriteFile(const std::string& path, std::string_view bytes);
+std::string AppendToFile(const std::string& path, std::string_view bytes);
+
+bool FileExists(const std::string& path);
+bool FolderExists(const std::string& path);
+bool IsWritable(const std::string& path);  // an existing file, or a folder where a new one can be made
+std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
+void TouchFile(const std::string& path);
+std::optional<uint64_t> FileSize(const std::string& path);
+bool DeleteFile(const std::string& path);
+std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
+bool MakeFolders(const std::string& path);
+
+struct FolderEntry {
+  std::string name;
+  bool isFolder = false;
+};
+std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
+
+// A name as outlines store it ("..\lib\Part.PAT", also with a drive letter), searched from a folder without regard to
+// case when the exact one is missing. Gives the path where it would be when nothing is found.
+std::string ResolveFile(const std::string& folder, std::string_view name);
+
+// A private folder of this run, removed at its end.
+std::string TemporaryFolder();
+std::string TemporaryFile(std::string_view prefix, std::string_view extension);
+
+// Where the program keeps things. The test driver sets the two folders through the environment.
+std::string SettingsFolder();    // $XDG_CONFIG_HOME/qz
+std::string TemplatesFolder();   // $XDG_DATA_HOME/qz/templates, filled from the shipped ones at first start
+std::string ShippedDataFolder();  // menus, templates, pictures
+std::string DocumentsFolder();
+std::string DesktopFolder();
+std::string ProgramPath();
+
+// One running copy holds it; the system frees it when the process dies.
+bool TakeInstanceLock();  // false: another copy runs

@@ -1,0 +1,54 @@
+// A text panel. Positions are bytes of its UTF-8 text, lines count from 0, a line break is "\n".
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/control.h"
+
+class Memo : public Control {
+ public:
+  explicit Memo(std::string name);
+  ~Memo() override;
+
+  std::string Text() const override;
+  void SetText(std::string_view text) override;  // one step that can't be undone; the caret goes to the start
+  bool IsEmpty() const;
+
+  size_t SelectionStart() const;
+  size_t SelectionLength() const;
+  std::string SelectedText() const;
+  void Select(size_t start, size_t length = 0);  // scrolls to the caret
+  void ReplaceSelection(std::string_view text);  // can be undone; the caret stands behind the text
+  // Replaces a part of the text in one undo step and keeps the view where it is.
+  void Replace(size_t start, size_t length, std::string_view text);
+
+  size_t LineCount() const;
+  std::string Line(size_t line) const;
+  size_t LineStart(size_t line) const;
+  size_t LineOf(size_t position) const;
+  size_t FirstVisibleLine() const;
+  size_t VisibleLineCount() const;
+  void ScrollToLine(size_t line);
+
+  void Undo();
+  void Redo();
+  void Copy();
+  void Cut();
+  void Paste();
+
+  bool ReadOnly() const;
+  void SetReadOnly(bool readOnly);
+  void SetWordWrap(bool wrap);
+  void SetTabWidth(int characters);
+  void SetFont(std::string_view family, int points);
+  void SetColours(Colour text, Colour background);
+
+  std::function<void()> onChange;      // every change, also from code
+  std::function<void()> onUserEdit;    // typing, an input method, pasting, cutting, dropping, undoing
+  std::function<void()> onCaretMoved;
+
+ private:
+  struct Impl;
+  Impl* impl_;
+};

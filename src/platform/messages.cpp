@@ -1,0 +1,33 @@
+#include "platform/messages.h"
+
+#include "platform/window.h"
+
+namespace {
+bool japaneseUI = false;
+}
+
+bool JapaneseUI() { return japaneseUI; }
+void SetJapaneseUI(bool japanese) { japaneseUI = japanese; }
+
+Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons) {
+  Answer answer = Answer::Cancel;
+  ui::Call([&] {
+    if (auto* window = Find<Window>("Viewer")) window->Raise();
+    answer = AskUser(text, kind, buttons);
+  });
+  return answer;
+}
+
+void ShowWarning(std::string_view text) { ShowMessageDlg(text, MessageKind::Warning, Buttons::Ok); }
+
+void ShowMessageLang(std::string_view japanese, std::string_view english) { ShowWarning(Say(japanese, english)); }
+
+void ShowBilingualMessage(std::string_view japanese, std::string_view english) { ShowWarning(Say(japanese, english)); }
+
+bool ConfirmYesNo(std::string_view japanese, std::string_view english) {
+  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
+}
+
+Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english) {
+  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNoCancel);
+}

@@ -1,0 +1,22 @@
+// What the program says to its user: every text is a pair, Japanese for users in Japan and English everywhere else.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/dialogs.h"
+
+bool JapaneseUI();
+void SetJapaneseUI(bool japanese);
+
+// Say("保存しますか?", "save?") gives the text of the interface language.
+inline std::string Say(std::string_view japanese, std::string_view english) {
+  return std::string(JapaneseUI() ? japanese : english);
+}
+
+Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons);  // raises the main window first
+void ShowWarning(std::string_view text);
+void ShowMessageLang(std::string_view japanese, std::string_view english);
+void ShowBilingualMessage(std::string_view japanese, std::string_view english);
+bool ConfirmYesNo(std::string_view japanese, std::string_view english);
+Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english);

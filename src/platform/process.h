@@ -1,0 +1,34 @@
+// Outside programs: always a program and its arguments, never one glued command line.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct ProcessResult {
+  bool started = false;
+  int status = -1;
+  std::string output;  // both streams, in order
+};
+struct ProcessRun {
+  std::vector<std::string> arguments;  // the program first
+  std::string folder;
+  std::string input;
+  std::function<bool()> shouldStop;                     // asked while it runs
+  std::function<void(std::string_view)> onOutput;
+};
+ProcessResult RunProcess(const ProcessRun& run);
+
+bool StartProgram(const std::vector<std::string>& arguments, const std::string& folder = {});
+bool StartAnotherCopy(const std::vector<std::string>& arguments);  // of this program
+bool OpenWithDesktop(const std::string& fileOrUrl);                // the program that the desktop has for it
+std::optional<std::string> FindProgram(std::string_view name);     // on the search path
+
+// In a scenario nothing of these three is started, only noted.
+struct StartedPrograms {
+  bool noteOnly = false;
+  std::vector<std::vector<std::string>> list;
+};
+StartedPrograms& Started();

@@ -1,0 +1,99 @@
+// The small controls of the tool row, the tab pages and the dialogs.
+#pragma once
+
+#include <vector>
+
+#include "platform/control.h"
+
+// Holds other controls. SetParent moves any control into one.
+class Panel : public Control {
+ public:
+  explicit Panel(std::string name, Colour background = kDefaultColour);
+};
+void SetParent(Control& child, Control& parent);
+
+class Button : public Control {
+ public:
+  Button(std::string name, std::string_view caption);
+  std::string Text() const override;
+  void SetText(std::string_view caption) override;
+  void Click();
+  std::function<void()> onClick;
+};
+
+class Label : public Control {
+ public:
+  Label(std::string name, std::string_view text);
+  std::string Text() const override;
+  void SetText(std::string_view text) override;
+};
+
+// Setting the state from code runs onClick when it changes, as a click does.
+class CheckBox : public Control {
+ public:
+  CheckBox(std::string name, std::string_view caption, bool radio = false);
+  bool Checked() const;
+  void SetChecked(bool checked);
+  std::string Text() const override;
+  void SetText(std::string_view caption) override;
+  std::function<void()> onClick;
+};
+
+// One line of text. Positions are bytes.
+class TextBox : public Control {
+ public:
+  explicit TextBox(std::string name);
+  std::string Text() const override;
+  void SetText(std::string_view text) override;
+  size_t SelectionStart() const;
+  size_t SelectionLength() const;
+  void Select(size_t start, size_t length);
+  std::function<void()> onChange;
+};
+
+class ComboBox : public Control {
+ public:
+  explicit ComboBox(std::string name);
+  std::string Text() const override;
+  void SetText(std::string_view text) override;
+  size_t SelectionStart() const;
+  size_t SelectionLength() const;
+  void Select(size_t start, size_t length);
+  std::vector<std::string> Items() const;
+  void SetItems(const std::vector<std::string>& items);
+  void SetListOpen(bool open);
+  std::function<void()> onChange;
+  std::function<void()> onChosen;  // a line of the list
+  std::function<void()> onEnterKey;
+};
+
+// Lines count from 0, -1 is none. Choosing from code runs no event.
+class ListBox : public Control {
+ public:
+  explicit ListBox(std::string name);
+  std::vector<std::string> Items() const;
+  void SetItems(const std::vector<std::string>& items);
+  int Chosen() const;
+  void Choose(int line);
+  std::function<void()> onClick;
+};
+
+// Tabs below, one page shown at a time. Only the user's switch runs onSwitch.
+class TabPages : public Control {
+ public:
+  explicit TabPages(std::string name);
+  void AddPage(std::string_view page, std::string_view caption);  // the page is a Panel of that name
+  void SetCaption(std::string_view page, std::string_view caption);
+  void SetPageVisible(std::string_view page, bool visible);
+  std::string ActivePage() const;
+  void Activate(std::string_view page);
+  std::vector<std::string> Pages() const;
+  std::function<void()> onSwitch;
+};
+
+class ProgressBar : public Control {
+ public:
+  explicit ProgressBar(std::string name);
+  int Position() const;  // 0 to 100
+  void SetPosition(int percent);
+};

@@ -1,0 +1,77 @@
+// Shows a tree of rows that somebody else owns, and tells what the user did to it.
+#pragma once
+
+#include "platform/control.h"
+
+// One row as it is drawn. A row is named by its owner's pointer.
+struct TreeRow {
+  std::string text;
+  int picture = -1;
+  int stateImage = -1;
+  Colour colour = kDefaultColour;
+  bool hasChildren = false;
+  bool expanded = false;
+  int level = 0;
+};
+
+class TreeRows {
+ public:
+  virtual ~TreeRows() = default;
+  virtual void* FirstRow() = 0;
+  virtual void* NextVisibleRow(void* row) = 0;  // null behind the last one
+  virtual TreeRow Row(void* row) = 0;
+  virtual void* SelectedRow() = 0;
+  // What the user did.
+  virtual void Select(void* row) = 0;
+  virtual void SetExpanded(void* row, bool expanded) = 0;
+};
+
+struct TreeDrop {
+  void* row = nullptr;     // where it was dropped; null below the last row
+  std::string fromView;    // the view it came from; empty for files
+  Modifiers keys;
+  bool rightButton = false;
+};
+
+class TreeView : public Control {
+ public:
+  TreeView(std::string name, TreeRows& rows);
+  ~TreeView() override;
+
+  void RowsChanged();        // rows came, went or were folded; read again before the next paint
+  void RowChanged(void* row);
+  void SelectionChanged();   // scrolls to the selected row
+  void* TopRow() const;
+  void SetTopRow(void* row);
+  size_t VisibleRowCount() const;  // that fit into the window
+  void* RowAt(Point point) const;
+  void SetPicturesShown(bool shown);
+  void SetHotTrack(bool hot);
+  void SetFont(std::string_view family, int points);
+
+  // Updates nest; inside one nothing is painted, but every event fires.
+  void BeginUpdate();
+  void EndUpdate();
+
+  // The title editor. Positions are bytes of the edited text.
+  void BeginEdit();             // on the selected row; asks onEditing for the text
+  void EndEdit(bool commit);
+  bool IsEditing() const;
+  std::string EditText() const;
+  void SetEditText(std::string_view text);
+  size_t EditSelectionStart() const;
+  size_t EditSelectionLength() const;
+  void SelectEditText(size_t start, size_t length);
+
+  std::function<std::string(void* row)> onEditing;                    // the text that the editor starts with
+  std::function<void(void* row, const std::string& text)> onEdited;   // committed, by Enter or by leaving the row
+  std::function<void(void* row, Point)> onPress;                      // left button, before selecting
+  std::function<bool(void* row)> onRowDoubleClick;                    // true: taken
+  std::function<bool(void* row)> onDragStart;                         // false: nothing to drag
+  std::function<bool(const TreeDrop&)> onDragOver;
+  std::function<void(const TreeDrop&)> onDrop;
+
+ private:
+  struct Impl;
+  Impl* impl_;
+};

@@ -1,0 +1,44 @@
+// What the program is in the middle of. A guard's scope is the state's lifetime:
+//
+//   Busy busy(Reason::Sorting);
+//
+// A reason silences handlers and backups; it never postpones them. The outermost guard shows the hourglass.
+#pragma once
+
+#include <cstdint>
+
+enum class Reason : uint8_t {
+  StartingUp,
+  Loading,         // a document is being read into a tree
+  Opening,
+  Pasting,
+  Inserting,
+  Deleting,
+  Sorting,
+  Moving,
+  Replacing,
+  Searching,
+  Generating,
+  Saving,
+  ExpandingOnLoad,
+  SelectingInserted,
+  ShowingText,     // the text panel is being filled
+  MailImport,
+  Closing,
+  Batch,           // the switches /S and /A
+  Count,
+};
+
+class Busy {
+ public:
+  explicit Busy(Reason reason);
+  ~Busy();
+  Busy(const Busy&) = delete;
+  Busy& operator=(const Busy&) = delete;
+
+  static bool With(Reason reason);
+  static bool WithAny();  // apart from StartingUp and Batch
+
+ private:
+  Reason reason_;
+};

@@ -1,0 +1,68 @@
+// The menus as data: data/menus/*.txt, one file for each top menu or popup, one item a line, nesting by tabs.
+//
+//   name | Japanese caption | English caption | command | key command | flags
+//
+// "---" alone is a separator. Columns at the end may be left out. The command is the name of a registered one; an item
+// without a command that carries an option's name switches that option. Flags, separated by blanks:
+//   hidden      not shown unless a rule shows it            disabled   greyed unless a rule enables it
+//   radio:G     one of group G is on                        as:Item    runs as that item does (keys, twins, dummies)
+//   variant:X   handed to the command                       value:X    handed to the command
+//   list:N      the run-time entries of list N stand here   key:Ctrl+F a key of its own that no key command gives
+//   check       shows a check mark that its command sets
+#pragma once
+
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/control.h"
+#include "settings/option.h"
+
+struct MenuItem {
+  std::string name;  // empty for a separator
+  std::string japanese, english;
+  std::string command;
+  std::string keyCommand;
+  std::string radioGroup, actsAs, variant, value, list;
+  std::string key;       // the shortcut as it stands now
+  std::string caption;   // set at run time in place of both languages; "&" marks a letter
+  MenuItem* parent = nullptr;
+  std::vector<MenuItem*> children;
+  Option* option = nullptr;  // its check mark is this option
+  bool hidden = false;       // as the data say
+  bool disabled = false;
+  bool check = false;
+  bool checked = false;      // for items without an option
+
+  bool IsSeparator() const { return name.empty(); }
+  bool Checked() const { return option ? option->value : checked; }
+  std::string Caption() const;  // in the interface language
+};
+
+// Read once from the shipped data.
+const std::vector<MenuItem*>& TopMenus();                // of the main window, in order
+MenuItem* FindPopup(std::string_view name);              // "PopupMenu5"
+MenuItem* FindItem(std::string_view name);               // null when there is none
+const std::deque<MenuItem>& AllMenuItems();
+
+// True when the item can do something: its command exists, its option is read by code, or one of its children can.
+bool IsBuilt(const MenuItem& item);
+
+// What the rules say about one item at this moment.
+struct ItemState {
+  bool visible = true;
+  bool enabled = true;
+  std::string caption;
+};
+// Rules are asked each time a menu opens, in the order of their registration; a later one wins.
+using MenuRule = void (*)(const MenuItem& menu);  // calls the three setters below for items of this menu
+void AddMenuRule(std::string_view menuName, MenuRule rule);
+void ShowItem(std::string_view name, bool visible);
+void EnableItem(std::string_view name, bool enabled);
+void CaptionItem(std::string_view name, std::string_view caption);
+
+ItemState StateOf(const MenuItem& item);  // after the rules of its menu ran
+
+void OpenPopup(std::string_view name, Point screenPoint);  // runs the rules, shows it, runs the choice
+void BuildMenuBar();

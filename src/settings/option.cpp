@@ -1,0 +1,28 @@
+#include "settings/option.h"
+
+#include <unordered_map>
+
+namespace option {
+#define OPTION(name, key, missing, load, save) constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save};
+#include "settings/option_list.inc"
+#undef OPTION
+}  // namespace option
+
+const std::vector<Option*>& AllOptions() {
+  static const std::vector<Option*> options = {
+#define OPTION(name, key, missing, load, save) &option::name,
+#include "settings/option_list.inc"
+#undef OPTION
+  };
+  return options;
+}
+
+Option* FindOption(std::string_view name) {
+  static const auto byName = [] {
+    std::unordered_map<std::string_view, Option*> map;
+    for (Option* each : AllOptions()) map.emplace(each->name, each);
+    return map;
+  }();
+  const auto found = byName.find(name);
+  return found == byName.end() ? nullptr : found->second;
+}

@@ -1,0 +1,37 @@
+// The options: one value with one name, readable from everywhere as `if (option::AutoBackUp)`. The menu item of that
+// name shows it, the settings file keeps it.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+struct Option {
+  enum class Load : char { Read, Fixed, Keep };
+  enum class Save : char { Save, Keep };
+
+  const char* name;
+  const char* key;
+  bool missing;  // the value when nothing is stored
+  Load load;
+  Save save;
+  bool value;
+
+  operator bool() const { return value; }
+  Option& operator=(bool newValue) {
+    value = newValue;
+    return *this;
+  }
+  Option& operator=(const Option&) = delete;
+  constexpr Option(const char* optionName, const char* optionKey, bool whenMissing, Load loadRule, Save saveRule)
+      : name(optionName), key(optionKey), missing(whenMissing), load(loadRule), save(saveRule), value(whenMissing) {}
+  Option(const Option&) = delete;
+};
+
+namespace option {
+#define OPTION(name, key, missing, load, save) extern Option name;
+#include "settings/option_list.inc"
+#undef OPTION
+}  // namespace option
+
+Option* FindOption(std::string_view name);      // null when there is none
+const std::vector<Option*>& AllOptions();        // by name

@@ -1,0 +1,49 @@
+#include "settings/panels.h"
+
+#include "platform/memo.h"
+#include "platform/simple_controls.h"
+
+std::array<MemoSlot, 8> MemoSlots = {{
+    {"Memo1", "TextPanel", "ﾃｷｽﾄ", "Text", "TreeView1", "_Text", true},
+    {"Memo2", "SrcPanel", "ｿｰｽ", "Src", nullptr, "_Src", true},
+    {"Memo3", "MemoPanel", "編集2", "Edit2", nullptr, "_Edit2", true},
+    {"Memo4", "ResultPanel", "結果", "Result", nullptr, "_Res", true},
+    {"Memo5", "EditPanel", "編集", "Edit", nullptr, "_Edit", true},
+    {"Memo6", "RefTextPanel", "ﾃｷｽﾄ2", "Text2", "TreeView3", "_Text2", false},
+    {"Memo8", "RefText2Panel", "ﾃｷｽﾄ3", "Text3", "TreeView4", "_Text3", false},
+    {"Memo9", "Src2Panel", "ｿｰｽ2", "Src2", nullptr, "_Src2", true},
+}};
+
+std::array<BrowserPane, 3> BrowserPanes = {{
+    {"WebBrowser1", "WebPanel"},
+    {"WebBrowser2", "Web2Panel"},
+    {"WebBrowser3", "Web3Panel"},
+}};
+
+MemoSlot* FindMemoSlot(std::string_view name) {
+  for (MemoSlot& slot : MemoSlots) {
+    if (name == slot.memoName || name == slot.pageName) return &slot;
+  }
+  return nullptr;
+}
+
+MemoSlot* FindMemoSlot(const Memo* memo) {
+  for (MemoSlot& slot : MemoSlots) {
+    if (memo && slot.memo == memo) return &slot;
+  }
+  return nullptr;
+}
+
+Memo* GetMemo(int number) {
+  const MemoSlot* slot = FindMemoSlot("Memo" + std::to_string(number));
+  return slot ? slot->memo : nullptr;
+}
+
+std::string ActivePage() {
+  const auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
+  return tabs ? tabs->ActivePage() : std::string();
+}
+
+void ActivatePage(std::string_view page) {
+  if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel")) tabs->Activate(page);
+}

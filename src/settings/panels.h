@@ -1,0 +1,40 @@
+// The tables of the text panels, pages and browser panes, with what the program remembers of each.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+class Memo;
+class Browser;
+
+struct MemoSlot {
+  const char* memoName;          // "Memo1"
+  const char* pageName;          // "TextPanel"
+  const char* japanese;
+  const char* english;
+  const char* treeName;          // the tree whose node texts it shows, or null
+  const char* templateBaseName;  // "_Text"
+  bool namesItsFile;             // answers GetMemoFileName
+  Memo* memo = nullptr;
+  std::string fileName;
+  bool modified = false;
+};
+extern std::array<MemoSlot, 8> MemoSlots;  // Memo1, 2, 3, 4, 5, 6, 8, 9
+
+MemoSlot* FindMemoSlot(std::string_view memoOrPageName);
+MemoSlot* FindMemoSlot(const Memo* memo);
+Memo* GetMemo(int number);  // Memo1 is 1; null before the window exists
+
+struct BrowserPane {
+  const char* browserName;  // "WebBrowser1"
+  const char* pageName;     // "WebPanel"
+  Browser* browser = nullptr;
+  std::string url, title, previousUrl, previousTitle;
+  std::string anchorBase, anchor;  // of the last address with an anchor that was typed
+  bool loaded = false;
+};
+extern std::array<BrowserPane, 3> BrowserPanes;
+
+std::string ActivePage();                    // the name of the page shown, "TextPanel"
+void ActivatePage(std::string_view page);    // runs no event
