@@ -13,10 +13,12 @@ std::optional<std::string> ReadFile(const std::string& path);  // the bytes; not
 // keeps the mode. Returns what went wrong, empty when nothing did.
 std::string WriteFile(const std::string& path, std::string_view bytes);
 std::string AppendToFile(const std::string& path, std::string_view bytes);
+// Files and folders where writing fails as on a full disk. Empty, except in a scenario.
+std::vector<std::string>& FullDisks();
 
 bool FileExists(const std::string& path);
 bool FolderExists(const std::string& path);
-bool IsWritable(const std::string& path);  // an existing file, or a folder where a new one can be made
+bool IsWritable(const std::string& path);                  // an existing file, or a folder where a new one can be made
 std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
 void TouchFile(const std::string& path);
 std::optional<uint64_t> FileSize(const std::string& path);
@@ -39,8 +41,8 @@ std::string TemporaryFolder();
 std::string TemporaryFile(std::string_view prefix, std::string_view extension);
 
 // Where the program keeps things. The test driver sets the two folders through the environment.
-std::string SettingsFolder();    // $XDG_CONFIG_HOME/qz
-std::string TemplatesFolder();   // $XDG_DATA_HOME/qz/templates, filled from the shipped ones at first start
+std::string SettingsFolder();     // $XDG_CONFIG_HOME/qz
+std::string TemplatesFolder();    // $XDG_DATA_HOME/qz/templates, filled from the shipped ones at first start
 std::string ShippedDataFolder();  // menus, templates, pictures
 std::string DocumentsFolder();
 std::string DesktopFolder();

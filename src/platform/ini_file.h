@@ -24,17 +24,28 @@ class IniFile {
   void Write(std::string_view key, bool value);
   void Remove(std::string_view key);
 
-  // In one step. The file's date moves even when nothing changed. What went wrong, or empty.
-  std::string Save() const;
+  // Reads the file again and puts only what was changed here into it, so that another copy's keys survive: a key that
+  // still has the value it was read with is not a change. In one step; the file's date moves even when nothing changed.
+  // What went wrong, or empty.
+  std::string Save();
 
  private:
   struct Line {
-    std::string key;    // lower case; empty for a line that is kept as it is
+    std::string key;  // lower case; empty for a line that is kept as it is
     std::string text;
   };
+  struct Content {
+    std::vector<Line> lines;  // up to the end of the section
+    std::string rest;
+    std::unordered_map<std::string, size_t> index;  // of the keys in lines
+    bool hasSection = false;
+  };
+  Content Load() const;
+  void Set(Content& content, std::string_view key, std::string_view value) const;
+  static void Erase(Content& content, const std::string& lowerKey);
+
   std::string path_;
   std::string section_;
-  std::vector<Line> lines_;
-  size_t sectionEnd_ = 0;
-  std::unordered_map<std::string, size_t> index_;
+  Content content_;
+  std::vector<std::string> changed_;  // keys as they were written, in that order
 };

@@ -16,7 +16,7 @@ struct ProcessRun {
   std::vector<std::string> arguments;  // the program first
   std::string folder;
   std::string input;
-  std::function<bool()> shouldStop;                     // asked while it runs
+  std::function<bool()> shouldStop;  // asked while it runs
   std::function<void(std::string_view)> onOutput;
 };
 ProcessResult RunProcess(const ProcessRun& run);

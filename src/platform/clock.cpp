@@ -1,0 +1,39 @@
+#include "platform/clock.h"
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <ctime>
+#include <optional>
+
+namespace {
+std::optional<DateTime> standing;
+}
+
+DateTime Now() {
+  if (standing) return *standing;
+  const std::time_t now = std::time(nullptr);
+  std::tm local = {};
+  localtime_r(&now, &local);
+  return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec};
+}
+
+void SetClock(const DateTime& time) { standing = time; }
+
+std::string UserName() {
+  for (const char* variable : {"LOGNAME", "USER"}) {
+    if (const char* name = getenv(variable); name && *name) return name;
+  }
+  const passwd* user = getpwuid(getuid());
+  return user ? user->pw_name : "";
+}
+
+bool UserIsInJapan() {
+  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    if (const char* locale = getenv(variable); locale && *locale) {
+      return std::string_view(locale).find("_JP") != std::string_view::npos;
+    }
+  }
+  return false;
+}

@@ -1,0 +1,322 @@
+#include "platform/files.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QStandardPaths>
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+
+#include "base/paths.h"
+#include "base/text.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class File {
+ public:
+  File(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+  ~File() { Close(); }
+  File(const File&) = delete;
+  File& operator=(const File&) = delete;
+
+  int Descriptor() const { return descriptor_; }
+  explicit operator bool() const { return descriptor_ >= 0; }
+  bool Write(std::string_view bytes) const {
+    while (!bytes.empty()) {
+      const ssize_t written = write(descriptor_, bytes.data(), bytes.size());
+      if (written < 0 && errno == EINTR) continue;
+      if (written <= 0) return false;
+      bytes.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+  }
+  bool Close() {
+    const int descriptor = descriptor_;
+    descriptor_ = -1;
+    return descriptor < 0 || close(descriptor) == 0;
+  }
+
+ private:
+  int descriptor_;
+};
+
+std::string WhatWentWrong(int error = errno) { return strerror(error); }
+
+std::optional<struct stat> Status(const std::string& path) {
+  struct stat status;
+  if (stat(path.c_str(), &status) != 0) return std::nullopt;
+  return status;
+}
+
+// The file that a link stands for, also when that file does not exist yet.
+std::string BehindLinks(std::string path) {
+  for (int links = 0; links < 40; ++links) {
+    std::error_code error;
+    const fs::path target = fs::read_symlink(path, error);
+    if (error) break;
+    path = (fs::path(path).parent_path() / target).string();
+  }
+  return path;
+}
+
+bool IsFull(const std::string& path) {
+  if (FullDisks().empty()) return false;
+  std::error_code error;
+  const std::string place = fs::weakly_canonical(fs::absolute(path), error).string();
+  return std::any_of(FullDisks().begin(), FullDisks().end(), [&](const std::string& each) {
+    const std::string full = fs::weakly_canonical(fs::absolute(each), error).string();
+    return place == full || place.starts_with(full + "/");
+  });
+}
+
+std::string FromEnvironment(const char* name, std::string_view missing) {
+  const char* value = getenv(name);
+  return value && *value == '/' ? value : std::string(missing);
+}
+
+std::string HomeFolder() { return FromEnvironment("HOME", "/"); }
+
+struct PrivateFolder {
+  std::string path;
+  PrivateFolder() {
+    path = FromEnvironment("TMPDIR", "/tmp") + "/qz-XXXXXX";
+    if (!mkdtemp(path.data())) path.clear();
+  }
+  ~PrivateFolder() {
+    std::error_code error;
+    if (!path.empty()) fs::remove_all(path, error);
+  }
+};
+
+}  // namespace
+
+std::vector<std::string>& FullDisks() {
+  static std::vector<std::string> paths;
+  return paths;
+}
+
+std::optional<std::string> ReadFile(const std::string& path) {
+  const File file(path, O_RDONLY);
+  struct stat status;
+  if (!file || fstat(file.Descriptor(), &status) != 0 || S_ISDIR(status.st_mode)) return std::nullopt;
+  std::string bytes;
+  size_t size = 0;
+  for (;;) {
+    // One byte more than the file is said to have, so that its end shows without another round.
+    if (size == bytes.size()) bytes.resize(std::max<size_t>({size * 2, static_cast<size_t>(status.st_size) + 1, 4096}));
+    const ssize_t count = read(file.Descriptor(), bytes.data() + size, bytes.size() - size);
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return std::nullopt;
+    if (count == 0) break;
+    size += static_cast<size_t>(count);
+  }
+  bytes.resize(size);
+  return bytes;
+}
+
+std::string WriteFile(const std::string& path, std::string_view bytes) {
+  if (IsFull(path)) return WhatWentWrong(ENOSPC);
+  const std::string target = BehindLinks(path);
+  const auto old = Status(target);
+  if (old && S_ISDIR(old->st_mode)) return WhatWentWrong(EISDIR);
+  if (old && access(target.c_str(), W_OK) != 0) return WhatWentWrong();
+  if (old && !S_ISREG(old->st_mode)) {  // a device or a pipe can't be replaced
+    const File file(target, O_WRONLY);
+    return file && file.Write(bytes) ? "" : WhatWentWrong();
+  }
+
+  static std::atomic<int> number = 0;
+  const std::string temporary =
+      (fs::path(target).parent_path() / (".qz-" + std::to_string(getpid()) + "-" + std::to_string(++number) + ".tmp"))
+          .string();
+  unlink(temporary.c_str());  // left by a run that was killed and had our number
+  File file(temporary, O_WRONLY | O_CREAT | O_EXCL);
+  if (!file) return WhatWentWrong();
+  bool good = true;
+  if (old) {
+    // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
+    if (fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
+    good = fchmod(file.Descriptor(), old->st_mode & 07777) == 0;
+  }
+  good = good && file.Write(bytes) && fsync(file.Descriptor()) == 0 && file.Close() &&
+         rename(temporary.c_str(), target.c_str()) == 0;
+  if (good) return {};
+  const std::string error = WhatWentWrong();
+  unlink(temporary.c_str());
+  return error;
+}
+
+std::string AppendToFile(const std::string& path, std::string_view bytes) {
+  if (IsFull(path)) return WhatWentWrong(ENOSPC);
+  File file(path, O_WRONLY | O_CREAT | O_APPEND);
+  struct stat before;
+  if (!file || fstat(file.Descriptor(), &before) != 0) return WhatWentWrong();
+  if (file.Write(bytes) && file.Close()) return {};
+  const std::string error = WhatWentWrong();
+  if (file && S_ISREG(before.st_mode) && ftruncate(file.Descriptor(), before.st_size) != 0) return WhatWentWrong();
+  return error;
+}
+
+bool FileExists(const std::string& path) {
+  const auto status = Status(path);
+  return status && !S_ISDIR(status->st_mode);
+}
+
+bool FolderExists(const std::string& path) {
+  const auto status = Status(path);
+  return status && S_ISDIR(status->st_mode);
+}
+
+bool IsWritable(const std::string& path) { return access(path.c_str(), W_OK) == 0; }
+
+std::optional<int64_t> FileTime(const std::string& path) {
+  const auto status = Status(path);
+  if (!status) return std::nullopt;
+  return status->st_mtim.tv_sec * 1'000'000'000 + status->st_mtim.tv_nsec;
+}
+
+void TouchFile(const std::string& path) { utimensat(AT_FDCWD, path.c_str(), nullptr, 0); }
+
+std::optional<uint64_t> FileSize(const std::string& path) {
+  const auto status = Status(path);
+  if (!status || S_ISDIR(status->st_mode)) return std::nullopt;
+  return static_cast<uint64_t>(status->st_size);
+}
+
+bool DeleteFile(const std::string& path) { return unlink(path.c_str()) == 0; }
+
+std::string CopyFile(const std::string& from, const std::string& to) {
+  const auto bytes = ReadFile(from);
+  if (!bytes) return WhatWentWrong(errno ? errno : ENOENT);
+  return WriteFile(to, *bytes);
+}
+
+bool MakeFolders(const std::string& path) {
+  if (FolderExists(path)) return true;
+  if (IsFull(path)) return false;
+  std::error_code error;
+  fs::create_directories(path, error);
+  return FolderExists(path);
+}
+
+std::vector<FolderEntry> ListFolder(const std::string& path) {
+  std::vector<FolderEntry> entries;
+  std::error_code error;
+  for (fs::directory_iterator each(path, fs::directory_options::skip_permission_denied, error), end;
+       !error && each != end; each.increment(error)) {
+    std::error_code ignored;
+    entries.push_back({each->path().filename().string(), each->is_directory(ignored)});
+  }
+  std::sort(entries.begin(), entries.end(), [](const FolderEntry& a, const FolderEntry& b) {
+    const std::string x = LowerCase(a.name), y = LowerCase(b.name);
+    return x != y ? x < y : a.name < b.name;
+  });
+  return entries;
+}
+
+namespace {
+
+// The path itself, or one that differs from it in case only. Empty when there is none.
+std::string FindPath(const fs::path& path) {
+  if (Status(path.string())) return path.string();
+  const std::string name = path.filename().string();
+  if (name.empty() || !path.has_relative_path()) return {};
+  const std::string folder = path.has_parent_path() ? FindPath(path.parent_path()) : ".";
+  if (folder.empty()) return {};
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (EqualsNoCase(entry.name, name)) return path.has_parent_path() ? CombinePath(folder, entry.name) : entry.name;
+  }
+  return {};
+}
+
+}  // namespace
+
+std::string ResolveFile(const std::string& folder, std::string_view storedName) {
+  std::string name = ReplaceAll(Trim(storedName), "\\", "/");
+  if (name.empty()) return folder;
+  const auto below = [&](std::string_view part) { return fs::path(CombinePath(folder, part)).lexically_normal(); };
+  if (name.size() > 1 && name[1] == ':') {
+    // Written on another machine. The outline may have moved together with its neighbours, so the longest end of the
+    // name that exists below the folder is meant.
+    name.erase(0, 2);
+    if (std::string found = FindPath(name); !found.empty()) return found;
+    std::string_view rest = name;
+    while (rest.starts_with('/')) rest.remove_prefix(1);
+    for (size_t slash; (slash = rest.find('/')) != std::string_view::npos; rest.remove_prefix(slash + 1)) {
+      if (std::string found = FindPath(below(rest)); !found.empty()) return found;
+    }
+    name = rest;
+  }
+  std::string found = FindPath(below(name));
+  return !found.empty() ? found : below(name).string();
+}
+
+std::string TemporaryFolder() {
+  static const PrivateFolder folder;
+  return folder.path;
+}
+
+std::string TemporaryFile(std::string_view prefix, std::string_view extension) {
+  static std::atomic<int> number = 0;
+  std::string path;
+  do {
+    path = TemporaryFolder() + "/" + std::string(prefix) + std::to_string(++number) + std::string(extension);
+  } while (Status(path));
+  return path;
+}
+
+std::string SettingsFolder() {
+  const std::string folder = FromEnvironment("XDG_CONFIG_HOME", HomeFolder() + "/.config") + "/qz";
+  MakeFolders(folder);
+  return folder;
+}
+
+std::string TemplatesFolder() {
+  const std::string folder = FromEnvironment("XDG_DATA_HOME", HomeFolder() + "/.local/share") + "/qz/templates";
+  if (FolderExists(folder)) return folder;
+  // Filled under another name first, so that a start that is cut short leaves no half of them.
+  const std::string filling = folder + "." + std::to_string(getpid());
+  std::error_code error;
+  fs::create_directories(filling, error);
+  fs::copy(ShippedDataFolder() + "/templates", filling, fs::copy_options::recursive, error);
+  fs::rename(filling, folder, error);
+  if (error) fs::remove_all(filling, error);  // another copy was faster
+  return folder;
+}
+
+std::string ShippedDataFolder() { return QZ_DATA_DIR; }
+
+std::string DocumentsFolder() {
+  return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
+}
+
+std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardPaths::DesktopLocation).toStdString(); }
+
+std::string ProgramPath() {
+  std::error_code error;
+  return fs::read_symlink("/proc/self/exe", error).string();
+}
+
+bool TakeInstanceLock() {
+  // Every copy keeps a shared lock for its life, so only the first can have it alone for the moment of asking.
+  static const bool isFirst = [] {
+    const int descriptor = open((SettingsFolder() + "/running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (descriptor < 0) return true;
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    const bool alone = fcntl(descriptor, F_OFD_SETLK, &lock) == 0;
+    lock.l_type = F_RDLCK;
+    fcntl(descriptor, F_OFD_SETLKW, &lock);
+    return alone;
+  }();
+  return isFirst;
+}

@@ -1,0 +1,160 @@
+#include "platform/ini_file.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/text.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr std::string_view kMark = "\xEF\xBB\xBF";
+
+// One broken line of a file with a mark must not take the others with it.
+std::string TextOf(const std::string& bytes) {
+  if (!bytes.starts_with(kMark) || IsValidUtf8(bytes)) return TextFromFile(bytes);
+  std::string text;
+  for (const std::string& line : Lines(std::string_view(bytes).substr(kMark.size()))) {
+    text.append(IsValidUtf8(line) ? TrimRight(line) : TrimRight(DecodeCp932(line))).append("\n");
+  }
+  return text;
+}
+
+std::optional<std::string_view> SectionName(std::string_view line) {
+  line = Trim(line);
+  if (!line.starts_with('[') || !line.ends_with(']')) return std::nullopt;
+  return Trim(line.substr(1, line.size() - 2));
+}
+
+std::string_view ValueOf(std::string_view line) { return Trim(SplitAt(line, "=").after); }
+
+}  // namespace
+
+IniFile::IniFile(std::string path, std::string section)
+    : path_(std::move(path)), section_(std::move(section)), content_(Load()) {}
+
+IniFile::Content IniFile::Load() const {
+  Content content;
+  const std::string text = TextOf(ReadFile(path_).value_or(""));
+  size_t start = 0;
+  // Keys above the first section name belong to ours too: a file that lost its first line still has its settings.
+  bool inside = true;
+  while (start < text.size()) {
+    const size_t end = std::min(text.find('\n', start), text.size());
+    const std::string_view line = std::string_view(text).substr(start, end - start);
+    if (const auto name = SectionName(line)) {
+      if (content.hasSection) break;
+      inside = content.hasSection = EqualsNoCase(*name, section_);
+    }
+    std::string key;
+    if (inside && !Trim(line).starts_with(';') && Contains(line, "=")) {
+      key = LowerCase(Trim(SplitAt(line, "=").before));
+      if (!key.empty() && !content.index.emplace(key, content.lines.size()).second) key.clear();
+    }
+    content.lines.push_back({std::move(key), std::string(line)});
+    start = end + 1;
+  }
+  if (start < text.size()) content.rest = text.substr(start);
+  // Blank lines part the section from the next one.
+  while (content.hasSection && !content.lines.empty() && Trim(content.lines.back().text).empty()) {
+    content.rest.insert(0, "\n");
+    content.lines.pop_back();
+  }
+  return content;
+}
+
+void IniFile::Set(Content& content, std::string_view key, std::string_view value) const {
+  if (!content.hasSection) {
+    content.lines.push_back({"", "[" + section_ + "]"});
+    content.hasSection = true;
+  }
+  // A value is one line.
+  std::string text = std::string(key) + "=" + ReplaceAll(ReplaceAll(value, "\r", " "), "\n", " ");
+  std::string lowerKey = LowerCase(key);
+  const auto [found, isNew] = content.index.emplace(lowerKey, content.lines.size());
+  if (isNew) {
+    content.lines.push_back({std::move(lowerKey), std::move(text)});
+  } else {
+    content.lines[found->second].text = std::move(text);
+  }
+}
+
+void IniFile::Erase(Content& content, const std::string& lowerKey) {
+  const auto found = content.index.find(lowerKey);
+  if (found == content.index.end()) return;
+  const size_t removed = found->second;
+  content.index.erase(found);
+  content.lines.erase(content.lines.begin() + static_cast<std::ptrdiff_t>(removed));
+  for (auto& [key, line] : content.index) line -= line > removed;
+}
+
+std::optional<std::string> IniFile::Read(std::string_view key) const {
+  const auto found = content_.index.find(LowerCase(key));
+  if (found == content_.index.end()) return std::nullopt;
+  std::string_view value = ValueOf(content_.lines[found->second].text);
+  if (value.size() > 1 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
+  return std::string(value);
+}
+
+std::string IniFile::ReadText(std::string_view key, std::string_view missing) const {
+  return Read(key).value_or(std::string(missing));
+}
+
+int IniFile::ReadNumber(std::string_view key, int missing) const {
+  const std::string value = ReadText(key);
+  std::string_view digits = value;
+  const bool negative = digits.starts_with('-');
+  if (negative) digits.remove_prefix(1);
+  const size_t prefix = digits.starts_with('$') ? 1 : StartsWithNoCase(digits, "0x") ? 2 : 0;
+  if (prefix == 0) {
+    const auto number = ToNumber(value);
+    return number && *number >= INT32_MIN && *number <= INT32_MAX ? static_cast<int>(*number) : missing;
+  }
+  digits.remove_prefix(prefix);
+  if (digits.empty() || digits.size() > 8) return missing;
+  uint32_t number = 0;
+  for (const char c : digits) {
+    const size_t digit = std::string_view("0123456789abcdef").find(LowerCase({&c, 1}));
+    if (digit == std::string_view::npos) return missing;
+    number = number << 4 | static_cast<uint32_t>(digit);
+  }
+  return static_cast<int32_t>(negative ? 0 - number : number);
+}
+
+bool IniFile::ReadFlag(std::string_view key, bool missing) const { return ReadNumber(key, missing) != 0; }
+
+void IniFile::Write(std::string_view key, std::string_view value) {
+  const auto found = content_.index.find(LowerCase(key));
+  if (found != content_.index.end() && ValueOf(content_.lines[found->second].text) == Trim(value)) return;
+  Set(content_, key, value);
+  changed_.emplace_back(key);
+}
+
+void IniFile::Write(std::string_view key, int value) { Write(key, std::string_view(std::to_string(value))); }
+void IniFile::Write(std::string_view key, bool value) { Write(key, std::string_view(value ? "1" : "0")); }
+
+void IniFile::Remove(std::string_view key) {
+  if (!content_.index.contains(LowerCase(key))) return;
+  Erase(content_, LowerCase(key));
+  changed_.emplace_back(key);
+}
+
+std::string IniFile::Save() {
+  Content now = Load();
+  for (const std::string& key : changed_) {
+    const auto ours = content_.index.find(LowerCase(key));
+    if (ours == content_.index.end()) {
+      Erase(now, LowerCase(key));
+    } else {
+      Set(now, key, ValueOf(content_.lines[ours->second].text));
+    }
+  }
+  std::string text;
+  for (const Line& line : now.lines) text.append(line.text).append("\n");
+  text += now.rest;
+  std::string error = WriteFile(path_, TextToFile(text));
+  if (!error.empty()) return error;
+  content_ = std::move(now);
+  changed_.clear();
+  return {};
+}

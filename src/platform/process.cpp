@@ -1,0 +1,179 @@
+#include "platform/process.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <thread>
+
+#include "base/text.h"
+#include "platform/files.h"
+
+namespace {
+
+class Pipe {
+ public:
+  Pipe() {
+    if (pipe2(ends_, O_CLOEXEC) != 0) ends_[0] = ends_[1] = -1;
+  }
+  ~Pipe() {
+    Close(0);
+    Close(1);
+  }
+  Pipe(const Pipe&) = delete;
+  Pipe& operator=(const Pipe&) = delete;
+  int Read() const { return ends_[0]; }
+  int Write() const { return ends_[1]; }
+  void Close(int end) {
+    if (ends_[end] >= 0) close(ends_[end]);
+    ends_[end] = -1;
+  }
+
+ private:
+  int ends_[2];
+};
+
+// Starts the program in a process group of its own, so that stopping it reaches what it started. 0: not started.
+pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder, int input, int output) {
+  if (arguments.empty() || arguments[0].empty()) return 0;
+  std::vector<char*> pointers;
+  for (const std::string& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
+  pointers.push_back(nullptr);
+
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  if (!folder.empty()) posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+  const auto connect = [&](int descriptor, int stream, int mode) {
+    if (descriptor >= 0) {
+      posix_spawn_file_actions_adddup2(&actions, descriptor, stream);
+    } else {
+      posix_spawn_file_actions_addopen(&actions, stream, "/dev/null", mode, 0);
+    }
+  };
+  connect(input, 0, O_RDONLY);
+  connect(output, 1, O_WRONLY);
+  connect(output, 2, O_WRONLY);
+
+  sigset_t none, usual;
+  sigemptyset(&none);
+  sigemptyset(&usual);
+  sigaddset(&usual, SIGPIPE);
+  posix_spawnattr_setsigmask(&attributes, &none);
+  posix_spawnattr_setsigdefault(&attributes, &usual);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
+  pid_t process = 0;
+  if (posix_spawnp(&process, pointers[0], &actions, &attributes, pointers.data(), environ) != 0) process = 0;
+  posix_spawnattr_destroy(&attributes);
+  posix_spawn_file_actions_destroy(&actions);
+  return process;
+}
+
+bool NoteOnly(std::vector<std::string> arguments) {
+  if (!Started().noteOnly) return false;
+  Started().list.push_back(std::move(arguments));
+  return true;
+}
+
+}  // namespace
+
+ProcessResult RunProcess(const ProcessRun& run) {
+  ProcessResult result;
+  signal(SIGPIPE, SIG_IGN);  // a program that does not read its input must not end ours
+  Pipe input, output;
+  const pid_t process = Spawn(run.arguments, run.folder, input.Read(), output.Write());
+  if (process == 0) return result;
+  result.started = true;
+  input.Close(0);
+  output.Close(1);
+  fcntl(input.Write(), F_SETFL, O_NONBLOCK);
+  fcntl(output.Read(), F_SETFL, O_NONBLOCK);
+
+  std::string_view toWrite = run.input;
+  bool stopped = false, ended = false;
+  int status = 0;
+  char buffer[65536];
+  // True when something was read.
+  const auto readOutput = [&] {
+    const ssize_t count = read(output.Read(), buffer, sizeof buffer);
+    if (count > 0) {
+      result.output.append(buffer, static_cast<size_t>(count));
+      if (run.onOutput) run.onOutput({buffer, static_cast<size_t>(count)});
+      return true;
+    }
+    if (count == 0 || (errno != EAGAIN && errno != EINTR)) output.Close(0);
+    return false;
+  };
+  for (int pause = 1; !ended; pause = std::min(pause * 2, 20)) {
+    if (toWrite.empty()) input.Close(1);
+    pollfd waiting[] = {{output.Read(), POLLIN, 0}, {input.Write(), POLLOUT, 0}};
+    poll(waiting, 2, pause);
+    if (waiting[0].revents) {
+      if (readOutput()) pause = 1;
+    }
+    if (waiting[1].revents) {
+      const ssize_t count = write(input.Write(), toWrite.data(), toWrite.size());
+      if (count > 0) {
+        toWrite.remove_prefix(static_cast<size_t>(count));
+        pause = 1;
+      } else if (errno != EAGAIN && errno != EINTR) {
+        toWrite = {};
+      }
+    }
+    if (!stopped && run.shouldStop && run.shouldStop()) {
+      stopped = true;
+      kill(-process, SIGKILL);
+    }
+    ended = waitpid(process, &status, WNOHANG) == process;
+  }
+  // What is still in the pipe; a child of the program may keep it open for longer than we care.
+  while (output.Read() >= 0 && readOutput()) {
+  }
+  result.status = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+  return result;
+}
+
+bool StartProgram(const std::vector<std::string>& arguments, const std::string& folder) {
+  if (NoteOnly(arguments)) return true;
+  const pid_t process = Spawn(arguments, folder, -1, -1);
+  if (process == 0) return false;
+  // Its end is noticed, so that no dead process stays in the system's list.
+  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+  return true;
+}
+
+bool StartAnotherCopy(const std::vector<std::string>& arguments) {
+  std::vector<std::string> line = arguments;
+  line.insert(line.begin(), Started().noteOnly ? "qz" : ProgramPath());
+  return StartProgram(line);
+}
+
+bool OpenWithDesktop(const std::string& fileOrUrl) {
+  if (NoteOnly({fileOrUrl})) return true;
+  // A name that begins with a dash would be read as an option.
+  return StartProgram({"xdg-open", fileOrUrl.starts_with('-') ? "./" + fileOrUrl : fileOrUrl});
+}
+
+std::optional<std::string> FindProgram(std::string_view name) {
+  if (name.empty()) return std::nullopt;
+  const auto runs = [](const std::string& path) { return FileExists(path) && access(path.c_str(), X_OK) == 0; };
+  if (Contains(name, "/")) return runs(std::string(name)) ? std::optional(std::string(name)) : std::nullopt;
+  const char* searchPath = getenv("PATH");
+  for (const std::string& folder : Split(searchPath ? searchPath : "/usr/bin:/bin", ":")) {
+    const std::string path = (folder.empty() ? "." : folder) + "/" + std::string(name);
+    if (runs(path)) return path;
+  }
+  return std::nullopt;
+}
+
+StartedPrograms& Started() {
+  static StartedPrograms programs;
+  return programs;
+}

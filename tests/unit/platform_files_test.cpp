@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "base/text.h"
+#include "platform/files.h"
+
+namespace {
+
+struct Files : testing::Test {
+  std::string folder = TemporaryFile("files", "");
+  Files() { MakeFolders(folder); }
+  std::string Path(const std::string& name) const { return folder + "/" + name; }
+};
+
+mode_t ModeOf(const std::string& path) {
+  struct stat status = {};
+  stat(path.c_str(), &status);
+  return status.st_mode & 07777;
+}
+
+}  // namespace
+
+TEST_F(Files, AreReplacedWholeBehindTheirLinkWithTheirMode) {
+  ASSERT_EQ(WriteFile(Path("real"), std::string(100'000, 'a')), "");
+  chmod(Path("real").c_str(), 0750);
+  ASSERT_EQ(symlink("real", Path("link").c_str()), 0);
+  EXPECT_EQ(WriteFile(Path("link"), std::string("b\0c", 3)), "");
+  EXPECT_EQ(ReadFile(Path("real")), std::string("b\0c", 3));
+  EXPECT_EQ(ModeOf(Path("real")), 0750u);
+  EXPECT_EQ(ListFolder(folder).size(), 2u) << "a temporary file was left";
+
+  ASSERT_EQ(symlink("later", Path("dangling").c_str()), 0);
+  EXPECT_EQ(WriteFile(Path("dangling"), "x"), "");
+  EXPECT_EQ(ReadFile(Path("later")), "x");
+
+  EXPECT_NE(WriteFile(folder, "x"), "");
+  EXPECT_NE(WriteFile(Path("missing/file"), "x"), "");
+  EXPECT_EQ(ReadFile(folder), std::nullopt);
+  EXPECT_EQ(WriteFile("/dev/null", "x"), "");
+  EXPECT_EQ(ReadFile("/dev/null"), "");
+}
+
+TEST_F(Files, SurviveAFullDisk) {
+  WriteFile(Path("old"), "old");
+  FullDisks() = {folder};
+  for (const std::string& error : {WriteFile(Path("old"), "new"), AppendToFile(Path("old"), "new"),
+                                   CopyFile(Path("old"), Path("copy")), WriteFile(Path("new"), "new")}) {
+    EXPECT_EQ(error, "No space left on device");
+  }
+  FullDisks() = {Path("other")};
+  EXPECT_EQ(AppendToFile(Path("old"), "+"), "");
+  FullDisks().clear();
+  EXPECT_EQ(ReadFile(Path("old")), "old+");
+  EXPECT_FALSE(FileExists(Path("new")));
+}
+
+TEST_F(Files, AreFoundByTheirStoredNames) {
+  MakeFolders(Path("Lib/Deep"));
+  MakeFolders(Path("docs"));
+  WriteFile(Path("Lib/Part.PAT"), "");
+  WriteFile(Path("Lib/Deep/x.txt"), "");
+  const struct {
+    const char *from, *stored, *found;
+  } cases[] = {
+      {"docs", "..\\lib\\part.pat", "Lib/Part.PAT"}, {"", "LIB\\deep\\X.TXT", "Lib/Deep/x.txt"},
+      {"Lib", "Part.PAT", "Lib/Part.PAT"},           {"Lib", "D:\\Projects\\Old\\Deep\\x.txt", "Lib/Deep/x.txt"},
+      {"Lib", "D:\\gone\\New.pat", "Lib/New.pat"},   {"docs", "new\\file.txt", "docs/new/file.txt"},
+  };
+  for (const auto& each : cases) {
+    const std::string from = *each.from ? Path(each.from) : folder;
+    const std::string found = ResolveFile(from, each.stored);
+    EXPECT_EQ(found, Path(each.found)) << each.stored;
+  }
+  EXPECT_EQ(ResolveFile("/", UpperCase(Path("lib/part.pat"))), Path("Lib/Part.PAT"));
+}
