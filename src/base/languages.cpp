@@ -59,3 +59,19 @@ int GetLanguageOfExt(std::string_view extension, int missing) {
   }
   return missing;
 }
+
+int LangCodeFromName(std::string_view name) {
+  for (int code = 0; code <= kLanguageCount; ++code) {
+    if (Languages[code].name == name) return code == kWSH ? kWSH3 : code;
+  }
+  return kNone;
+}
+
+std::optional<int> HasLanguageSuffix(std::string_view name) {
+  if (name.ends_with("_Filter")) return kText;
+  for (int code = 0; code <= kLanguageCount; ++code) {
+    const std::string_view language = Languages[code].displayName;
+    if (name.ends_with(language) && name.substr(0, name.size() - language.size()).ends_with('_')) return code;
+  }
+  return std::nullopt;
+}

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 // The document kind, as settings and files store it.
@@ -75,3 +76,7 @@ extern const LanguageRow Languages[kLanguageCount + 1];  // the last row is empt
 
 // The code of an extension, ".htm" finding ".html"; the default when no language has it.
 int GetLanguageOfExt(std::string_view extension, int missing);
+int LangCodeFromName(std::string_view name);  // kNone for an unknown name, kLanguageCount for an empty one
+// "_Perl" at the end of a name tells its language, "_Filter" a text; nothing without such an ending.
+std::optional<int> HasLanguageSuffix(std::string_view name);
+inline bool IsLanguageSuffixedName(std::string_view name) { return HasLanguageSuffix(name).has_value(); }

@@ -1,0 +1,30 @@
+// Where a typed source line splits: its comment, its first separator, its member operators.
+#pragma once
+
+#include <string_view>
+
+#include "outline/text_scan.h"
+
+// The first "//" that is not that of an "http://" or "https://".
+size_t FindLineCommentPos(std::string_view line);
+
+enum class SeparatorKind { Assignment = 0, Comma = 5, Blank = 6, None = 7 };
+struct Separator {
+  SeparatorKind kind = SeparatorKind::None;
+  size_t position = std::string_view::npos;
+};
+// The first separator outside quotes and brackets. Commas count where the node input dialog says so.
+Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates = true);
+
+enum class MemberOperator { None, Dot, Scope, Arrow, StarArrow, CaretDot };
+struct MemberAccess {
+  std::string_view object, member;
+  MemberOperator operation = MemberOperator::None;
+  explicit operator bool() const { return operation != MemberOperator::None; }
+};
+// The first member operator outside quotes and brackets; "::" is none here. Without one both parts are empty.
+MemberAccess SplitMemberAccess(std::string_view text, int language = FocusedLanguage());
+// The object before the first member operator, "::" included, in programming languages. Unless indexing is allowed,
+// a "[" ends the search; in Perl what stands before a "{" is then the object, without an operator.
+MemberAccess ExtractMemberAccessObject(std::string_view expression, bool allowIndexing,
+                                       int language = FocusedLanguage());

@@ -1,0 +1,196 @@
+#include "outline/text_scan.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+bool IsLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool IsOneOf(char c, std::string_view set) { return set.find(c) != npos; }
+
+bool EndsInPointerMark(std::string_view type) {
+  return type.size() > 2 && (type.ends_with(" *") || type.ends_with(" &"));
+}
+
+std::string ReplaceFirst(std::string_view text, size_t at, char replacement) {
+  std::string result(text);
+  if (at != npos) result[at] = replacement;
+  return result;
+}
+
+}  // namespace
+
+bool TopLevelScan::Next() {
+  for (; next_ < text_.size(); ++next_) {
+    const size_t at = next_;
+    const char c = text_[at];
+    const bool outside = quote_ == 0 && open_ == 0;
+    const bool toggles = (c == '\'' && apostrophes_) || (c == '"' && (at == 0 || text_[at - 1] != '\\'));
+    if (quote_) {
+      if (toggles && c == quote_) quote_ = 0;
+      continue;
+    }
+    if (toggles) {
+      quote_ = c;
+    } else if (nesting_ == kBrackets) {
+      Nest(at);
+    }
+    if (outside) {
+      at_ = at;
+      ++next_;
+      return true;
+    }
+  }
+  return false;
+}
+
+void TopLevelScan::Nest(size_t at) {
+  constexpr std::string_view kOpen = "({[<", kClose = ")}]>";
+  const char c = text_[at];
+  size_t kind = kOpen.find(c);
+  const bool opens = kind != npos;
+  if (!opens) kind = kClose.find(c);
+  if (kind == npos || (kind == 2 && !countsSquareBrackets)) return;
+  const bool escaped = escapesBrackets && at > 0 && text_[at - 1] == '\\';
+  if (escaped && c != '>') return;
+  if (opens) {
+    const bool shift = c == '<' && ((at > 0 && text_[at - 1] == '<') || text_.substr(at + 1).starts_with('<'));
+    if (shift) return;
+    ++depth_[kind];
+    ++open_;
+  } else if (depth_[kind] > 0) {
+    --depth_[kind];
+    --open_;
+  }
+}
+
+size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language) {
+  const size_t first = text.find(token);
+  if (first == npos || text.substr(0, first).find_first_of("'\"") == npos) return first;
+  for (TopLevelScan scan(text, language, TopLevelScan::kQuotes); scan.Next();) {
+    if (text.substr(scan.At()).starts_with(token)) return scan.At();
+  }
+  return npos;
+}
+
+size_t PosTopLevelSpace(std::string_view text, int language) {
+  for (TopLevelScan scan(text, language); scan.Next();) {
+    if (*scan == ' ') return scan.At();
+  }
+  return npos;
+}
+
+size_t PosCompoundAssign(std::string_view text) {
+  size_t first = npos;
+  for (std::string_view sign : {"-=", "|=", "&=", "^=", "~=", "+=", "*=", "%=", "/=", ">>"}) {
+    first = std::min(first, text.find(sign));
+  }
+  return first;
+}
+
+TypeAndName SplitTypeAndName(std::string_view text, bool addSpace, bool keepBlank, int language) {
+  const size_t at = PosOutsideQuotes("  ", text, language);
+  const std::string_view head = text.substr(0, at);
+  TypeAndName result{std::string(head), {}, at != npos};
+  const bool always = addSpace && at != 0 && !EndsInPointerMark(head);
+  if (!head.empty() && (always || (result.found && NeedsSpaceAfter(head, language)))) result.head += ' ';
+  if (result.found) {
+    std::string_view tail = text.substr(at + 2);
+    if (keepBlank || NeedsSpaceBefore(tail, language)) tail = text.substr(at + 1);
+    result.tail = tail;
+  }
+  return result;
+}
+
+TypeAndName SplitAtDoubleSpace(std::string_view text) {
+  const size_t at = PosDoubleSpaceOutsideQuotes(text);
+  if (at == npos) return {std::string(text), {}, false};
+  return {std::string(text.substr(0, at)), std::string(text.substr(at + 2)), true};
+}
+
+std::string JoinAtDoubleSpace(std::string_view head, std::string_view tail) {
+  std::string result(head);
+  if (!tail.empty()) result.append("  ").append(tail);
+  return result;
+}
+
+bool NeedsSpaceAfter(std::string_view text, int language) {
+  if (text.empty()) return false;
+  const char last = text.back();
+  if (text.size() >= 2) {
+    const char before = text[text.size() - 2];
+    if (last == '*' && !IsOneOf(before, " -+")) return true;
+    if (last == '=' || text.ends_with("=~")) return true;
+    if ((last == '+' || last == '-') && before != last) return true;
+  }
+  if (text == "(<") return language == kLisp;
+  return IsOneOf(last, "/|^><=,;") || IsLetterOrDigit(last) || (last == '.' && language == kPerl);
+}
+
+bool NeedsSpaceBefore(std::string_view text, int language) {
+  if (text.empty()) return false;
+  const char first = text.front();
+  if (text.size() >= 2) {
+    if (first == '=' || (text[1] == '=' && IsOneOf(first, "+-*/%&|^!:"))) return true;
+    if (text.starts_with("<<") || text.starts_with(">>") || (first == '.' && language == kPerl)) return true;
+  }
+  if (IsOneOf(first, "*/%-+&|<>\"'") || (first == '@' && language == kPerl)) {
+    return !text.starts_with("++") && !text.starts_with("--") && !text.starts_with("->") && text != ">)";
+  }
+  return IsLetterOrDigit(first) || (first == '(' && language == kLisp);
+}
+
+std::string ConvertPascalParams(std::string_view params, int language) {
+  if (params.empty() || IsPascalLanguage(language)) return std::string(params);
+  std::vector<std::string> items = Split(params, ";");
+  for (std::string& item : items) {
+    // The outer ends of the whole list stay as they are.
+    std::string_view text = item;
+    if (&item != &items.front()) text = TrimLeft(text);
+    if (&item != &items.back()) text = TrimRight(text);
+    const TextPair pair = SplitAt(text, ":");
+    item = pair.found ? std::string(Trim(pair.after)).append(" ").append(Trim(pair.before)) : std::string(text);
+  }
+  if (items.size() > 1 && items.back().empty()) items.pop_back();
+  return Join(items, ", ");
+}
+
+std::string DotToUnderscore(std::string_view text) { return ReplaceFirst(text, PosCharOutsideQuotes('.', text), '_'); }
+
+std::string UnderscoreFirstBlank(std::string_view text) {
+  return ReplaceFirst(text, PosCharOutsideQuotes(' ', text), '_');
+}
+
+std::string CollapseSpaces(std::string_view text) {
+  std::string result(text);
+  result.erase(std::unique(result.begin(), result.end(), [](char a, char b) { return a == ' ' && b == ' '; }),
+               result.end());
+  return result;
+}
+
+std::string PluralOf(std::string_view word) {
+  return std::string(word).append(CountChars(word) >= 2 && word.ends_with('s') ? "es" : "s");
+}
+
+std::string StripTrailingCrlfMarker(std::string_view text) {
+  constexpr std::string_view kMarker = " CRLF";
+  const size_t at = text.find(kMarker);
+  return std::string(at != npos && at + kMarker.size() == text.size() ? text.substr(0, at) : text);
+}
+
+bool HasTwoUnderscores(std::string_view text) {
+  const size_t first = text.find('_');
+  return first != npos && first > 0 && text.find('_', first + 1) != npos;
+}
+
+bool HasBalancedBrackets(std::string_view text) {
+  return std::count(text.begin(), text.end(), '[') == std::count(text.begin(), text.end(), ']');
+}
+
+size_t GetPadToIndentStop(size_t width, std::string_view indentUnit) {
+  const size_t stop = 2 * indentUnit.size();
+  return stop == 0 ? 0 : stop - width % stop;
+}

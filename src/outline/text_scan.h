@@ -1,0 +1,78 @@
+// Scanning of declaration and statement text as nodes hold it. In their heads a double blank separates a type (before
+// it) from a name or value (behind it). Quoted text is passed over; in Lisp an apostrophe quotes nothing.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+inline int FocusedLanguage() { return FindFocusedTree().language; }
+
+// Stops at each character that stands outside quotes and, if wanted, outside brackets. A quote or bracket that opens
+// at the top level counts itself.
+class TopLevelScan {
+ public:
+  enum Nesting { kQuotes, kBrackets };
+  TopLevelScan(std::string_view text, int language, Nesting nesting = kBrackets)
+      : text_(text), apostrophes_(language != kLisp), nesting_(nesting) {}
+
+  bool Next();  // false behind the last one
+  size_t At() const { return at_; }
+  char operator*() const { return text_[at_]; }
+  void Skip(size_t count) { next_ += count; }
+
+  bool countsSquareBrackets = true;
+  bool escapesBrackets = false;  // a bracket behind a backslash is none
+
+ private:
+  void Nest(size_t at);
+
+  std::string_view text_;
+  size_t at_ = 0, next_ = 0;
+  bool apostrophes_;
+  Nesting nesting_;
+  char quote_ = 0;
+  std::array<int, 4> depth_ = {};  // ( { [ <
+  int open_ = 0;                   // their sum
+};
+
+// The first place of the token outside quotes.
+size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = FocusedLanguage());
+inline size_t PosCharOutsideQuotes(char token, std::string_view text) { return PosOutsideQuotes({&token, 1}, text); }
+inline size_t PosDoubleSpaceOutsideQuotes(std::string_view text) { return PosOutsideQuotes("  ", text); }
+inline size_t PosDoubleSlashOutsideQuotes(std::string_view text) { return PosOutsideQuotes("//", text); }
+// The first blank outside quotes and brackets.
+size_t PosTopLevelSpace(std::string_view text, int language = FocusedLanguage());
+// The first "+=", ">>" and the like; quotes don't matter.
+size_t PosCompoundAssign(std::string_view text);
+
+struct TypeAndName {
+  std::string head, tail;
+  bool found = false;  // the text had a double blank
+};
+// The head with a blank behind it where the name can follow at once: always with addSpace, but not behind " *" and
+// " &"; else where the text asks for one. With keepBlank the tail keeps one of the two blanks.
+TypeAndName SplitTypeAndName(std::string_view text, bool addSpace = false, bool keepBlank = false,
+                             int language = FocusedLanguage());
+TypeAndName SplitAtDoubleSpace(std::string_view text);
+std::string JoinAtDoubleSpace(std::string_view head, std::string_view tail);
+
+// Whether a blank belongs between this text and what follows it, or what stands before it.
+bool NeedsSpaceAfter(std::string_view text, int language = FocusedLanguage());
+bool NeedsSpaceBefore(std::string_view text, int language = FocusedLanguage());
+
+// "a: Integer; b: Char" to "Integer a, Char b"; Pascal keeps its own.
+std::string ConvertPascalParams(std::string_view params, int language = FocusedLanguage());
+
+std::string DotToUnderscore(std::string_view text);
+std::string UnderscoreFirstBlank(std::string_view text);
+std::string CollapseSpaces(std::string_view text);
+std::string PluralOf(std::string_view word);
+std::string StripTrailingCrlfMarker(std::string_view text);  // " CRLF" at the end, when it is the only one
+bool HasTwoUnderscores(std::string_view text);               // a leading one doesn't count
+bool HasBalancedBrackets(std::string_view text);             // as many "[" as "]"
+
+// Blanks that bring a line of this width to the next multiple of two indentation units; 0 for an empty unit.
+size_t GetPadToIndentStop(size_t width, std::string_view indentUnit);

@@ -1,0 +1,16 @@
+// What this running copy of the program knows of itself from its start.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+inline constexpr std::string_view kNewFileName = "NewFile.pat";  // an unnamed document carries it
+
+struct AppInfo {
+  int copy = 1;                  // 2 and 3: started beside another one; they have backups of their own and write no log
+  std::string documentRoleName;  // of "/G": the parent of a document whose role reads "anonymous"
+};
+inline AppInfo& App() {
+  static AppInfo info;
+  return info;
+}

@@ -1,0 +1,108 @@
+#include "settings/caption.h"
+
+#include <atomic>
+#include <chrono>
+
+#include "base/paths.h"
+#include "platform/messages.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
+#include "settings/busy.h"
+#include "settings/command.h"
+#include "settings/option.h"
+
+namespace {
+
+std::atomic<bool> abortRequested = false;
+bool showsProgress = false;  // the caption holds a percentage that somebody has to take away
+
+ProgressBar* Bar() { return option::ShowProgressBar ? Find<ProgressBar>("ProgressBar1") : nullptr; }
+
+bool IsWebAddress(std::string_view name) { return name.starts_with("http://") || name.starts_with("https://"); }
+
+void SetCaption(std::string_view message) {
+  CaptionState& state = Caption();
+  std::string caption(message), title(message);
+  if (state.showsNodeName && state.nodeName) {
+    caption = title = state.nodeName();
+  } else if (message.empty()) {
+    if (ProgressBar* bar = Bar()) bar->SetPosition(0);
+    if (state.document) state.document(caption, title);
+  }
+  caption += state.nodeNameSuffix + state.wrapSuffix;
+  if (auto* window = Find<Window>("Viewer")) window->SetText(caption);
+}
+
+// The text of a step, or nothing while the bar has not moved on: thousands of steps repaint a hundred times at most.
+std::string TextOf(const Progress& progress) {
+  std::string text = Say(progress.japanese, progress.english);
+  ProgressBar* bar = progress.bar ? Bar() : nullptr;
+  if (progress.count == 0) {
+    if (bar) bar->SetPosition(0);
+  } else {
+    const int percent = static_cast<int>(progress.done * 100 / progress.count);
+    if (bar) {
+      if (percent != 0 && percent <= bar->Position()) return {};
+      bar->SetPosition(percent);
+    }
+    text += std::to_string(percent) + "%";
+  }
+  if (!progress.file.empty()) {
+    text.erase(text.find_last_not_of(' ') + 1);
+    text += progress.reading ? " <- " : " -> ";
+    text += IsWebAddress(progress.file) ? progress.file : FileNameOf(progress.file);
+  }
+  return text;
+}
+
+// Whatever ended early or forgot its last word, the caption shows the document again after the command.
+const bool restoresAfterCommands = (AfterEachCommand([](const Command&) {
+                                      if (showsProgress) UpdateWindowTitle();
+                                    }),
+                                    true);
+
+}  // namespace
+
+CaptionState& Caption() {
+  static CaptionState state;
+  return state;
+}
+
+void ShowProgress(const Progress& progress) {
+  if (!Caption().updatesEnabled) return;
+  ui::Call([&] {
+    const std::string text = TextOf(progress);
+    if (text.empty() || Busy::With(Reason::StartingUp)) return;
+    showsProgress = true;
+    SetCaption(text);
+  });
+}
+
+void UpdateWindowTitle(std::string_view message) {
+  ui::Call([message] {
+    if (!Caption().updatesEnabled || Busy::With(Reason::StartingUp)) return;
+    if (message.empty() && (Busy::WithAny() || Busy::With(Reason::Batch))) return;
+    showsProgress = false;
+    SetCaption(message);
+  });
+}
+
+void ShowTitleMessage(std::string_view japanese, std::string_view english) {
+  UpdateWindowTitle(JapaneseUI() ? japanese : english);
+}
+
+bool IsAbortRequested() {
+  // Loops ask for each node; the user needs an answer some fifty times a second.
+  using Clock = std::chrono::steady_clock;
+  if (ui::OnMainThread()) {
+    static Clock::time_point last;
+    const Clock::time_point now = Clock::now();
+    if (now - last > std::chrono::milliseconds(20)) {
+      ProcessEvents();
+      last = Clock::now();
+    }
+  }
+  return abortRequested;
+}
+
+void RequestAbort(bool abort) { abortRequested = abort; }

@@ -1,0 +1,51 @@
+#include "settings/log.h"
+
+#include <limits>
+
+#include "base/encoding.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "settings/app_info.h"
+#include "settings/option.h"
+
+namespace {
+
+int32_t lastSeq = 0;
+
+bool IsAscii(std::string_view text) {
+  for (char c : text) {
+    if (static_cast<unsigned char>(c) >= 0x80) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+void AppendLogEntry(std::string_view message) {
+  if (!option::RecordLog || App().copy != 1) return;
+  const DateTime now = Now();
+  std::string entry = "\t";
+  entry.append(message).append(" () //  %% ").append(FormatDate(now, "yyyy/mm/dd"));
+  if (now.hour || now.minute || now.second) entry.append(" ").append(FormatDate(now, "hh:nn:ss"));
+  entry += '\n';
+
+  const std::string folder = TemplatesFolder();
+  const std::string path = folder + "/Log.pat";
+  if (!FileExists(path)) {
+    MakeFolders(folder);
+    WriteFile(path, TextToFile("root ()\n" + entry));
+  } else if (IsAscii(entry)) {
+    AppendToFile(path, TextToFile(entry));
+  } else if (const auto bytes = ReadFile(path)) {
+    // The whole file must stay in one encoding.
+    WriteFile(path, TextToFile(TextFromFile(*bytes) + entry));
+  }
+}
+
+int32_t NextMySeq() {
+  lastSeq = lastSeq == std::numeric_limits<int32_t>::max() ? 0 : lastSeq + 1;
+  return lastSeq;
+}
+
+int32_t GetMySeq() { return lastSeq; }
+void SetMySeq(int32_t value) { lastSeq = value; }

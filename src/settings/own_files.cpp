@@ -1,0 +1,100 @@
+#include "settings/own_files.h"
+
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/app_info.h"
+
+namespace {
+
+struct OwnFile {
+  std::string_view file, english, japanese;
+};
+constexpr OwnFile kOwnFiles[] = {
+    {"AutoBackup.pat", "Auto backup", "自動ﾊﾞｯｸｱｯﾌﾟ"},
+    {"AutoBackup2.pat", "Auto backup2", "自動ﾊﾞｯｸｱｯﾌﾟ2"},
+    {"AutoBackup3.pat", "Auto backup3", "自動ﾊﾞｯｸｱｯﾌﾟ3"},
+    {"AutoSave.pat", "Auto save", "自動ｾｰﾌﾞ"},
+    {"AutoSave2.pat", "Auto save2", "自動ｾｰﾌﾞ2"},
+    {"AutoSave3.pat", "Auto save3", "自動ｾｰﾌﾞ3"},
+    {"Books.pat", "Books", "ﾌﾞｯｸ"},
+    {"Colors.pat", "Colors", "ｶﾗｰ"},
+    {"Dir.pat", "Dir list", "ﾃﾞｨﾚｸﾄﾘ ﾘｽﾄ"},
+    {"Filters.pat", "Filter/Transform", "ﾌｨﾙﾀ/変換"},
+    {"Filters2.pat", "Value Filter", "値ﾌｨﾙﾀ"},
+    {"FromOutlook.pat", "from Outlook", "Outlook から"},
+    {"ImageFrame.pat", "default image frame(prototype)", "省略時ｲﾒｰｼﾞﾌﾚｰﾑ(ﾌﾟﾛﾄﾀｲﾌﾟ)"},
+    {"IndentStrToEditText.pat", "Indent", "ｲﾝﾃﾞﾝﾄ"},
+    {"ItemNumber.pat", "Item number", "項目番号"},
+    {"KeywordLinks.pat", "KeywordLinks", "ｷｰﾜｰﾄﾞﾘﾝｸ"},
+    {"Level.pat", "Level", "ﾚﾍﾞﾙ"},
+    {"PartsDirs.pat", "Parts dir", "部品ﾃﾞｨﾚｸﾄﾘ"},
+    {"PlugIns.pat", "PlugIn", "ﾌﾟﾗｸﾞｲﾝ"},
+    {"Programs.pat", "Program", "ﾌﾟﾛｸﾞﾗﾑ"},
+    {"Response.pat", "Response", "ﾚｽﾎﾟﾝｽ"},
+    {"CSSParts.pat", "Style", "ｽﾀｲﾙ"},
+    {"Templates.pat", "Template", "ﾃﾝﾌﾟﾚｰﾄ"},
+    {"Link.pat", "Link", "ﾘﾝｸ"},
+    {"Link2.pat", "Link2", "ﾘﾝｸ2"},
+    {"Link3.pat", "Link3", "ﾘﾝｸ3"},
+    {"Log.pat", "Log", "ﾛｸﾞ"},
+    {"MailInfo.pat", "Mail", "ﾒｰﾙ"},
+    {"Memo.pat", "Memo", "ﾒﾓ"},
+    {"Memo2.pat", "Memo2", "ﾒﾓ2"},
+    {"WebLog.pat", "Web log", "Web ﾛｸﾞ"},
+    {"Word.pat", "Word", "単語"},
+};
+
+std::string CopyPath(std::string_view name, int other) {
+  constexpr int kOrder[3][3] = {{1, 2, 3}, {2, 1, 3}, {3, 1, 2}};
+  const int copy = kOrder[App().copy - 1][other];
+  return TemplatePath(std::string(name) + (copy == 1 ? "" : std::to_string(copy)) + ".pat");
+}
+
+std::string NameByPattern(const std::string& base, int expectedLanguage, bool& namesLanguage) {
+  constexpr std::string_view kCompletions = "Completions_", kFilter = "_Filter", kSkin = "_CSSPart";
+  if (base.starts_with(kCompletions)) {
+    const std::string part = base.substr(kCompletions.size());
+    if (part == "All") return Say("汎用ｺﾝﾌﾟﾘｰｼｮﾝ(補完)", "Completions for All");
+    return Say("ｺﾝﾌﾟﾘｰｼｮﾝ(補完) [", "Completions [") + part + "]";
+  }
+  if (base.ends_with(kFilter)) return base.substr(0, base.size() - kFilter.size()) + Say(" ﾌｨﾙﾀ", " Filter");
+  if (base.ends_with(kSkin)) return base.substr(0, base.size() - kSkin.size()) + Say(" ｽｷﾝ", " Skin");
+  const TextPair pair = SplitAt(base, "_");
+  const int language = pair.found ? LangCodeFromName(pair.after) : kNone;
+  if (language == kNone || language != expectedLanguage) return {};
+  namesLanguage = true;
+  return std::string(pair.before).append(" [").append(pair.after).append("]");
+}
+
+}  // namespace
+
+std::string TemplatePath(std::string_view fileName) { return TemplatesFolder().append("/").append(fileName); }
+
+std::string AutoBackupPath(int other) { return CopyPath("AutoBackup", other); }
+std::string AutoSavePath(int other) { return CopyPath("AutoSave", other); }
+
+std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {
+  const std::string_view variant = suffix.empty() ? Languages[language].displayName : suffix;
+  return TemplatePath(std::string(name).append("_").append(variant).append(".pat"));
+}
+
+bool TemplateVariantExists(std::string_view name, int language, std::string_view suffix) {
+  return FileExists(TemplateVariantPath(name, language, suffix));
+}
+
+OwnFileName GetOwnFileDisplayName(std::string_view path, int expectedLanguage, std::string_view documentFolder) {
+  if (EqualsNoCase(FolderOf(path), TemplatesFolder())) {
+    for (const OwnFile& own : kOwnFiles) {
+      if (EqualsNoCase(FileNameOf(path), own.file)) return {Say(own.japanese, own.english)};
+    }
+  }
+  if (!documentFolder.empty() && EqualsNoCase(path, CombinePath(documentFolder, "ImageFrame.pat"))) {
+    return {Say("省略時ｲﾒｰｼﾞﾌﾚｰﾑ(", "default image frame(").append(documentFolder).append(")")};
+  }
+  OwnFileName result;
+  result.name = NameByPattern(BaseNameOf(path), expectedLanguage, result.namesLanguage);
+  return result;
+}

@@ -1,0 +1,22 @@
+// The program's own outlines and logs in the templates folder: where they are and what the user calls them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+std::string TemplatePath(std::string_view fileName);  // TemplatePath("Log.pat")
+
+// Each running copy backs up to files of its own. 0 is this copy's, 1 and 2 are those of the others.
+std::string AutoBackupPath(int other = 0);
+std::string AutoSavePath(int other = 0);
+
+// The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.
+std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix = {});
+bool TemplateVariantExists(std::string_view name, int language, std::string_view suffix = {});
+
+struct OwnFileName {
+  std::string name;  // empty for a file that is none of the program's own
+  bool namesLanguage = false;
+};
+// Beside the fixed files these have a name: completions, filters, skins, and files of the expected language.
+OwnFileName GetOwnFileDisplayName(std::string_view path, int expectedLanguage, std::string_view documentFolder = {});
