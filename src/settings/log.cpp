@@ -1,7 +1,5 @@
 #include "settings/log.h"
 
-#include <limits>
-
 #include "base/encoding.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -9,8 +7,6 @@
 #include "settings/option.h"
 
 namespace {
-
-int32_t lastSeq = 0;
 
 bool IsAscii(std::string_view text) {
   for (char c : text) {
@@ -41,11 +37,3 @@ void AppendLogEntry(std::string_view message) {
     WriteFile(path, TextToFile(TextFromFile(*bytes) + entry));
   }
 }
-
-int32_t NextMySeq() {
-  lastSeq = lastSeq == std::numeric_limits<int32_t>::max() ? 0 : lastSeq + 1;
-  return lastSeq;
-}
-
-int32_t GetMySeq() { return lastSeq; }
-void SetMySeq(int32_t value) { lastSeq = value; }
