@@ -19,7 +19,8 @@ struct Point {
 using Colour = uint32_t;  // 0xRRGGBB
 constexpr Colour kDefaultColour = 0xFF000000;
 
-// A key as it is stored and shown: "Enter", "Ctrl+A", "Shift+F7", "Ctrl+Alt+V".
+// A key as it is stored and shown: "Enter", "Ctrl+A", "Shift+F7", "Ctrl+Alt+Shift+V". Named keys are Enter, Esc, Tab,
+// Space, Backspace, Delete, Insert, Home, End, PageUp, PageDown, Up, Down, Left, Right, Menu and F1 to F24.
 struct KeyPress {
   std::string key;
   std::string text;  // what it types, if anything
@@ -31,6 +32,12 @@ struct Modifiers {
 // The keys held down now; a scenario sets them.
 Modifiers HeldKeys();
 void SetHeldKeys(Modifiers keys);
+
+// Gives a key the spelling above: "shift+ctrl+del" is "Ctrl+Shift+Delete". Empty for what is no key.
+std::string NormalKey(std::string_view key);
+// What a keyboard and an input method do, in the focused control.
+void PressKey(std::string_view key);
+void TypeText(std::string_view text);
 
 // The toolkit's side of a control, defined where the toolkit is known.
 struct NativeControl;

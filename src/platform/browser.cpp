@@ -1,0 +1,124 @@
+#include "platform/browser.h"
+
+#include <unistd.h>
+#include <QFileInfo>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QVBoxLayout>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEnginePage>
+#include <QWebEngineView>
+
+#include "platform/dialogs.h"
+#include "platform/native.h"
+#include "platform/window.h"
+
+namespace {
+
+int pagesLoading = 0;
+
+class Page : public QWebEnginePage {
+ public:
+  Page(Browser& owner, QObject* parent) : QWebEnginePage(parent), owner_(owner) {}
+
+ protected:
+  bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
+    return !isMainFrame || !owner_.onBeforeNavigate || owner_.onBeforeNavigate(FromQt(url.toString()));
+  }
+  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
+
+ private:
+  Browser& owner_;
+};
+
+}  // namespace
+
+int PagesLoading() { return pagesLoading; }
+
+struct Browser::Impl {
+  Browser& owner;
+  QWebEngineView* view = nullptr;
+  bool loading = false;
+
+  void SetLoading(bool now) {
+    if (now == loading) return;
+    loading = now;
+    pagesLoading += now ? 1 : -1;
+  }
+
+  QWebEngineView& View() {
+    if (view) return *view;
+    if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
+    QWidget* place = owner.Native().widget;
+    view = new QWebEngineView(place);
+    auto* page = new Page(owner, view);
+    view->setPage(page);
+    place->layout()->addWidget(view);
+    QObject::connect(page, &QWebEnginePage::loadStarted, [this] { SetLoading(true); });
+    QObject::connect(page, &QWebEnginePage::urlChanged, [this] {
+      if (owner.onNavigated) owner.onNavigated();
+    });
+    QObject::connect(page, &QWebEnginePage::loadProgress, [this](int percent) {
+      if (owner.onProgress) owner.onProgress(percent);
+    });
+    QObject::connect(page, &QWebEnginePage::loadFinished, [this] {
+      SetLoading(false);
+      if (owner.onCompleted) owner.onCompleted();
+    });
+    QObject::connect(page, &QWebEnginePage::linkHovered, [this](const QString& url) {
+      if (owner.onStatusText) owner.onStatusText(FromQt(url));
+    });
+    QObject::connect(page, &QWebEnginePage::newWindowRequested, [this](QWebEngineNewWindowRequest& request) {
+      if (owner.onNewWindow) owner.onNewWindow(FromQt(request.requestedUrl().toString()));
+    });
+    return *view;
+  }
+};
+
+Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl{*this}) {
+  auto* widget = new QWidget;
+  auto* layout = new QVBoxLayout(widget);
+  layout->setContentsMargins(0, 0, 0, 0);
+  NativeControl::Attach(*this, widget);
+}
+
+Browser::~Browser() {
+  impl_->SetLoading(false);
+  if (Native().widget) delete impl_->view;
+  delete impl_;
+}
+
+void Browser::Navigate(std::string_view url) {
+  impl_->SetLoading(true);  // already now: a scenario waits for it
+  impl_->View().load(QUrl::fromUserInput(ToQt(url)));
+}
+void Browser::Reload() {
+  if (impl_->view) impl_->view->reload();
+}
+void Browser::Stop() {
+  if (impl_->view) impl_->view->stop();
+}
+void Browser::Back() {
+  if (impl_->view) impl_->view->back();
+}
+void Browser::Forward() {
+  if (impl_->view) impl_->view->forward();
+}
+std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->url().toString()) : std::string(); }
+std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->title()) : std::string(); }
+void Browser::ScrollBy(int x, int y) {
+  if (impl_->view) impl_->view->page()->runJavaScript(QString("window.scrollBy(%1, %2)").arg(x).arg(y));
+}
+void Browser::Print() {
+  if (!impl_->view || Script().on) return;
+  auto* printer = new QPrinter;
+  QPrintDialog dialog(printer, MainWidget());
+  if (dialog.exec() != QDialog::Accepted) {
+    delete printer;
+    return;
+  }
+  QObject::connect(
+      impl_->view, &QWebEngineView::printFinished, impl_->view, [printer] { delete printer; },
+      Qt::SingleShotConnection);
+  impl_->view->print(printer);
+}

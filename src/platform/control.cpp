@@ -1,0 +1,247 @@
+#include "platform/control.h"
+
+#include <QContextMenuEvent>
+#include <QKeyEvent>
+#include <QKeySequence>
+#include <QMouseEvent>
+#include <map>
+
+#include "base/text.h"
+#include "platform/native.h"
+
+namespace {
+
+std::map<std::string, Control*, std::less<>>& Registry() {
+  static auto& controls = *new std::map<std::string, Control*, std::less<>>;
+  return controls;
+}
+
+Control* focused = nullptr;
+Modifiers scriptedKeys;
+
+struct KeyNameRow {
+  int key;
+  const char* name;  // the first name of a key is the one that is shown
+};
+constexpr KeyNameRow kKeyNames[] = {
+    {Qt::Key_Return, "Enter"},      {Qt::Key_Enter, "Enter"},   {Qt::Key_Return, "Return"},
+    {Qt::Key_Escape, "Esc"},        {Qt::Key_Escape, "Escape"}, {Qt::Key_Tab, "Tab"},
+    {Qt::Key_Backtab, "Tab"},       {Qt::Key_Space, "Space"},   {Qt::Key_Backspace, "Backspace"},
+    {Qt::Key_Backspace, "BkSp"},    {Qt::Key_Delete, "Delete"}, {Qt::Key_Delete, "Del"},
+    {Qt::Key_Insert, "Insert"},     {Qt::Key_Insert, "Ins"},    {Qt::Key_Home, "Home"},
+    {Qt::Key_End, "End"},           {Qt::Key_PageUp, "PageUp"}, {Qt::Key_PageUp, "PgUp"},
+    {Qt::Key_PageDown, "PageDown"}, {Qt::Key_PageDown, "PgDn"}, {Qt::Key_Up, "Up"},
+    {Qt::Key_Down, "Down"},         {Qt::Key_Left, "Left"},     {Qt::Key_Right, "Right"},
+    {Qt::Key_Menu, "Menu"},         {Qt::Key_Plus, "Plus"},
+};
+
+struct ParsedKey {
+  int key = 0;
+  Qt::KeyboardModifiers modifiers;
+};
+
+ParsedKey ParseKey(std::string_view text) {
+  ParsedKey parsed;
+  for (size_t plus; (plus = text.find('+')) != std::string_view::npos && plus + 1 < text.size();) {
+    const std::string_view modifier = text.substr(0, plus);
+    if (EqualsNoCase(modifier, "Ctrl")) {
+      parsed.modifiers |= Qt::ControlModifier;
+    } else if (EqualsNoCase(modifier, "Shift")) {
+      parsed.modifiers |= Qt::ShiftModifier;
+    } else if (EqualsNoCase(modifier, "Alt")) {
+      parsed.modifiers |= Qt::AltModifier;
+    } else {
+      return {};
+    }
+    text.remove_prefix(plus + 1);
+  }
+  for (const KeyNameRow& row : kKeyNames) {
+    if (EqualsNoCase(text, row.name)) {
+      parsed.key = row.key;
+      return parsed;
+    }
+  }
+  const QKeySequence sequence = QKeySequence::fromString(ToQt(text), QKeySequence::PortableText);
+  if (sequence.count() == 1 && sequence[0].key() != Qt::Key_unknown) parsed.key = sequence[0].key();
+  return parsed;
+}
+
+bool HandleKey(Control& control, QKeyEvent& event) {
+  if (!control.onKey) return false;
+  const std::string name = KeyName(event.key(), event.modifiers());
+  return !name.empty() && control.onKey({name, FromQt(event.text())});
+}
+
+bool HandleEvent(Control& control, QObject* object, QEvent* event) {
+  NativeControl& native = control.Native();
+  const bool isSurface = object == native.surface;
+  switch (event->type()) {
+    case QEvent::ShortcutOverride:
+      // Keys belong to the focused control first; menu letters are the one thing that the toolkit may take.
+      if (!(static_cast<QKeyEvent*>(event)->modifiers() & Qt::AltModifier)) event->accept();
+      return false;
+    case QEvent::KeyPress:
+      if (object != native.widget) return false;
+      return HandleKey(control, *static_cast<QKeyEvent*>(event));
+    case QEvent::MouseButtonDblClick:
+      if (!isSurface || !control.onDoubleClick || static_cast<QMouseEvent*>(event)->button() != Qt::LeftButton) {
+        return false;
+      }
+      control.onDoubleClick();
+      return false;
+    case QEvent::ContextMenu: {
+      if (!control.onContextMenu) return false;
+      const auto* menuEvent = static_cast<QContextMenuEvent*>(event);
+      control.onContextMenu({menuEvent->globalX(), menuEvent->globalY()});
+      event->accept();
+      return true;
+    }
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+std::string KeyName(int key, Qt::KeyboardModifiers modifiers) {
+  std::string name;
+  if (modifiers & Qt::ControlModifier) name += "Ctrl+";
+  if (modifiers & Qt::AltModifier) name += "Alt+";
+  if (modifiers & Qt::ShiftModifier) name += "Shift+";
+  for (const KeyNameRow& row : kKeyNames) {
+    if (row.key == key) return name + row.name;
+  }
+  if (key == 0 || key == Qt::Key_unknown || (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock)) return {};
+  return name + FromQt(QKeySequence(key).toString(QKeySequence::PortableText));
+}
+
+std::string NormalKey(std::string_view key) {
+  const ParsedKey parsed = ParseKey(key);
+  return parsed.key ? KeyName(parsed.key, parsed.modifiers) : std::string();
+}
+
+void NativeControl::Attach(Control& control, QWidget* widget, QWidget* surface) {
+  auto* native = new NativeControl{control, widget};
+  control.native_ = native;
+  native->surface = surface ? surface : widget;
+  widget->setObjectName(ToQt(control.Name()));
+  widget->setProperty("qzControl", QVariant::fromValue(static_cast<void*>(native)));
+  auto* filter = new EventTarget(
+      widget, [&control](QObject* object, QEvent* event) { return HandleEvent(control, object, event); });
+  widget->installEventFilter(filter);
+  if (surface) surface->installEventFilter(filter);
+}
+
+NativeControl* NativeControl::Of(QWidget* widget) {
+  for (; widget; widget = widget->parentWidget()) {
+    const QVariant native = widget->property("qzControl");
+    if (native.isValid()) return static_cast<NativeControl*>(native.value<void*>());
+  }
+  return nullptr;
+}
+
+Control::Control(std::string name) : name_(std::move(name)) {
+  StartToolkit();
+  if (!name_.empty()) Registry()[name_] = this;
+}
+
+Control::~Control() {
+  if (focused == this) focused = nullptr;
+  const auto entry = Registry().find(name_);
+  if (entry != Registry().end() && entry->second == this) Registry().erase(entry);
+  if (native_ && native_->widget) {
+    native_->widget->setProperty("qzControl", {});
+    // The children belong to their own controls.
+    for (QObject* child : native_->widget->findChildren<QWidget*>()) {
+      if (child->property("qzControl").isValid()) static_cast<QWidget*>(child)->setParent(nullptr);
+    }
+    delete native_->widget;
+  }
+  delete native_;
+}
+
+void Control::SetVisible(bool visible) {
+  visible_ = visible;
+  QWidget* widget = native_->widget;
+  if (widget && (widget->parentWidget() || widget == MainWidget())) widget->setVisible(visible);
+}
+
+void Control::SetEnabled(bool enabled) {
+  enabled_ = enabled;
+  native_->widget->setEnabled(enabled);
+}
+
+Rect Control::Bounds() const {
+  const QWidget& widget = *native_->widget;
+  return {widget.x(), widget.y(), widget.width(), widget.height()};
+}
+
+void Control::SetBounds(const Rect& bounds) {
+  native_->widget->move(bounds.left, bounds.top);
+  native_->widget->resize(bounds.width, bounds.height);
+}
+
+void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(ToQt(hint)); }
+
+void Control::Repaint() { native_->surface->update(); }
+
+bool Control::HasFocus() const { return focused == this; }
+
+void Control::Focus() {
+  MoveFocus(this);
+  native_->widget->setFocus();
+}
+
+void MoveFocus(Control* control) {
+  if (control == focused) return;
+  Control* before = focused;
+  focused = control;
+  if (before && before->onExit) before->onExit();
+  if (focused == control && control && control->onEnter) control->onEnter();
+}
+
+Control* FindControl(std::string_view name) {
+  const auto entry = Registry().find(name);
+  return entry == Registry().end() ? nullptr : entry->second;
+}
+
+Control* FocusedControl() { return focused; }
+
+Modifiers HeldKeys() {
+  if (scriptedKeys.ctrl || scriptedKeys.shift || scriptedKeys.alt) return scriptedKeys;
+  if (!qApp) return {};
+  const Qt::KeyboardModifiers held = QApplication::keyboardModifiers();
+  return {bool(held & Qt::ControlModifier), bool(held & Qt::ShiftModifier), bool(held & Qt::AltModifier)};
+}
+
+void SetHeldKeys(Modifiers keys) { scriptedKeys = keys; }
+
+void PressKey(std::string_view key) {
+  const ParsedKey parsed = ParseKey(key);
+  if (!parsed.key) return;
+  QWidget* target = QApplication::activePopupWidget();
+  if (!target && focused) target = focused->Native().widget;
+  if (!target) target = MainWidget();
+  if (!target) return;
+  if (QWidget* inner = target->focusWidget(); inner && !QApplication::activePopupWidget()) target = inner;
+  QString text;
+  if (!(parsed.modifiers & (Qt::ControlModifier | Qt::AltModifier)) && parsed.key < 0x100) {
+    text = QString(QChar(parsed.key));
+    if (!(parsed.modifiers & Qt::ShiftModifier)) text = text.toLower();
+  }
+  QPointer<QWidget> kept = target;
+  QKeyEvent press(QEvent::KeyPress, parsed.key, parsed.modifiers, text);
+  QApplication::sendEvent(target, &press);
+  if (!kept) return;
+  QKeyEvent release(QEvent::KeyRelease, parsed.key, parsed.modifiers, text);
+  QApplication::sendEvent(kept, &release);
+}
+
+void TypeText(std::string_view text) {
+  if (!focused) return;
+  QWidget* target = focused->Native().widget;
+  if (QWidget* inner = target->focusWidget()) target = inner;
+  QInputMethodEvent event;
+  event.setCommitString(ToQt(text));
+  QApplication::sendEvent(target, &event);
+}

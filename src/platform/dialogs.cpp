@@ -1,0 +1,373 @@
+#include "platform/dialogs.h"
+
+#include <QColorDialog>
+#include <QComboBox>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFileDialog>
+#include <QFontDialog>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+#include "base/text.h"
+#include "platform/messages.h"
+#include "platform/native.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
+
+namespace {
+
+// An answer of the script: a value and the keys held when the dialog closed.
+struct ScriptedAnswer {
+  std::string value;
+  Modifiers keys;
+};
+
+bool TakeKey(std::string& value, std::string_view ending, bool& held) {
+  if (!value.ends_with(ending)) return false;
+  value.erase(value.size() - ending.size());
+  value = TrimRight(value);
+  return held = true;
+}
+
+// Commands that are given while the dialog is open come first.
+void RunScriptedCommands() {
+  std::deque<std::string>& answers = Script().answers;
+  while (!answers.empty() && answers.front().starts_with("do ")) {
+    const std::string command = answers.front().substr(3);
+    answers.pop_front();
+    if (Script().run) Script().run(command);
+  }
+}
+
+std::optional<ScriptedAnswer> TakeAnswer(const std::function<bool(std::string_view)>& fits = {}) {
+  RunScriptedCommands();
+  std::deque<std::string>& answers = Script().answers;
+  if (answers.empty()) return std::nullopt;
+  ScriptedAnswer answer{answers.front()};
+  while (TakeKey(answer.value, "+ctrl", answer.keys.ctrl) || TakeKey(answer.value, "+shift", answer.keys.shift)) {
+  }
+  if (fits && !fits(answer.value)) return std::nullopt;
+  answers.pop_front();
+  while (!answers.empty() && (answers.front() == "+ctrl" || answers.front() == "+shift")) {
+    (answers.front() == "+ctrl" ? answer.keys.ctrl : answer.keys.shift) = true;
+    answers.pop_front();
+  }
+  return answer;
+}
+
+void Log(std::string_view text, std::string_view answer) {
+  Script().log.push_back(ReplaceAll(text, "\n", "\\n") + " => " + ReplaceAll(answer, "\n", "\\n"));
+}
+
+// The value for a dialog with this title; nothing when it is cancelled.
+std::optional<std::string> TakeValue(std::string_view title) {
+  const std::optional<ScriptedAnswer> answer = TakeAnswer();
+  const bool cancelled = !answer || answer->value == "cancel";
+  Log(title, cancelled ? "cancel" : answer->value);
+  if (cancelled) return std::nullopt;
+  return answer->value;
+}
+
+struct AnswerName {
+  Answer answer;
+  const char* name;
+  QMessageBox::StandardButton button;
+  const char* japanese;
+  const char* english;
+};
+constexpr AnswerName kAnswers[] = {
+    {Answer::Ok, "ok", QMessageBox::Ok, "OK", "OK"},
+    {Answer::Yes, "yes", QMessageBox::Yes, "はい(&Y)", "&Yes"},
+    {Answer::No, "no", QMessageBox::No, "いいえ(&N)", "&No"},
+    {Answer::Cancel, "cancel", QMessageBox::Cancel, "キャンセル", "Cancel"},
+};
+
+std::vector<Answer> AnswersOf(Buttons buttons) {
+  switch (buttons) {
+    case Buttons::Ok:
+      return {Answer::Ok};
+    case Buttons::OkCancel:
+      return {Answer::Ok, Answer::Cancel};
+    case Buttons::YesNo:
+      return {Answer::Yes, Answer::No};
+    case Buttons::YesNoCancel:
+      return {Answer::Yes, Answer::No, Answer::Cancel};
+  }
+  return {};
+}
+
+const AnswerName& NameOf(Answer answer) {
+  for (const AnswerName& row : kAnswers) {
+    if (row.answer == answer) return row;
+  }
+  return kAnswers[0];
+}
+
+std::optional<Answer> AnswerCalled(std::string_view name, const std::vector<Answer>& possible) {
+  const auto canBe = [&](Answer answer) { return std::ranges::find(possible, answer) != possible.end(); };
+  for (const AnswerName& row : kAnswers) {
+    if (name == row.name && canBe(row.answer)) return row.answer;
+  }
+  if (name == "ok" && canBe(Answer::Yes)) return Answer::Yes;
+  if (name == "yes" && canBe(Answer::Ok)) return Answer::Ok;
+  if (name == "cancel" || name == "no") return possible.back();
+  return std::nullopt;
+}
+
+QString QtFilter(std::string_view filter) {
+  const std::vector<std::string> parts = Split(filter, "|");
+  QStringList filters;
+  for (size_t i = 0; i + 1 < parts.size(); i += 2) {
+    QString patterns = ToQt(ReplaceAll(parts[i + 1], ";", " "));
+    if (patterns == "*.*") patterns = "*";
+    filters << ToQt(parts[i]).section('(', 0, 0).trimmed() + " (" + patterns + ")";
+  }
+  return filters.join(";;");
+}
+
+std::string Absolute(const FileDialog& dialog, std::string_view name, bool withExtension) {
+  const std::string& given = name == "ok" ? dialog.name : std::string(name);
+  QFileInfo file(name == "ok" ? QDir(ToQt(dialog.folder)) : QDir::current(), ToQt(given));
+  QString path = file.absoluteFilePath();
+  if (withExtension && file.suffix().isEmpty() && !dialog.extension.empty()) {
+    path += '.' + ToQt(dialog.extension).remove('.');
+  }
+  return FromQt(QDir::cleanPath(path));
+}
+
+std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
+  QFileDialog widget(MainWidget(), ToQt(dialog.title), ToQt(dialog.folder), QtFilter(dialog.filter));
+  widget.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+  widget.setFileMode(save          ? QFileDialog::AnyFile
+                     : dialog.many ? QFileDialog::ExistingFiles
+                                   : QFileDialog::ExistingFile);
+  widget.setDefaultSuffix(ToQt(dialog.extension).remove('.'));
+  if (!dialog.name.empty()) widget.selectFile(ToQt(dialog.name));
+  const QStringList filters = widget.nameFilters();
+  if (dialog.filterIndex >= 1 && dialog.filterIndex <= filters.size()) {
+    widget.selectNameFilter(filters[dialog.filterIndex - 1]);
+  }
+  if (widget.exec() != QDialog::Accepted) return {};
+  dialog.filterIndex = int(filters.indexOf(widget.selectedNameFilter())) + 1;
+  std::vector<std::string> files;
+  for (const QString& file : widget.selectedFiles()) files.push_back(FromQt(file));
+  return files;
+}
+
+std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
+  StartToolkit();
+  if (!Script().on) return RunFileDialog(dialog, save);
+  const std::optional<std::string> value = TakeValue(dialog.title);
+  std::vector<std::string> files;
+  if (!value) return files;
+  for (const std::string& name : Split(*value, "|")) files.push_back(Absolute(dialog, name, save));
+  return files;
+}
+
+}  // namespace
+
+DialogScript& Script() {
+  static auto& script = *new DialogScript;
+  return script;
+}
+
+Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons) {
+  StartToolkit();
+  const std::vector<Answer> possible = AnswersOf(buttons);
+  if (Script().on) {
+    // A note that only wants to be read takes no answer that is meant for the next dialog.
+    const std::optional<ScriptedAnswer> given =
+        TakeAnswer([&](std::string_view value) { return AnswerCalled(value, possible).has_value(); });
+    const Answer answer = given ? *AnswerCalled(given->value, possible) : possible.back();
+    Log(text, NameOf(answer).name);
+    return answer;
+  }
+  constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
+                                          QMessageBox::Question};
+  QMessageBox box(kIcons[int(kind)], "QZ", ToQt(text), QMessageBox::NoButton, MainWidget());
+  box.setTextFormat(Qt::PlainText);
+  for (Answer answer : possible) {
+    const AnswerName& row = NameOf(answer);
+    box.addButton(row.button)->setText(ToQt(Say(row.japanese, row.english)));
+  }
+  box.setDefaultButton(NameOf(possible.front()).button);
+  box.setEscapeButton(NameOf(possible.back()).button);
+  const int pressed = box.exec();
+  for (Answer answer : possible) {
+    if (NameOf(answer).button == pressed) return answer;
+  }
+  return possible.back();
+}
+
+std::vector<std::string> AskOpenFiles(FileDialog& dialog) { return AskFiles(dialog, false); }
+
+std::optional<std::string> AskSaveFile(FileDialog& dialog) {
+  const std::vector<std::string> files = AskFiles(dialog, true);
+  if (files.empty()) return std::nullopt;
+  return files.front();
+}
+
+std::optional<std::string> AskFolder(std::string_view title, std::string_view folder) {
+  StartToolkit();
+  if (Script().on) {
+    const std::optional<std::string> value = TakeValue(title);
+    if (!value) return std::nullopt;
+    return FromQt(QDir::current().absoluteFilePath(ToQt(*value == "ok" ? folder : *value)));
+  }
+  const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), ToQt(folder));
+  if (chosen.isEmpty()) return std::nullopt;
+  return FromQt(chosen);
+}
+
+std::optional<Colour> AskColour(Colour now) {
+  StartToolkit();
+  const std::string title = Say("色", "Colour");
+  if (Script().on) {
+    const std::optional<std::string> value = TakeValue(title);
+    if (!value) return std::nullopt;
+    const QColor colour(ToQt(*value));  // "#ff8000" or a name
+    return colour.isValid() ? Colour(colour.rgb() & 0xFFFFFF) : now;
+  }
+  const QColor chosen = QColorDialog::getColor(QColor(QRgb(now)), MainWidget(), ToQt(title));
+  if (!chosen.isValid()) return std::nullopt;
+  return Colour(chosen.rgb() & 0xFFFFFF);
+}
+
+std::optional<FontChoice> AskFont(const FontChoice& now) {
+  StartToolkit();
+  const std::string title = Say("フォント", "Font");
+  if (Script().on) {
+    const std::optional<std::string> value = TakeValue(title);
+    if (!value) return std::nullopt;
+    FontChoice choice = now;
+    if (*value == "ok") return choice;
+    const size_t blank = value->rfind(' ');  // "IPAGothic 12"
+    const std::optional<long> points = ToNumber(std::string_view(*value).substr(blank + 1));
+    choice.family = points && blank != std::string::npos ? value->substr(0, blank) : *value;
+    if (points) choice.points = int(*points);
+    return choice;
+  }
+  bool accepted = false;
+  const QFont font = QFontDialog::getFont(&accepted, QFont(ToQt(now.family), now.points), MainWidget(), ToQt(title));
+  if (!accepted) return std::nullopt;
+  return FontChoice{FromQt(font.family()), font.pointSize()};
+}
+
+bool AskText(Prompt& prompt) {
+  StartToolkit();
+  if (Script().on) {
+    std::vector<std::string> values;
+    for (size_t i = 0; i < prompt.fields.size(); ++i) {
+      const std::optional<ScriptedAnswer> answer = TakeAnswer();
+      if (i == 0 && (!answer || answer->value == "cancel")) {
+        Log(prompt.caption, "cancel");
+        return false;
+      }
+      if (!answer) break;
+      prompt.keysAtClose = answer->keys;
+      values.push_back(answer->value);
+      if (answer->value == "ok") break;  // the fields as they stand
+    }
+    Log(prompt.caption, Join(values, "|"));
+    for (size_t i = 0; i < values.size(); ++i) {
+      if (values[i] != "ok") prompt.fields[i].text = values[i];
+    }
+    return true;
+  }
+
+  QDialog dialog(MainWidget());
+  dialog.setWindowTitle(ToQt(prompt.caption));
+  auto* layout = new QVBoxLayout(&dialog);
+  std::vector<QComboBox*> boxes;
+  for (const PromptField& field : prompt.fields) {
+    if (!field.label.empty()) layout->addWidget(new QLabel(ToQt(field.label)));
+    auto* box = new QComboBox;
+    box->setEditable(true);
+    box->setCompleter(nullptr);
+    box->setMinimumWidth(360);
+    for (const std::string& line : field.history) box->addItem(ToQt(line));
+    box->setEditText(ToQt(field.text));
+    box->lineEdit()->selectAll();
+    layout->addWidget(box);
+    boxes.push_back(box);
+  }
+  auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+  buttons->button(QDialogButtonBox::Cancel)->setText(ToQt(Say("キャンセル", "Cancel")));
+  layout->addWidget(buttons);
+  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  if (prompt.width > 0) dialog.setMinimumWidth(prompt.width);
+  const bool accepted = dialog.exec() == QDialog::Accepted;
+  prompt.keysAtClose = HeldKeys();
+  if (!accepted) return false;
+  for (size_t i = 0; i < boxes.size(); ++i) prompt.fields[i].text = FromQt(boxes[i]->currentText());
+  return true;
+}
+
+struct Dialog::Impl {
+  Dialog& owner;
+  std::string name;
+  QDialog widget;
+  Panel body;
+  Answer answer = Answer::Cancel;
+  bool open = false;
+};
+
+Dialog::Dialog(std::string name, std::string_view caption, int width, int height) {
+  StartToolkit();
+  impl_ = new Impl{*this, name, QDialog(MainWidget()), Panel(name)};
+  auto* layout = new QVBoxLayout(&impl_->widget);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->addWidget(impl_->body.Native().widget);
+  impl_->widget.resize(width, height);
+  SetCaption(caption);
+  impl_->widget.installEventFilter(new EventTarget(&impl_->widget, [this](QObject*, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || !onKey) return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    return onKey({KeyName(key->key(), key->modifiers()), FromQt(key->text())});
+  }));
+}
+
+Dialog::~Dialog() { delete impl_; }
+Control& Dialog::Body() { return impl_->body; }
+void Dialog::SetCaption(std::string_view caption) { impl_->widget.setWindowTitle(ToQt(caption)); }
+bool Dialog::IsOpen() const { return impl_->open; }
+
+void Dialog::Close(Answer answer) {
+  if (!impl_->open) return;
+  impl_->answer = answer;
+  impl_->open = false;
+  impl_->widget.done(int(answer));
+}
+
+Answer Dialog::Run() {
+  Control* focusBefore = FocusedControl();
+  impl_->answer = Answer::Cancel;
+  impl_->open = true;
+  if (Script().on) {
+    impl_->widget.show();
+    if (onShow) onShow();
+    RunScriptedCommands();
+    if (impl_->open) {
+      const std::optional<ScriptedAnswer> given = TakeAnswer();
+      const std::vector<Answer> all{Answer::Ok, Answer::Yes, Answer::No, Answer::Cancel};
+      if (given) SetHeldKeys(given->keys);
+      Close(given ? AnswerCalled(given->value, all).value_or(Answer::Cancel) : Answer::Cancel);
+      if (given) SetHeldKeys({});
+    }
+    Log(FromQt(impl_->widget.windowTitle()), NameOf(impl_->answer).name);
+  } else {
+    ui::Post([this] {
+      if (impl_->open && onShow) onShow();
+    });
+    impl_->widget.exec();
+  }
+  impl_->open = false;
+  if (focusBefore) focusBefore->Focus();
+  return impl_->answer;
+}

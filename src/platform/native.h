@@ -1,0 +1,51 @@
+// The toolkit's side of the controls. For the sources of this folder alone.
+#pragma once
+
+#include <QApplication>
+#include <QPointer>
+#include <QString>
+#include <QWidget>
+#include <vector>
+
+#include "platform/control.h"
+
+class QMenuBar;
+class QMimeData;
+
+inline QString ToQt(std::string_view text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
+inline std::string FromQt(const QString& text) { return text.toStdString(); }
+
+// A program and a unit test alike may make a control first: the toolkit starts when it is needed.
+void StartToolkit();
+
+struct NativeControl {
+  Control& owner;
+  QPointer<QWidget> widget;        // its parent may have taken it along
+  QPointer<QWidget> surface = {};  // gets the mouse; the widget itself for most
+  QPointer<QWidget> body = {};     // holds the children; the widget itself for most
+
+  // Gives a new control its widget, which it owns from then on.
+  static void Attach(Control& control, QWidget* widget, QWidget* surface = nullptr);
+  static NativeControl* Of(QWidget* widget);  // the control that the widget belongs to, or null
+};
+
+template <class Kind>
+Kind* WidgetOf(const Control& control) {
+  return static_cast<Kind*>(control.Native().widget.data());
+}
+
+void MoveFocus(Control* control);  // changes the value and tells both sides
+QWidget* MainWidget();             // the main window, or null
+std::string KeyName(int key, Qt::KeyboardModifiers modifiers);
+
+QMenuBar* MainMenuBar();
+void ArrangeMainWidget();
+std::vector<std::string> DroppedFiles(const QMimeData& data);
+int PagesLoading();
+
+struct EventTarget : QObject {
+  using Function = std::function<bool(QObject*, QEvent*)>;
+  explicit EventTarget(QObject* parent, Function function) : QObject(parent), function(std::move(function)) {}
+  bool eventFilter(QObject* object, QEvent* event) override { return function(object, event); }
+  Function function;
+};

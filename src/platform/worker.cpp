@@ -1,0 +1,163 @@
+#include "platform/worker.h"
+
+#include <QEventLoop>
+#include <QLabel>
+#include <QPushButton>
+#include <QThread>
+#include <QVBoxLayout>
+#include <condition_variable>
+#include <deque>
+#include <list>
+#include <mutex>
+#include <thread>
+
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "platform/native.h"
+#include "platform/window.h"
+
+namespace {
+
+struct Request {
+  const std::function<void()>* function;
+  bool done = false;
+};
+
+// What workers ask of the main thread.
+struct Requests {
+  std::mutex mutex;
+  std::condition_variable answered;
+  std::deque<Request*> waiting;
+  bool closing = false;
+};
+Requests& Waiting() {
+  static auto& requests = *new Requests;
+  return requests;
+}
+
+thread_local WorkerRun* currentRun = nullptr;
+std::atomic<int> postsWaiting = 0;
+
+void AnswerRequests() {
+  Requests& requests = Waiting();
+  std::unique_lock lock(requests.mutex);
+  while (!requests.waiting.empty()) {
+    Request* request = requests.waiting.front();
+    requests.waiting.pop_front();
+    lock.unlock();
+    (*request->function)();
+    lock.lock();
+    request->done = true;
+    requests.answered.notify_all();
+  }
+}
+
+struct Background {
+  std::unique_ptr<WorkerRun> run = std::make_unique<WorkerRun>();
+  std::atomic<bool> ended = false;
+  std::thread thread;
+};
+std::list<Background>& BackgroundRuns() {
+  static auto& runs = *new std::list<Background>;
+  return runs;
+}
+
+void JoinEnded() {
+  std::erase_if(BackgroundRuns(), [](Background& background) {
+    if (!background.ended) return false;
+    background.thread.join();
+    return true;
+  });
+}
+
+}  // namespace
+
+bool ui::OnMainThread() { return !qApp || QThread::currentThread() == qApp->thread(); }
+
+bool ui::Call(const std::function<void()>& function) {
+  if (OnMainThread()) {
+    function();
+    return true;
+  }
+  Requests& requests = Waiting();
+  Request request{&function};
+  std::unique_lock lock(requests.mutex);
+  if (requests.closing || (currentRun && !currentRun->Go())) return false;
+  requests.waiting.push_back(&request);
+  QMetaObject::invokeMethod(qApp, AnswerRequests, Qt::QueuedConnection);
+  requests.answered.wait(lock, [&] {
+    if (request.done) return true;
+    // Only a request that the main thread hasn't begun can be taken back.
+    return requests.closing && std::erase(requests.waiting, &request) > 0;
+  });
+  return request.done;
+}
+
+void ui::Post(std::function<void()> function) {
+  StartToolkit();
+  ++postsWaiting;
+  QMetaObject::invokeMethod(
+      qApp,
+      [function = std::move(function)] {
+        --postsWaiting;
+        function();
+      },
+      Qt::QueuedConnection);
+}
+
+bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(WorkerRun&)>& work) {
+  StartToolkit();
+  WorkerRun run;
+  QEventLoop loop;
+
+  QWidget box(MainWidget(), Qt::Dialog | Qt::WindowTitleHint | Qt::CustomizeWindowHint);
+  box.setWindowModality(Qt::ApplicationModal);
+  box.setWindowTitle(ToQt(caption));
+  auto* layout = new QVBoxLayout(&box);
+  auto* button = new QPushButton(ToQt(Say("中止", "Abort")));
+  layout->addWidget(new QLabel(ToQt(caption)));
+  layout->addWidget(button);
+  QObject::connect(button, &QPushButton::clicked, [&] { run.Stop(); });
+  if (!Script().on) box.show();
+
+  std::thread worker([&] {
+    currentRun = &run;
+    work(run);
+    QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
+  });
+  loop.exec();
+  worker.join();
+  run.completed_ = run.Go();
+  return run.Completed();
+}
+
+void WorkerRun::InBackground(std::function<void(WorkerRun&)> work) {
+  StartToolkit();
+  JoinEnded();
+  Background& background = BackgroundRuns().emplace_back();
+  background.thread = std::thread([&background, work = std::move(work)] {
+    currentRun = background.run.get();
+    work(*background.run);
+    background.run->completed_ = background.run->Go();
+    background.ended = true;
+  });
+}
+
+bool WorkerRun::AllIdle() {
+  JoinEnded();
+  return BackgroundRuns().empty() && postsWaiting == 0 && PagesLoading() == 0;
+}
+
+void WorkerRun::StopAll() {
+  Requests& requests = Waiting();
+  {
+    const std::lock_guard lock(requests.mutex);
+    requests.closing = true;
+  }
+  requests.answered.notify_all();
+  for (Background& background : BackgroundRuns()) background.run->Stop();
+  for (Background& background : BackgroundRuns()) background.thread.join();
+  BackgroundRuns().clear();
+  const std::lock_guard lock(requests.mutex);
+  requests.closing = false;
+}
