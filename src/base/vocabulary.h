@@ -1,0 +1,37 @@
+// The words of each language that the program offers and recognises: built-in types, templates for the node input
+// dialog, what the sign characters mean. Keywords stand in the keyword table.
+#pragma once
+
+#include <array>
+#include <span>
+#include <string_view>
+
+// "&" marks the accelerator letter, " // " separates a template's name from the text it proposes, "-" is a separator.
+struct StatementTemplate {
+  std::string_view text;
+  bool takesArgument = false;
+};
+
+// By sign, in the order of their bits; empty: the sign means nothing there.
+using SignWords = std::array<std::string_view, 14>;
+
+struct SignCaptions {
+  SignWords noNode, classNode, function, data;
+  SignWords relation = {};  // of leaves with the sign "|"
+  bool hasRelations = false;
+};
+
+struct Vocabulary {
+  std::span<const std::string_view> builtinTypes;
+  std::span<const std::string_view> typeTemplates;
+  std::span<const StatementTemplate> statementTemplates;
+  const SignCaptions* menuCaptions;    // of the node-attribute menu
+  const SignCaptions* dialogCaptions;  // of the node input dialog
+  SignWords modifiers = {};            // what generated declarations say for a sign, each with a blank behind it
+};
+const Vocabulary& VocabularyOf(int language);
+
+bool IsBuiltinType(std::string_view word, int language);  // ignores case
+
+// The order in which modifier words and captions follow each other, as sign numbers.
+inline constexpr std::array<int, 14> ModifierSignOrder = {8, 12, 1, 2, 10, 3, 9, 4, 7, 0, 5, 6, 11, 13};

@@ -1,0 +1,89 @@
+// What every output language answers. The generators are stateless, one object for each family of languages; what
+// differs only in words stands in the tables of language_table.h.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+#include "srcgen/run.h"
+
+// What one node contributes to the output.
+struct Statement {
+  std::string text;         // one line or several; empty: the node writes nothing
+  bool opensBlock = false;  // it stays open for the nodes below, and until a continuation such as "else" takes over
+  Close close = Close::Plain;
+  bool skipsSubtree = false;
+  bool hasComment = false;  // the node's comment is written already, or belongs to the text
+};
+
+enum class DataUse : uint8_t {
+  Statement,    // a line of its own
+  Inline,       // a value or declaration within a line: no terminator, no alignment
+  Declaration,  // the declaration alone
+};
+
+enum class ArgumentUse : uint8_t { Parameters, Template, Values };
+
+struct CallForm {
+  bool terminated = true;
+  bool ownStatement = true;  // yields to a follower that takes it as its operand
+  bool withArguments = true;
+  bool reference = false;  // "&" before the name
+};
+
+enum class RelationKind : uint8_t { Reference, Collection, Array, Map };
+
+class Generator {
+ public:
+  virtual ~Generator() = default;
+
+  // The whole document, file comment first.
+  virtual void GenerateFile(GenerationRun& run) const;
+  // The nodes from the first to the last in tree order: one walk that asks MakeStatement for each of them.
+  virtual void GenerateNodes(GenerationRun& run, Node* first, Node* last) const;
+  virtual Statement MakeStatement(GenerationRun& run, Node* node) const;
+  virtual void CloseBlock(GenerationRun& run, const OpenBlock& block) const;
+
+  // Heads: without indentation, and without a comment.
+  virtual std::string MakeClassHead(GenerationRun& run, Node* node, bool reference = false) const;
+  virtual std::string MakeControlHead(GenerationRun& run, Node* node) const;
+  virtual std::string MakeFunctionHead(GenerationRun& run, Node* node, bool reference = false) const;
+  virtual std::string MakeConditionHead(GenerationRun& run, Node* node, std::string_view prefix,
+                                        std::string_view suffix) const;
+  virtual std::string GetTypeKeyword(GenerationRun& run, Node* node, bool reference = false) const;
+
+  // Statements and their parts.
+  virtual std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use = DataUse::Statement,
+                                        bool reference = false) const;
+  virtual std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form = {}) const;
+  virtual Statement MakeKeywordStatement(GenerationRun& run, Node* node) const;
+  virtual std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const;
+  virtual std::string ClosePostTestLoop(GenerationRun& run, Node* node) const;
+  // The text of the operand that stands before the node. In a declaration it is a value, not a statement.
+  virtual std::string MakeOperandText(GenerationRun& run, Node* node, bool asValue = true) const;
+  virtual std::string MakeArgument(GenerationRun& run, Node* node, ArgumentUse use) const;
+  virtual std::string MakeThrowsClause(GenerationRun& run, Node* node) const;
+  virtual std::string RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const;
+  // Fills an empty "[]" with the node's operand; false when there is none.
+  virtual bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const;
+
+  // Modifier words, each with a blank behind it. A definition outside its class repeats only some of them.
+  virtual std::string GetMemberModifiers(GenerationRun& run, const Node* node) const;
+  virtual std::string GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
+
+  virtual std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node = nullptr) const;
+  virtual void WriteEmbeddedDoc(GenerationRun& run, Node* node) const;
+  // The blanks before a line of this level, from 0; nothing: the line is to be left out.
+  virtual std::optional<std::string> IndentText(const GenerationRun& run, int level) const;
+
+  // Inserts the nodes that include or import what the document uses; tells whether there were any.
+  virtual bool WriteIncludes(TreeContext& context) const;
+  virtual std::string ConvertLineToNodeText(const GenerationRun& run, std::string_view line) const;
+  virtual std::string GetFieldValueChoice(int index) const;
+};
+
+// Null for the languages that outlines can be written in but not generated from.
+const Generator* GetSrcGenerator(int language);
+inline const Generator* GetTreeGenerator(const TreeContext& context) { return GetSrcGenerator(context.language); }

@@ -1,0 +1,33 @@
+// What the generators know of a language beyond its keywords and its vocabulary: one row each.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "base/languages.h"
+
+// The first line, the beginning of each line and the last line of a block comment. An empty start makes it a run of
+// line comments.
+struct CommentForm {
+  std::string_view start, middle, end;
+};
+
+// An operator at the start of an expression that the language spells in another way.
+struct OperatorSpelling {
+  std::string_view prefix;
+  std::string_view replacement;
+  bool trimsRest = true;
+};
+
+struct LanguageTable {
+  CommentForm comment;          // of top nodes and whatever stands directly below them
+  CommentForm innerComment;     // of "_bcomment2" and of deeper nodes
+  std::string_view commentOut;  // before a text that becomes a comment of one line
+  std::string_view commentOutEnd;
+  std::string_view linePrefix;  // before each line of commented text; a blank where lines can't be commented alone
+  std::span<const OperatorSpelling> operators = {};
+  std::string_view debugPrint = "DebugPrint";
+  std::string_view trace = "Trace";
+  std::string_view mainSkeleton = "main ()";  // as outline lines
+};
+const LanguageTable& TableOf(int language);

@@ -1,0 +1,43 @@
+#include "srcgen/line_writer.h"
+
+#include <algorithm>
+#include <utility>
+
+size_t CountLineBreaks(std::string_view text) {
+  return static_cast<size_t>(std::count(text.begin(), text.end(), '\n'));
+}
+
+void SourceWriter::Line(Node* node, std::string_view text) {
+  lastLineBlank_ = text.empty();
+  ++count_;
+  if (recordLines) {
+    if (node && node->rec.srcFirstLine < 0) node->rec.srcFirstLine = count_ + lineOffset;
+    count_ += static_cast<int>(CountLineBreaks(text));
+    if (node) {
+      node->rec.srcLastLine = count_ + lineOffset;
+      highest_ = std::max(highest_, node->rec.srcLastLine);
+    }
+  }
+  text_ += linePrefix;
+  if (linePrefix.empty()) {
+    text_ += text;
+  } else {
+    for (const char c : text) {
+      text_ += c;
+      if (c == '\n') text_ += linePrefix;
+    }
+  }
+  text_ += '\n';
+}
+
+void SourceWriter::BlankLineOnce() {
+  if (!lastLineBlank_ && count_ > 0) Line(nullptr, {});
+}
+
+std::string SourceWriter::TakeText() { return std::exchange(text_, {}); }
+
+ScopedCapture::ScopedCapture(SourceWriter& writer) : writer_(writer), before_(std::exchange(writer, {})) {
+  writer_.recordLines = false;
+}
+
+ScopedCapture::~ScopedCapture() { writer_ = std::move(before_); }

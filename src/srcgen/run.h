@@ -1,0 +1,99 @@
+// The state of one generation run: made by the driver, handed down, gone afterwards.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "outline/tree_context.h"
+#include "srcgen/line_writer.h"
+
+class Generator;
+
+// Languages that declare first and define later run twice over the outline; the others, and single ranges, once.
+enum class Pass : uint8_t { Single, Declare, Define };
+enum class Target : uint8_t { File, Clipboard, Panel, PartFile, Page };
+// A documentation subtree inside a program: as line comments, in a form of the language's own, or preformatted.
+enum class DocMode : uint8_t { None, LineComments, Pod, Rd, PreformattedHtml };
+
+// How the innermost block ends. Each generator gives the kinds from Own on a meaning of its own.
+enum class Close : uint8_t { Plain, Nothing, Initializer, PostTest, Own };
+enum class Access : int8_t { Private, Protected, Public, None = 5 };
+
+struct OpenBlock {
+  Node* node = nullptr;
+  Close close = Close::Plain;
+  Access access = Access::None;  // the section that is open among its members
+};
+
+// What belongs to one range of nodes. A range inside another one has its own: see RunScope.
+struct RangeState {
+  Pass pass = Pass::Single;
+  std::vector<OpenBlock> blocks;  // the deepest last
+  int baseLevel = 0;              // this level and those above it are not indented
+  int levelShift = 0;             // open blocks that indent nothing: "#if", "_continued"
+  int levelCut = 0;
+  std::string baseIndent;             // before every indentation
+  Access outerAccess = Access::None;  // of members whose class head is not part of the range
+};
+
+// Found once, before the first line.
+struct DocumentFeatures {
+  bool transBodies = false;  // functions that are declared in their class and defined outside
+  bool classBodies = false;  // real classes, not only records
+  bool includesOwnHeader = false;
+};
+
+// Characters that markup can't hold as they were written.
+struct Corrections {
+  bool ampersand = false, lessThan = false;
+  int count = 0;
+  Node* first = nullptr;
+};
+
+struct GenerationRun : RangeState {
+  explicit GenerationRun(TreeContext& tree, Target output = Target::File);
+  GenerationRun(const GenerationRun&) = delete;
+
+  TreeContext& context;
+  int language;
+  const Generator* generator;  // null: the language has none
+  Target target;
+  SourceWriter out;
+  std::string fileName;  // of the file being generated, also for texts that go elsewhere
+  DocumentFeatures features;
+  Corrections corrections;
+
+  // Part files.
+  Node* part = nullptr;  // the node whose file is being written
+  std::string partFileName;
+  std::vector<const Node*> openParts;  // part nodes whose content is being written in place
+
+  // Text documents and documentation.
+  DocMode docMode = DocMode::None;
+  int docLanguage = kNone;
+  Node* selection = nullptr;  // the run starts here, not at the top
+  int selectionBaseLevel = 0;
+  int selectionBaseNumber = 0;
+  bool testProgram = false;  // a test-program file: it holds what the main file comments out
+
+ private:
+  ScopedFocusedTree focus_;  // node tests that ask for "the focused tree" mean this one
+};
+
+// A range within the run, perhaps in another language; everything is as before when it ends.
+class RunScope {
+ public:
+  RunScope(GenerationRun& run, int language);
+  explicit RunScope(GenerationRun& run);
+  ~RunScope();
+  RunScope(const RunScope&) = delete;
+
+ private:
+  GenerationRun& run_;
+  RangeState before_;
+  int language_;
+  const Generator* generator_;
+  ScopedTreeLanguage treeLanguage_;
+};
