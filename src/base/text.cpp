@@ -111,18 +111,21 @@ std::optional<long> ToNumber(std::string_view text) {
   return value;
 }
 
+// A stray or missing inner byte makes a character of its own, so that no text can break what walks it.
 size_t CharLength(std::string_view text, size_t position) {
   if (position >= text.size()) return 0;
-  size_t end = position + 1;
-  while (end < text.size() && IsInner(text[end])) ++end;
-  return end - position;
+  const auto first = static_cast<unsigned char>(text[position]);
+  const size_t most = first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+  size_t length = 1;
+  while (length < most && position + length < text.size() && IsInner(text[position + length])) ++length;
+  return length;
 }
 
 size_t PreviousChar(std::string_view text, size_t position) {
   if (position == 0) return 0;
-  --position;
-  while (position > 0 && IsInner(text[position])) --position;
-  return position;
+  size_t start = position - 1;
+  while (start > 0 && position - start < 4 && IsInner(text[start])) --start;
+  return start + CharLength(text, start) == position ? start : position - 1;
 }
 
 char32_t CharAt(std::string_view text, size_t position) {

@@ -1,4 +1,5 @@
 // The attached text of a node: a head and a body with " %% " between them, " CRLF " for each line break.
+// In an outline file, and where a user types a node, it stands behind the title and " // ".
 #pragma once
 
 #include <string>
@@ -9,6 +10,7 @@
 inline constexpr std::string_view kLineMark = " CRLF ";
 inline constexpr std::string_view kHeadBodySeparator = " %% ";
 
+// While source is generated, a head "_" stands for the body.
 std::string GetNodeHeadText(const Node* node);
 std::string GetNodeBodyText(const Node* node);
 // The same two readers for a text that no node owns yet.
@@ -16,8 +18,15 @@ std::string HeadOfText(std::string_view text);
 std::string BodyOfText(std::string_view text);
 
 std::string EncodeLineBreaks(std::string_view text);  // "\n" to " CRLF "
-std::string DecodeLineBreaks(std::string_view text);
+std::string DecodeLineBreaks(std::string_view text);  // back, without trailing blanks
 
 // The title with the head and a one-line preview of the body, as the tree shows it.
 std::string DisplayedTitle(const Node* node);
+// "... " before it: leading comment lines are left out; " ..." behind it: more lines follow; " .....": it was cut.
 std::string GetNodeTextPreview(const Node* node, bool withMarks = true);
+
+// "f () // int a %% x" gives "f ()" and "int a %% x"; a comment head keeps two blanks: "f () //  note", "  note".
+struct NodeLine {
+  std::string title, text;
+};
+NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody = {});

@@ -6,21 +6,28 @@
 
 #include "outline/tree.h"
 
-extern const std::string_view NodeKindSuffixes[6];   // by TNodeKind
-extern const std::string_view NodeSignMarkers[14];   // by bit
+extern const std::string_view NodeKindSuffixes[6];  // by TNodeKind
+extern const std::string_view NodeSignMarkers[14];  // by bit
+
+constexpr size_t kMaxNameWidth = 250;
 
 struct ParsedTitle {
   TNodeRec rec;           // kind, signs and the name with its parts
   std::string title;      // rewritten with " ()" when it had no kind
+  size_t nameLength = 0;  // of the whole name in the title; the record holds at most kMaxNameWidth columns
   bool hadKind = false;
-  bool nameCut = false;   // longer than 250 columns
+  bool nameCut = false;
 };
 ParsedTitle ParseTitle(std::string_view title);
 
+// The title part of a displayed title or an outline line: what stands before the first " // " or " %% ".
+std::string_view GetTitleHead(std::string_view title);
+
 // Gives the node this title and brings its record in step; the picture and the keyword code come with the next
-// UpdateNodeImage. Keeps the generated lines and the caret of the record.
+// UpdateNodeImage. Keeps the generated lines and the caret of the record. A displayed title, with " // " or " %% "
+// behind the signs, brings its text along when the node has none.
 void SetNodeTitle(Node* node, std::string_view title);
-inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, node->title); }
+inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, std::string(node->title)); }
 
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign = true);  // " * #"
-std::string ComposeTitle(const TNodeRec& rec);                            // name, kind suffix, signs
+std::string ComposeTitle(const TNodeRec& rec);                           // name, kind suffix, signs

@@ -1,0 +1,135 @@
+#include "outline/node_text.h"
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "outline/source_scan.h"
+#include "outline/tree_context.h"
+#include "settings/busy.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+struct HeadAndBody {
+  std::string_view head, body;
+  bool separated = false;
+};
+
+HeadAndBody SplitText(std::string_view text) {
+  if (const TextPair parts = SplitAt(text, "%% "); parts.found) return {TrimRight(parts.before), parts.after, true};
+  const TextPair parts = SplitAt(text, "%%");
+  return {parts.before, parts.after, parts.found};
+}
+
+bool StartsWithCommentMark(std::string_view line) {
+  return (!line.empty() && std::string_view("*#;'-").find(line[0]) != npos) || line.starts_with("/*") ||
+         line.starts_with("//");
+}
+
+void DropFirstLine(std::string_view& text) { text = TrimLeft(SplitAt(text, kLineMark).after); }
+
+bool DropEmptyLines(std::string_view& text) {
+  const size_t before = text.size();
+  while (text.starts_with("CRLF ")) text = TrimLeft(text.substr(5));
+  return text.size() < before;
+}
+
+// The line of a longer body that says most: the first, but in a program the first that is no comment.
+std::string LineForPreview(std::string_view body, bool program, bool withMarks) {
+  std::string_view rest = TrimLeft(body);
+  bool skipped = DropEmptyLines(rest);
+  const std::string_view first = Trim(SplitAt(rest, kLineMark).before);
+  if (program && StartsWithCommentMark(rest)) {
+    while (StartsWithCommentMark(rest)) DropFirstLine(rest);
+    DropEmptyLines(rest);
+    if (Trim(rest).empty()) return std::string(first) + (withMarks ? " ..." : "");
+    skipped = true;
+  }
+  const TextPair line = SplitAt(rest, kLineMark);
+  std::string preview(Trim(line.before));
+  if (!withMarks || preview.empty()) return preview;
+  if (skipped) preview.insert(0, "... ");
+  if (!Trim(line.after).empty()) preview += " ...";
+  return preview;
+}
+
+}  // namespace
+
+std::string HeadOfText(std::string_view text) { return std::string(SplitText(text).head); }
+std::string BodyOfText(std::string_view text) { return std::string(SplitText(text).body); }
+
+std::string GetNodeHeadText(const Node* node) {
+  if (!node) return {};
+  const HeadAndBody text = SplitText(node->text);
+  if (text.separated && Busy::With(Reason::Generating)) {
+    if (text.head == "_") return std::string(text.body);
+    if (text.head == "  _") return "  " + std::string(text.body);
+  }
+  return std::string(text.head);
+}
+
+std::string GetNodeBodyText(const Node* node) {
+  if (!node) return {};
+  const HeadAndBody text = SplitText(node->text);
+  if (Busy::With(Reason::Generating) && Trim(text.head) == "_") return {};
+  return std::string(text.body);
+}
+
+std::string EncodeLineBreaks(std::string_view text) {
+  if (!Contains(text, "\n")) return ReplaceAll(text, "\r", kLineMark);
+  return ReplaceAll(ReplaceAll(text, "\r", ""), "\n", kLineMark);
+}
+
+std::string DecodeLineBreaks(std::string_view text) {
+  return std::string(TrimRight(ReplaceAll(std::string(text) + " ", kLineMark, "\n")));
+}
+
+std::string DisplayedTitle(const Node* node) {
+  std::string shown = node->title;
+  if (const std::string head = GetNodeHeadText(node); !TrimRight(head).empty()) {
+    shown.append(" // ").append(TrimRight(head));
+  }
+  if (const std::string preview = GetNodeTextPreview(node); !preview.empty()) {
+    shown.append(kHeadBodySeparator).append(preview);
+  }
+  return shown;
+}
+
+std::string GetNodeTextPreview(const Node* node, bool withMarks) {
+  const std::string body = GetNodeBodyText(node);
+  std::string preview =
+      Contains(body, kLineMark) ? LineForPreview(body, IsProgrammingLanguage(GetTreeLanguage(node)), withMarks) : body;
+  const size_t limit = option::DivideUpAndDown ? 100 : 50;
+  if (preview.size() > limit + 4 && CutToWidth(preview, limit + 4).size() < preview.size()) {
+    preview.resize(CutToWidth(preview, limit).size());
+    preview += " .....";
+  }
+  return preview;
+}
+
+NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
+  if (line.ends_with(" CRLF")) line.remove_suffix(5);
+  while (line.ends_with(kLineMark)) line.remove_suffix(kLineMark.size());
+
+  std::string_view title = line;
+  std::string text;
+  const size_t body = line.find(kHeadBodySeparator);
+  const size_t mark = line.find("// ");
+  if (const size_t comment = FindLineCommentPos(line); mark < body && line.substr(mark).starts_with("//  ")) {
+    title = TrimRight(line.substr(0, mark));
+    text.append("  ").append(TrimLeft(line.substr(mark + 4)));
+  } else if (comment < body) {
+    title = TrimRight(line.substr(0, comment));
+    text = TrimLeft(line.substr(comment + 2));
+  } else if (body != npos) {
+    title = TrimRight(line.substr(0, body));
+    text = line.substr(body);
+  }
+  if (const TextPair parts = SplitAt(text, "%%"); parts.found) {
+    text = std::string(TrimRight(parts.before)).append(" %%").append(parts.after);
+  } else if (!keptBody.empty()) {
+    text.append(kHeadBodySeparator).append(keptBody);
+  }
+  return {std::string(title), std::move(text)};
+}

@@ -1,0 +1,125 @@
+#include "outline/title.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/node_text.h"
+#include "platform/messages.h"
+
+const std::string_view NodeKindSuffixes[6] = {" (in)", " (out)", " (inout)", " () +", " () -", " ()"};
+const std::string_view NodeSignMarkers[14] = {" *", " `", " #", " %", " /", " &", " ~",
+                                              " !", " ?", " ^", " |", " =", " $", " <"};
+
+namespace {
+
+constexpr std::string_view kSignCharacters = "*`#%/&~!?^|=$";  // by bit; " <" reaches a node only through stored data
+
+// Takes the signs off the end of a title, each with its blank.
+uint32_t TakeSigns(std::string_view& title) {
+  uint32_t signs = 0;
+  while (title.size() >= 2 && title[title.size() - 2] == ' ') {
+    const size_t bit = kSignCharacters.find(title.back());
+    if (bit == std::string_view::npos) break;
+    signs |= 1u << bit;
+    title.remove_suffix(2);
+  }
+  return signs;
+}
+
+bool TakeKind(std::string_view& title, TNodeKind& kind) {
+  for (int each = nkIn; each <= nkFunc; ++each) {
+    if (!title.ends_with(NodeKindSuffixes[each])) continue;
+    kind = static_cast<TNodeKind>(each);
+    title.remove_suffix(NodeKindSuffixes[each].size());
+    return true;
+  }
+  return false;
+}
+
+void Qualify(TNodeRec& rec) {
+  size_t first = std::string::npos;
+  size_t length = 0;
+  for (std::string_view separator : {"->", "::", "."}) {
+    const size_t at = std::string_view(rec.name).substr(0, first).find(separator);
+    if (at == std::string::npos) continue;
+    first = at;
+    length = separator.size();
+  }
+  if (first == std::string::npos) return;
+  rec.qualifierLength = static_cast<uint16_t>(first);
+  rec.memberStart = static_cast<uint16_t>(first + length);
+}
+
+// A title is one line of an outline file, where leading tabs give the level.
+std::string AsOneLine(std::string_view title) {
+  std::string line(title);
+  std::replace_if(
+      line.begin(), line.end(), [](char c) { return c == '\n' || c == '\r'; }, ' ');
+  for (size_t i = 0; i < line.size() && (line[i] == '\t' || line[i] == ' '); ++i) line[i] = ' ';
+  return line;
+}
+
+bool IsOneLine(std::string_view title) {
+  return title.find_first_of("\r\n") == std::string_view::npos &&
+         title.substr(0, title.find_first_not_of(" \t")).find('\t') == std::string_view::npos;
+}
+
+}  // namespace
+
+std::string_view GetTitleHead(std::string_view title) {
+  const size_t end = std::min(title.find(" // "), title.find(kHeadBodySeparator));
+  return end == std::string_view::npos ? title : TrimRight(title.substr(0, end));
+}
+
+ParsedTitle ParseTitle(std::string_view text) {
+  if (!IsOneLine(text)) return ParseTitle(AsOneLine(text));
+
+  ParsedTitle parsed;
+  const std::string_view title = GetTitleHead(text);
+  const std::string_view whole = TrimRight(title);
+  std::string_view name = whole;
+  parsed.rec.signs = TakeSigns(name);
+  const std::string_view untyped = name;
+  parsed.hadKind = TakeKind(name, parsed.rec.kind);
+  if (parsed.hadKind) {
+    parsed.title = title;
+  } else if (!whole.empty()) {
+    parsed.title.append(untyped).append(NodeKindSuffixes[nkFunc]).append(whole.substr(untyped.size()));
+  }
+  if (parsed.rec.kind != nkFunc) parsed.rec.keywordCode = kNoKeyword;
+
+  parsed.nameLength = name.size();
+  parsed.rec.name = name.size() > kMaxNameWidth ? CutToWidth(name, kMaxNameWidth) : name;
+  parsed.nameCut = parsed.rec.name.size() < name.size();
+  Qualify(parsed.rec);
+  return parsed;
+}
+
+void SetNodeTitle(Node* node, std::string_view title) {
+  if (node->text.empty() && GetTitleHead(title).size() < title.size()) node->text = SplitNodeLine(title).text;
+  ParsedTitle parsed = ParseTitle(title);
+  if (parsed.nameCut && parsed.hadKind) {
+    const std::string name = parsed.title.substr(0, parsed.nameLength);
+    ShowMessageLang("名前が長すぎます、250字(" + name + ")に切り詰めました",
+                    "too long name, truncated to 250 characters(" + name + ")");
+  }
+  parsed.rec.srcFirstLine = node->rec.srcFirstLine;
+  parsed.rec.srcLastLine = node->rec.srcLastLine;
+  parsed.rec.memoCaret = node->rec.memoCaret;
+  node->rec = std::move(parsed.rec);
+  node->title = std::move(parsed.title);
+  node->Owner().RowChanged(node);
+}
+
+std::string FlagsToSigns(uint32_t signs, bool withArgumentSign) {
+  if (!withArgumentSign) signs &= ~nsArgument;
+  std::string text;
+  for (int bit = 0; bit < 14; ++bit) {
+    if (signs >> bit & 1) text += NodeSignMarkers[bit];
+  }
+  return text;
+}
+
+std::string ComposeTitle(const TNodeRec& rec) {
+  return rec.name + std::string(NodeKindSuffixes[rec.kind]) + FlagsToSigns(rec.signs);
+}
