@@ -1,0 +1,76 @@
+// What a file's name tells of it, and the names of the files that belong to a document.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/tree_context.h"
+
+// A set of extensions, asked like a function with a file name or an extension alone; case doesn't matter.
+template <size_t N>
+struct ExtensionSet {
+  std::array<std::string_view, N> extensions;
+  bool operator()(std::string_view name) const {
+    const std::string_view extension = ExtensionOf(name);
+    for (std::string_view each : extensions) {
+      if (EqualsNoCase(each, extension)) return true;
+    }
+    return false;
+  }
+};
+template <class... Texts>
+ExtensionSet(Texts...) -> ExtensionSet<sizeof...(Texts)>;
+
+inline constexpr ExtensionSet IsImageFileName{".bmp", ".jpeg", ".jpg", ".gif", ".png"};
+inline constexpr ExtensionSet IsBmpOrJpegFileName{".bmp", ".jpeg", ".jpg"};
+inline constexpr ExtensionSet IsCssFileName{".css"};
+inline constexpr ExtensionSet IsMovieFileName{".asf", ".avi", ".mov", ".ra", ".ram", ".rm"};
+inline constexpr ExtensionSet IsRealMediaFileName{".ra", ".ram", ".rm"};
+inline constexpr ExtensionSet IsMediaFileName{".aif",  ".asf", ".au",  ".avi", ".cda", ".m1v", ".mid", ".midi", ".mp3",
+                                              ".mpeg", ".mpg", ".rmi", ".snd", ".wav", ".wm",  ".wma", ".wmv"};
+inline constexpr ExtensionSet IsMovFileName{".mov"};
+inline constexpr ExtensionSet IsHtmlFileName{".htm", ".html", ".shtml"};
+inline constexpr ExtensionSet IsWebFileName{".htm", ".html", ".shtml", ".smil", ".svg", ".xml", ".xsl"};
+inline constexpr ExtensionSet IsVrmlFileName{".wrl", ".wrz"};
+inline constexpr ExtensionSet IsVrmlOrSvgFileName{".svg", ".wrl", ".wrz"};
+inline constexpr ExtensionSet IsPatFileName{".pat"};
+
+bool IsBrowsableFileName(std::string_view name);  // a browser shows it
+bool IsBrowsableLanguage(int language);
+bool IsSourceExtension(std::string_view extension);             // that of a language, exactly
+bool IsFilterPatFileName(std::string_view name);                // "..._Filter.pat"
+bool IsScriptTemplateFileName(std::string_view name);           // "..._Perl.pat", "..._Python.pat", "..._Ruby.pat"
+std::optional<size_t> FindDatedPatName(std::string_view path);  // where "/2026....pat" begins at its end
+bool IsMemoPatFile(std::string_view path);
+
+// The name up to its first character that a file name can't hold.
+std::string_view ValidFileNamePart(std::string_view name);
+inline bool IsValidFileName(std::string_view name) { return ValidFileNamePart(name).size() == name.size(); }
+
+// "img012x.jpg": the first run of digits in the file name.
+struct NumberedFileName {
+  std::string prefix, suffix;  // the prefix with the folder
+  int number = -1;             // -1: the name has no digits
+  size_t digits = 0;
+};
+NumberedFileName SplitNumberedFileName(std::string_view path);
+
+// The file that the document generates: the extension that its "_to" node or its role asks for, else its language's.
+std::string GetSrcFileName(const TreeContext& context, bool testProgram = false);
+struct ToTarget {
+  Node* node = nullptr;
+  std::string extension;  // with its dot
+};
+ToTarget FindToNode();  // the "_to" node of the main document
+// With its dot; a text document's is that of its "_to" node, if any.
+std::string GetExtOfLanguage(int language);
+
+std::string GetDocumentBaseName(const TreeContext& context);   // the file name alone
+std::string GetDocumentRootTitle(const TreeContext& context);  // the same, or "root" without a name
+std::string GetHtmlFileName(std::string_view file);
+std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);
+std::string GetIndexPageFileName(bool list);

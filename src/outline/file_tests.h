@@ -1,0 +1,18 @@
+// Nodes that refer to files.
+#pragma once
+
+#include <string>
+
+#include "outline/tree.h"
+
+bool IsImagePartNode(const Node* node);
+bool IsBmpOrJpegPartNode(const Node* node);
+bool IsRealMediaPartNode(const Node* node);
+bool IsMediaPartNode(const Node* node);
+bool IsMp3Node(const Node* node);
+bool IsImageBodyNode(const Node* node);
+bool IsMovieBodyNode(const Node* node);
+bool NodeBodyFileExists(const Node* node);
+bool HasIncludedFile(const Node* node);    // a part or text block with an existing linked file
+bool IsIncludeWithFile(const Node* node);  // "#include" too
+bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);

@@ -1,0 +1,19 @@
+// The file that a node refers to: a link, a script source, an include, a linked part.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+
+struct LinkedFile {
+  std::string file;  // where it would be
+  bool exists = false;
+  explicit operator bool() const { return exists; }
+};
+// A reference to a part means what the part generates; Pascal parts that are included end in ".pai".
+LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude = true);
+inline bool HasLinkedFile(const Node* node) { return GetNodeLinkedFile(node).exists; }
+
+// The part outline behind such a reference; empty without one.
+std::string GetReferencedPartFile(const Node* node, bool requireExisting = true);

@@ -1,0 +1,82 @@
+// Questions about web documents: elements and attributes, and script that is embedded in a page.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+
+bool IsScriptElementNode(const Node* node);  // "%", "script", "xsl:eval", "xsl:script"
+bool IsPhpBlockNode(const Node* node);       // "?", "?php"
+bool IsScriptWithSrcNode(const Node* node);  // its only child names a file
+
+// The language of the script that the node opens inside a page.
+std::optional<int> EmbeddedScriptLanguageOf(const Node* node);
+inline bool IsEmbeddedScriptNode(const Node* node) { return EmbeddedScriptLanguageOf(node).has_value(); }
+
+struct ScriptBlock {
+  bool inside = false;
+  int language = 0;         // Basic for every dialect of it
+  Node* element = nullptr;  // the one around the node, also for its "language" attribute, which is not inside
+  bool isElement = false;   // the node is that element
+  explicit operator bool() const { return inside; }
+};
+ScriptBlock FindScriptBlock(const Node* node);
+inline bool IsInScriptBlock(const Node* node) { return FindScriptBlock(node).inside; }
+Node* FindScriptAncestor(const Node* node);  // named "script"
+inline bool IsInScriptNode(const Node* node) { return FindScriptAncestor(node) != nullptr; }
+bool IsInsidePercentNode(const Node* node);
+
+// Script by the node's place or by the role of the whole document.
+struct ScriptContext {
+  bool inside = false;
+  int language = 0;
+  Node* opener = nullptr;  // null when the document is a script as a whole
+  explicit operator bool() const { return inside; }
+};
+ScriptContext FindScriptContext(const Node* node);
+inline bool IsScriptContext(const Node* node) { return FindScriptContext(node).inside; }
+
+bool IsScriptContextNode(const Node* node);  // where statements stand: a program, or script inside a page
+bool IsWebMarkupNode(const Node* node);
+bool IsHtmlAttributeNode(const Node* node);
+bool IsInStyleNode(const Node* node);
+bool IsInAttListNode(const Node* node);
+bool IsDocTypeNode(const Node* node);
+bool IsInDocTypeNode(const Node* node);
+std::optional<std::string> DtdFileOf(const Node* node);  // of a document type node
+inline bool IsDtdDocTypeNode(const Node* node) { return DtdFileOf(node).has_value(); }
+
+bool IsHtmlTagName(std::string_view name);    // "table", "/table", "br /"
+bool IsHtmlTagNode(const Node* node);         // also by its sign "?"
+bool IsStarredHtmlTagNode(const Node* node);  // a " *" behind the name doesn't count
+bool IsHeadNode(const Node* node);
+bool IsFrameNode(const Node* node);
+bool IsInlineNode(const Node* node);  // written within its parent's line
+bool IsLinkTagNode(const Node* node);
+bool IsUnlinkedFrameOrScript(const Node* node);
+std::optional<std::string> StyleSheetPartFileOf(const Node* node);
+inline bool IsStyleSheetPartNode(const Node* node) { return StyleSheetPartFileOf(node).has_value(); }
+
+std::optional<std::string> AnchorNameOf(const Node* node);  // of an "a" node with a "name"
+inline bool IsAnchorNode(const Node* node) { return AnchorNameOf(node).has_value(); }
+// The file that an attribute node "html" or "src" names, without its folder.
+std::optional<std::string> HtmlLinkTargetOf(const Node* node);
+std::optional<std::string> SrcAttributeFileOf(const Node* node);
+inline bool IsHtmlLinkNode(const Node* node) { return HtmlLinkTargetOf(node).has_value(); }
+inline bool IsSrcAttributeNode(const Node* node) { return SrcAttributeFileOf(node).has_value(); }
+
+// Nodes that become folders of pages.
+inline bool IsFolderNode(const Node* node) { return node->rec.signs & nsStatic; }
+Node* FindFolderNode(Node* node);  // the node or the nearest one around it
+inline bool IsInFolderNode(Node* node, bool fromParent = false) {
+  return FindFolderNode(fromParent ? node->Parent() : node) != nullptr;
+}
+bool IsFolderPageNode(const Node* node);
+bool IsBodyWithContentNode(const Node* node);
+
+// Addresses.
+bool IsUrl(std::string_view text);  // begins with one
+bool IsUrlOrHtmlFileName(std::string_view text);
+bool IsUrlBodyNode(const Node* node);

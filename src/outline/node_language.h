@@ -1,0 +1,53 @@
+// The language of files, nodes and text panels, and what follows from it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+class Memo;
+
+int GetFileLanguage(std::string_view fileName);  // by its extension; kText for an unknown one
+int GetNodeHeadLanguage(const Node* node, int missing);
+
+// What a node is written in: that of the part, style or script around it, else of its tree. With forPart the node
+// that opens such a place counts as inside.
+int GetNodeLanguage(const Node* node, bool forPart = false);
+int GetMemoLanguage(const Memo* memo);
+std::string GetMemoFileExt(const Memo* memo);
+const std::string& GetMemoIndent(const Memo* memo);
+const std::string& IndentOf(int language);  // of one level
+
+// The comment marks for what is entered into the focused tree at this node, the parent of the new one.
+std::string_view GetCommentStart(const Node* parent);
+std::string_view GetCommentEnd(const Node* parent);
+
+// One indentation for each program around the node that other programs stand before.
+std::string GetProgNestingIndent(const Node* node, int language, bool testProgram = false);
+
+// How a text document is written as pages, as its root's text says: "File: doc.txt (Slide) (Blue)".
+struct TextDocState {
+  int style = 5;  // in TextDocStyles
+  std::string colourScheme;
+  bool generatesSource = true;  // the last generation was of source, not of a page
+};
+TextDocState& TextDoc();
+inline constexpr std::string_view TextDocStyles[] = {" (Book)",          " (Card)",
+                                                     " (Quiz)",          " (Generator)",
+                                                     " (Help)",          " (HTML)",
+                                                     " (Label)",         " (HTML Help from Link)",
+                                                     " (Open Net)",      " (HTML Help from Outline)",
+                                                     " (Open Net Quiz)", " (Plain Html)",
+                                                     " (Program)",       " (Review)",
+                                                     " (RPG)",           " (Simple Html)",
+                                                     " (Slide)",         " (Table)",
+                                                     " (Test)"};
+inline constexpr int kHelpFromLink = 7, kHelpFromOutline = 9;
+std::string GetTextStyleCss();  // the skin of the current style
+
+// The document kind that a root's text names. For the main tree it sets the TextDocState too.
+int GetLanguageFromTitle(const TreeContext& context, std::string_view rootText);
+
+int GetCharsetIndex(std::string_view name);          // in Charsets; "default" for an unknown one
+int GetCaptionPositionIndex(std::string_view name);  // in CaptionPositions

@@ -1,0 +1,61 @@
+// Steps over siblings and ancestors, and tests on a node's children. Comment-like nodes are those that
+// IsPatternOrCommentNode names; a missing node has no neighbours. Nothing found is null.
+#pragma once
+
+#include <string_view>
+
+#include "outline/tree.h"
+
+// The node itself counts: pass its neighbour to begin there.
+template <class Test>
+Node* NextSiblingWhere(Node* node, const Test& test) {
+  while (node && !test(node)) node = node->NextSibling();
+  return node;
+}
+template <class Test>
+Node* PrevSiblingWhere(Node* node, const Test& test) {
+  while (node && !test(node)) node = node->PrevSibling();
+  return node;
+}
+template <class Test>
+Node* AncestorWhere(Node* node, const Test& test) {
+  while (node && !test(node)) node = node->Parent();
+  return node;
+}
+template <class Test>
+Node* FindChild(const Node* node, const Test& test) {
+  return node ? NextSiblingWhere(node->FirstChild(), test) : nullptr;
+}
+template <class Test>
+bool AllChildren(const Node* node, const Test& test) {
+  return !FindChild(node, [&](const Node* child) { return !test(child); });
+}
+
+inline Node* GetLastDescendant(Node* node) { return node ? node->LastDescendant() : nullptr; }
+
+Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like
+Node* GetPrevCodeSibling(const Node* node);
+Node* GetNextNonDeclSibling(const Node* node);
+Node* SkipToStatementSibling(Node* node);    // the node or the first behind it that is no declaration, comment or note
+Node* SkipDeclarationsBack(Node* node);      // the node or the nearest before it that is no declaration or comment
+Node* GetFirstOfDeclarationRun(Node* node);  // as far back as declarations stand before it without a gap
+
+Node* SkipUpBranchNodes(Node* node);            // out of "#if", "#ifdef", "#ifndef", "#elif"
+Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration
+Node* GetEnclosingDeclNode(Node* node);         // the function that the node is or stands in; else the root
+Node* GetParentDeclNode(const Node* node);      // the function around the node
+
+Node* GetFirstSignificantChild(const Node* node);  // no note, not "?xml"
+inline Node* GetFirstTopNode(const Tree& tree) { return GetFirstSignificantChild(tree.Root()); }
+Node* GetFirstNonPlaceholderChild(const Node* node);
+Node* FirstContentChild(const Node* node);                               // not comment-like
+Node* FindPartNodeOfNamedNode(const Tree& tree, std::string_view name);  // of the first node of that name
+
+bool AllChildrenAreTemplateParams(const Node* node);
+bool AllChildrenAreLeaves(const Node* node);
+bool AllChildrenAreInputs(const Node* node);  // text blocks count as such
+bool HasStarOrEmptyChild(const Node* node);
+bool HasOnlyArgumentChildren(const Node* node);
+bool HasMainChild(const Node* node);
+// Whether the next siblings go on with the expression that the node begins.
+bool NextSiblingsContinueExpr(const Node* node);
