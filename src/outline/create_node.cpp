@@ -1,0 +1,10 @@
+#include "outline/create_node.h"
+
+#include "outline/title.h"
+
+Node* CreateNode(Place place, Node* anchor, std::string_view title, std::string_view text) {
+  Node* node = anchor->Owner().Insert(place, anchor, {});
+  node->text = text;
+  SetNodeTitle(node, title);
+  return node;
+}

@@ -1,0 +1,129 @@
+#include "outline/outline_text.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/create_node.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+
+namespace {
+
+constexpr auto npos = std::string_view::npos;
+constexpr std::string_view kRootTitle = "root ()";
+
+struct OutlineLine {
+  int depth = 0;
+  std::string title, text;
+};
+
+class LineReader {
+ public:
+  explicit LineReader(std::string_view text) : rest_(text) {}
+
+  bool Next(OutlineLine& line) {
+    if (rest_.empty()) return false;
+    const size_t end = rest_.find('\n');
+    std::string_view content = rest_.substr(0, end);
+    rest_ = end == npos ? std::string_view() : rest_.substr(end + 1);
+
+    const size_t tabs = std::min(content.find_first_not_of('\t'), content.size());
+    line.depth = static_cast<int>(tabs);
+    NodeLine parts = SplitNodeLine(content.substr(tabs));
+    line.title = std::move(parts.title);
+    line.text = std::move(parts.text);
+    return true;
+  }
+
+ private:
+  std::string_view rest_;
+};
+
+void AppendInOneLine(std::string& line, std::string_view part, std::string_view lineBreak) {
+  size_t from = 0;
+  for (size_t at; (at = part.find_first_of("\r\n", from)) != npos; from = at + 1) {
+    line.append(part.substr(from, at - from)).append(lineBreak);
+    if (part.substr(at, 2) == "\r\n") ++at;
+  }
+  line.append(part.substr(from));
+}
+
+}  // namespace
+
+void ParseTreeFile(Tree& tree, std::string_view text) {
+  LineReader reader(text);
+  OutlineLine line;
+  Node* root = tree.Root();
+  Node* current = root;
+  int depth = 0;
+  for (bool first = true; reader.Next(line); first = false) {
+    if (first && line.depth == 0 && (line.title.starts_with(kRootTitle) || Trim(line.title) == "root")) {
+      root->text = std::move(line.text);
+      continue;
+    }
+    if (line.depth == 0 && Trim(line.title).empty() && line.text.empty()) continue;
+
+    Place place = Place::After;
+    if (line.depth == 0) {
+      current = root;  // beside the root there is no place
+    } else if (line.depth > depth) {
+      place = Place::LastChild;
+    } else {
+      for (int up = depth - line.depth; up > 0 && current != root; --up) current = current->Parent();
+    }
+    current = tree.Insert(place, current, std::move(line.title));
+    current->text = std::move(line.text);
+    depth = line.depth;
+  }
+}
+
+std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view text) {
+  struct Level {
+    int depth;
+    Node* node;  // null: the place of insertion
+  };
+  std::vector<Level> open;
+  std::vector<Node*> top;
+
+  LineReader reader(text);
+  OutlineLine line;
+  int base = -1;
+  while (reader.Next(line)) {
+    if (base < 0) base = line.depth;
+    if (line.depth < base) break;
+    if (Trim(line.title).empty() && line.text.empty()) continue;
+
+    while (!open.empty() && open.back().depth >= line.depth) open.pop_back();
+    if (line.depth == base && line.title.starts_with(kRootTitle)) {
+      if (anchor == anchor->Owner().Root() && !line.text.empty()) anchor->text = std::move(line.text);
+      open.push_back({line.depth, nullptr});
+      continue;
+    }
+    Node* parent = open.empty() ? nullptr : open.back().node;
+    Node* node = parent        ? CreateNode(Place::LastChild, parent, line.title, line.text)
+                 : top.empty() ? CreateNode(place, anchor, line.title, line.text)
+                               : CreateNode(Place::After, top.back(), line.title, line.text);
+    if (!parent) top.push_back(node);
+    open.push_back({line.depth, node});
+  }
+  return top;
+}
+
+void AppendNodeLine(std::string& text, const Node* node, int level) {
+  text.append(level, '\t');
+  std::string_view title = GetTitleHead(node->title);
+  // A tab in front would count as a level.
+  AppendInOneLine(text, title.substr(std::min(title.find_first_not_of('\t'), title.size())), " ");
+  if (!node->text.empty() && Trim(node->text) != "%%") {
+    text += " // ";
+    AppendInOneLine(text, node->text, kLineMark);
+  }
+  text += '\n';
+}
+
+std::string WriteTreeText(const Node* top) {
+  std::string text;
+  const Node* end = top->NextOutside();
+  for (const Node* node = top; node != end; node = node->Next()) AppendNodeLine(text, node, node->Level());
+  return text;
+}
