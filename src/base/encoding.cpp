@@ -23,8 +23,8 @@ bool Convert(std::string_view input, const char* from, const char* to, std::stri
   for (bool flushing = false;;) {
     char* out = buffer.data();
     size_t outLeft = buffer.size();
-    const size_t result = flushing ? iconv(converter, nullptr, nullptr, &out, &outLeft)
-                                   : iconv(converter, &in, &inLeft, &out, &outLeft);
+    const size_t result =
+        flushing ? iconv(converter, nullptr, nullptr, &out, &outLeft) : iconv(converter, &in, &inLeft, &out, &outLeft);
     output.append(buffer.data(), out - buffer.data());
     if (result == static_cast<size_t>(-1)) {
       if (errno == E2BIG) continue;
@@ -105,6 +105,22 @@ bool CouldBeKana(std::string_view bytes) {
   return true;
 }
 
+// Cut or damaged UTF-8: the bytes that belong to no character become characters of their own, the rest stays readable.
+std::string RepairUtf8(std::string_view bytes) {
+  std::string text;
+  text.reserve(bytes.size());
+  for (size_t i = 0; i < bytes.size();) {
+    const size_t length = CharLength(bytes, i);
+    if (IsValidUtf8(bytes.substr(i, length))) {
+      text += bytes.substr(i, length);
+    } else {
+      for (size_t k = 0; k < length; ++k) AppendChar(text, kUndefinedBytes + static_cast<unsigned char>(bytes[i + k]));
+    }
+    i += length;
+  }
+  return text;
+}
+
 }  // namespace
 
 std::string DecodeCp932(std::string_view bytes) {
@@ -152,9 +168,10 @@ bool EncodeCp932(std::string_view text, std::string& bytes) {
 std::string DecodeText(std::string_view bytes, TextEncoding* found) {
   TextEncoding ignored;
   TextEncoding& encoding = found ? *found : ignored;
-  if (bytes.starts_with(kMark) && IsValidUtf8(bytes)) {
+  if (bytes.starts_with(kMark)) {
     encoding = TextEncoding::Utf8WithMark;
-    return std::string(bytes.substr(kMark.size()));
+    bytes.remove_prefix(kMark.size());
+    return IsValidUtf8(bytes) ? std::string(bytes) : RepairUtf8(bytes);
   }
   encoding = TextEncoding::Cp932;
   if (IsAscii(bytes)) return std::string(bytes);
@@ -196,7 +213,8 @@ bool EncodeAs(std::string_view text, const std::string& charset, std::string& by
     bytes = text;
     return true;
   }
-  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j") return EncodeCp932(text, bytes);
+  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j")
+    return EncodeCp932(text, bytes);
   return Convert(text, "UTF-8", charset.c_str(), bytes);
 }
 

@@ -9,7 +9,10 @@ namespace {
 constexpr std::string_view kSpecial = "^$.[]()|*+?\\";
 
 int DigitOf(char c, int base) {
-  const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : 99;
+  const int digit = c >= '0' && c <= '9'   ? c - '0'
+                    : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                    : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                           : 99;
   return digit < base ? digit : -1;
 }
 
@@ -29,10 +32,18 @@ char32_t ReadEscape(std::string_view pattern, size_t& i) {
     return value <= 0x10FFFF && !(value >= 0xD800 && value <= 0xDFFF) ? value : 0xFFFD;
   };
   switch (pattern[i]) {
-    case 'b': ++i; return '\b';
-    case 'n': ++i; return '\n';
-    case 'r': ++i; return '\r';
-    case 't': ++i; return '\t';
+    case 'b':
+      ++i;
+      return '\b';
+    case 'n':
+      ++i;
+      return '\n';
+    case 'r':
+      ++i;
+      return '\r';
+    case 't':
+      ++i;
+      return '\t';
     case 'x':
       if (i + 1 < pattern.size() && DigitOf(pattern[i + 1], 16) >= 0) return ++i, number(16, 4);
       break;
@@ -151,6 +162,10 @@ std::string Regex::ReplaceAll(std::string_view text, std::string_view replacemen
   for (size_t from = 0; from <= text.size();) {
     const RegexMatch match = Find(text, from);
     if (!match) break;
+    if (match.length == 0 && match.start == copied && found > 0 && from == copied) {  // nothing right behind a match
+      from = copied + std::max<size_t>(1, CharLength(text, copied));
+      continue;
+    }
     ++found;
     result += text.substr(copied, match.start - copied);
     AppendReplacement(result, replacement, match.In(text));

@@ -8,18 +8,6 @@
 
 namespace {
 
-constexpr std::string_view kMark = "\xEF\xBB\xBF";
-
-// One broken line of a file with a mark must not take the others with it.
-std::string TextOf(const std::string& bytes) {
-  if (!bytes.starts_with(kMark) || IsValidUtf8(bytes)) return TextFromFile(bytes);
-  std::string text;
-  for (const std::string& line : Lines(std::string_view(bytes).substr(kMark.size()))) {
-    text.append(IsValidUtf8(line) ? TrimRight(line) : TrimRight(DecodeCp932(line))).append("\n");
-  }
-  return text;
-}
-
 std::optional<std::string_view> SectionName(std::string_view line) {
   line = Trim(line);
   if (!line.starts_with('[') || !line.ends_with(']')) return std::nullopt;
@@ -35,7 +23,7 @@ IniFile::IniFile(std::string path, std::string section)
 
 IniFile::Content IniFile::Load() const {
   Content content;
-  const std::string text = TextOf(ReadFile(path_).value_or(""));
+  const std::string text = TextFromFile(ReadFile(path_).value_or(""));
   size_t start = 0;
   // Keys above the first section name belong to ours too: a file that lost its first line still has its settings.
   bool inside = true;

@@ -1,0 +1,314 @@
+#include "base/japanese.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/text.h"
+
+namespace {
+
+using Byte = unsigned char;
+
+constexpr bool In(Byte c, int first, int last) { return c >= first && c <= last; }
+constexpr bool IsHalfKana(Byte c) { return In(c, 0xA1, 0xDF); }
+
+constexpr std::string_view kEnterJis = "\x1B$B";
+constexpr std::string_view kLeaveJis = "\x1B(J";
+
+struct Pair {
+  int first = 0, second = 0;
+};
+
+constexpr Pair JisCharToSjis(Pair jis) {
+  const int first = (jis.first + 1) / 2 + (jis.first < 0x5F ? 0x70 : 0xB0);
+  const int shift = jis.first % 2 == 0 ? 0x7E : jis.second <= 0x5F ? 0x1F : 0x20;
+  return {first, jis.second + shift};
+}
+
+constexpr Pair SjisCharToJis(Pair sjis) {
+  const int first = 2 * (sjis.first - (sjis.first < 0xA0 ? 0x70 : 0xB0));
+  if (sjis.second < 0x9F) return {first - 1, sjis.second - (sjis.second < 0x80 ? 0x1F : 0x20)};
+  return {first, sjis.second - 0x7E};
+}
+
+void Append(std::string& text, Pair pair) { text += {static_cast<char>(pair.first), static_cast<char>(pair.second)}; }
+
+// The lead bytes from 0xF0 on have no place in JIS, but most of their characters have a second code that does.
+Pair WithPlaceInJis(Pair sjis) {
+  if (sjis.first < 0xF0) return sjis;
+  std::string bytes;
+  Append(bytes, sjis);
+  const std::string character = DecodeCp932(bytes);
+  for (int first = 0xED; first <= 0xEE; ++first) {
+    for (int second = 0x40; second <= 0xFC; ++second) {
+      std::string twin;
+      Append(twin, {first, second});
+      if (DecodeCp932(twin) == character) return {first, second};
+    }
+  }
+  return {0x81, 0xAC};  // "〓", which stands for a character that is missing
+}
+
+// Second byte of the full-width character for each half-width one from 0xA1 on; its first byte is 0x21 for symbols.
+constexpr Byte kFullKana[] = {
+    0x23, 0x56, 0x57, 0x22, 0x26, 0x72, 0x21, 0x23, 0x25, 0x27, 0x29, 0x63, 0x65, 0x67, 0x43, 0x3C,
+    0x22, 0x24, 0x26, 0x28, 0x2A, 0x2B, 0x2D, 0x2F, 0x31, 0x33, 0x35, 0x37, 0x39, 0x3B, 0x3D, 0x3F,
+    0x41, 0x44, 0x46, 0x48, 0x4A, 0x4B, 0x4C, 0x4D, 0x4E, 0x4F, 0x52, 0x55, 0x58, 0x5B, 0x5E, 0x5F,
+    0x60, 0x61, 0x62, 0x64, 0x66, 0x68, 0x69, 0x6A, 0x6B, 0x6C, 0x6D, 0x6F, 0x73, 0x2B, 0x2C,
+};
+static_assert(std::size(kFullKana) == 0xDF - 0xA1 + 1);
+
+constexpr Byte kVoiced = 0xDE, kSemiVoiced = 0xDF;
+
+// What a voicing mark behind a half-width kana adds to the code of the full-width one; 0: it stays by itself.
+constexpr int Voicing(Byte kana, Byte mark) {
+  const bool isHa = In(kana, 0xCA, 0xCE);
+  if (mark == kVoiced) return In(kana, 0xB6, 0xC4) || isHa ? 1 : 0;
+  return mark == kSemiVoiced && isHa ? 2 : 0;
+}
+
+Pair FullKana(Byte kana, Byte next, bool& tookNext) {
+  const bool isSymbol = kana <= 0xA5 || kana == 0xB0 || kana >= kVoiced;
+  const Pair plain{isSymbol ? 0x21 : 0x25, kFullKana[kana - 0xA1]};
+  const int voicing = kana == 0xB3 && next == kVoiced ? 0x74 - plain.second : Voicing(kana, next);
+  tookNext = voicing != 0;
+  return {plain.first, plain.second + voicing};
+}
+
+std::string JisTo(std::string_view bytes, KanjiCode target) {
+  std::string result;
+  bool twoBytes = false;
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const Byte c = static_cast<Byte>(bytes[i]);
+    if (c == 0x1B && i + 2 < bytes.size()) {
+      if (bytes[i + 1] == '$') twoBytes = true;
+      if (bytes[i + 1] == '(') twoBytes = false;
+      i += 2;
+    } else if (!twoBytes || !In(c, 0x21, 0x7E) || i + 1 == bytes.size() || static_cast<Byte>(bytes[i + 1]) <= ' ') {
+      result += bytes[i];
+    } else if (target == KanjiCode::Euc) {
+      Append(result, {c | 0x80, bytes[++i] | 0x80});
+    } else {
+      Append(result, JisCharToSjis({c, static_cast<Byte>(bytes[++i])}));
+    }
+  }
+  return result;
+}
+
+// The characters of a text in EUC or Shift-JIS, told to a function: a pair of JIS bytes, or a single one with first 0.
+template <class Take>
+void EachCharacter(std::string_view bytes, KanjiCode code, Take take) {
+  const auto at = [&](size_t i) { return i < bytes.size() ? static_cast<Byte>(bytes[i]) : Byte{0}; };
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const Byte c = at(i);
+    if (code == KanjiCode::Euc) {
+      if (c == 0x8E && IsHalfKana(at(i + 1))) {
+        ++i;
+        take(Pair{0, at(i)}, at(i + 1) == 0x8E ? at(i + 2) : Byte{0}, i);
+      } else if (c <= 0x80 || c == 0xFF || at(i + 1) < 0x80) {
+        take(Pair{0, c}, Byte{0}, i);
+      } else {
+        take(Pair{c & 0x7F, at(++i) & 0x7F}, Byte{0}, i);
+      }
+    } else if (c <= 0x80 || IsHalfKana(c) || c == 0xA0 || c > 0xFC || at(i + 1) < 0x40) {
+      take(Pair{0, c}, at(i + 1), i);
+    } else {
+      ++i;
+      take(SjisCharToJis(WithPlaceInJis({c, at(i)})), Byte{0}, i);
+    }
+  }
+}
+
+std::string ToJis(std::string_view bytes, KanjiCode from) {
+  std::string result;
+  bool twoBytes = false;
+  const auto enter = [&](bool two) {
+    if (two != twoBytes) result += two ? kEnterJis : kLeaveJis;
+    twoBytes = two;
+  };
+  EachCharacter(bytes, from, [&](Pair character, Byte next, size_t& i) {
+    const Byte single = static_cast<Byte>(character.second);
+    if (character.first == 0 && IsHalfKana(single)) {
+      bool tookNext = false;
+      character = FullKana(single, next, tookNext);
+      if (tookNext) i += from == KanjiCode::Euc ? 2 : 1;
+    }
+    enter(character.first != 0);
+    if (character.first != 0) {
+      Append(result, character);
+    } else {
+      result += static_cast<char>(single);
+    }
+  });
+  return result;
+}
+
+std::string EucToSjis(std::string_view bytes) {
+  std::string result;
+  EachCharacter(bytes, KanjiCode::Euc, [&](Pair character, Byte, size_t&) {
+    if (character.first != 0) {
+      Append(result, JisCharToSjis(character));
+    } else {
+      result += static_cast<char>(character.second);
+    }
+  });
+  return result;
+}
+
+std::string SjisToEuc(std::string_view bytes) {
+  std::string result;
+  EachCharacter(bytes, KanjiCode::Sjis, [&](Pair character, Byte, size_t&) {
+    if (character.first != 0) {
+      Append(result, {character.first | 0x80, character.second | 0x80});
+    } else {
+      if (IsHalfKana(static_cast<Byte>(character.second))) result += '\x8E';
+      result += static_cast<char>(character.second);
+    }
+  });
+  return result;
+}
+
+}  // namespace
+
+KanjiCode DetectKanjiCode(std::string_view bytes) {
+  constexpr size_t kBinaryCheck = 512;
+  const size_t last = bytes.empty() ? 0 : bytes.size() - 1;  // nothing begins at the last byte
+  for (size_t i = 0; i < std::min(kBinaryCheck, last); ++i) {
+    const Byte c = static_cast<Byte>(bytes[i]);
+    if (c < 8 || c == 0xFF) return KanjiCode::Binary;
+  }
+  KanjiCode code = KanjiCode::Ascii;
+  const auto isOpen = [&] { return code == KanjiCode::Ascii || code == KanjiCode::EucOrSjis; };
+  for (size_t i = 0; i < last && isOpen(); ++i) {
+    const auto next = [&] { return ++i < bytes.size() ? static_cast<Byte>(bytes[i]) : Byte{0}; };
+    const Byte c = static_cast<Byte>(bytes[i]);
+    if (c == 0x1B) {
+      if (next() != '$') continue;
+      const Byte form = next();
+      if (form == 'B') code = KanjiCode::Jis;
+      if (form == '@') code = KanjiCode::OldJis;
+    } else if (c == 0x8E) {
+      const Byte d = next();
+      if (In(d, 0x40, 0x7E) || In(d, 0x80, 0xA0) || In(d, 0xE0, 0xFC)) code = KanjiCode::Sjis;
+      if (IsHalfKana(d)) code = KanjiCode::EucOrSjis;
+    } else if (In(c, 0x81, 0x9F)) {
+      code = KanjiCode::Sjis;
+    } else if (IsHalfKana(c)) {
+      Byte d = next();
+      if (In(d, 0xF0, 0xFE)) {
+        code = KanjiCode::Euc;
+      } else if (IsHalfKana(d)) {
+        code = KanjiCode::EucOrSjis;
+      } else if (In(d, 0xE0, 0xEF)) {
+        code = KanjiCode::EucOrSjis;
+        for (; d >= 0x40 && code == KanjiCode::EucOrSjis; d = next()) {
+          if (In(d, 0x81, 0x8D) || In(d, 0x8F, 0x9C)) code = KanjiCode::Sjis;
+          if (In(d, 0xFD, 0xFE)) code = KanjiCode::Euc;
+        }
+      } else if (i < bytes.size() && d <= 0x9F) {
+        code = KanjiCode::Sjis;
+      }
+    } else if (In(c, 0xF0, 0xFE)) {
+      code = KanjiCode::Euc;
+    } else if (In(c, 0xE0, 0xEF)) {
+      const Byte d = next();
+      if (In(d, 0x40, 0x7E) || In(d, 0x80, 0xA0)) code = KanjiCode::Sjis;
+      if (In(d, 0xFD, 0xFE)) code = KanjiCode::Euc;
+      if (In(d, 0xA1, 0xFC)) code = KanjiCode::EucOrSjis;
+    }
+  }
+  return code;
+}
+
+std::string ConvertKanjiCode(std::string_view bytes, KanjiCode target) {
+  const KanjiCode from = DetectKanjiCode(bytes);
+  const bool fromJis = from == KanjiCode::Jis || from == KanjiCode::OldJis;
+  if (from != target) {
+    if (fromJis && (target == KanjiCode::Euc || target == KanjiCode::Sjis)) return JisTo(bytes, target);
+    if (from == KanjiCode::Euc && target == KanjiCode::Sjis) return EucToSjis(bytes);
+    if (from == KanjiCode::Sjis && target == KanjiCode::Euc) return SjisToEuc(bytes);
+    if ((from == KanjiCode::Euc || from == KanjiCode::Sjis) && target == KanjiCode::Jis) return ToJis(bytes, from);
+  }
+  return std::string(bytes);
+}
+
+LineBreak DetectLineBreak(std::string_view text) {
+  const size_t at = text.find_first_of("\r\n");
+  if (at == std::string_view::npos) return LineBreak::None;
+  if (text[at] == '\n') return LineBreak::Lf;
+  return text.substr(at + 1).starts_with('\n') ? LineBreak::CrLf : LineBreak::Cr;
+}
+
+std::string ConvertLineBreaks(std::string_view text, LineBreak target) {
+  const std::string_view wanted = target == LineBreak::Cr ? "\r" : target == LineBreak::Lf ? "\n" : "\r\n";
+  std::string result;
+  result.reserve(text.size());
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '\r' || text[i] == '\n') {
+      if (text.substr(i).starts_with("\r\n")) ++i;
+      result += wanted;
+    } else {
+      result += text[i];
+    }
+  }
+  return result;
+}
+
+std::string TextOfAnyCode(std::string_view bytes) {
+  TextEncoding encoding;
+  std::string text = DecodeText(bytes, &encoding);
+  if (encoding == TextEncoding::Cp932) text = DecodeCp932(ConvertKanjiCode(bytes, KanjiCode::Sjis));
+  return ConvertLineBreaks(text, LineBreak::Lf);
+}
+
+std::string ToFullWidth(std::string_view text) {
+  static constexpr char32_t kFull[] =
+      U"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラ"
+      U"リルレロワン゛゜";
+  constexpr char32_t kFirst = U'｡', kLast = U'ﾟ';
+  static_assert(std::size(kFull) - 1 == kLast - kFirst + 1);
+  const auto byteOf = [](char32_t c) {
+    return c >= kFirst && c <= kLast ? static_cast<Byte>(c - kFirst + 0xA1) : Byte{0};
+  };
+  std::string result;
+  for (size_t i = 0; i < text.size();) {
+    const size_t length = CharLength(text, i);
+    const Byte kana = byteOf(CharAt(text, i));
+    if (kana == 0) {
+      result += text.substr(i, length);
+      i += length;
+      continue;
+    }
+    i += length;
+    const int voicing = Voicing(kana, byteOf(CharAt(text, i)));
+    AppendChar(result, kFull[kana - 0xA1] + static_cast<char32_t>(voicing));
+    if (voicing != 0) i += CharLength(text, i);
+  }
+  return result;
+}
+
+std::string ToHalfWidth(std::string_view text) {
+  struct Partner {
+    char32_t full;
+    char ascii;
+  };
+  static constexpr Partner kPartners[] = {{U'　', ' '}, {U'￥', '\\'}, {U'￣', '~'},
+                                          {U'’', '\''}, {U'”', '"'},   {U'‘', '`'}};
+  static constexpr std::u32string_view kKept = U"＼～＇＂｀";  // the full-width forms of those five
+  std::string result;
+  for (size_t i = 0; i < text.size();) {
+    const size_t length = CharLength(text, i);
+    const char32_t c = CharAt(text, i);
+    const auto* partner =
+        std::find_if(std::begin(kPartners), std::end(kPartners), [&](Partner row) { return row.full == c; });
+    if (partner != std::end(kPartners)) {
+      result += partner->ascii;
+    } else if (c >= U'！' && c <= U'～' && kKept.find(c) == std::u32string_view::npos) {
+      result += static_cast<char>(c - U'！' + '!');
+    } else {
+      result += text.substr(i, length);
+    }
+    i += length;
+  }
+  return result;
+}

@@ -1,0 +1,31 @@
+// The Japanese codes that pages, mails and files of other systems come in, and the two widths of a character.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+enum class KanjiCode {
+  Ascii,
+  Binary,
+  Jis,
+  OldJis,
+  Euc,
+  Sjis,
+  EucOrSjis,  // undecided
+};
+
+// On bytes. A text that is undecided, binary or of the wanted code already comes back as it is.
+KanjiCode DetectKanjiCode(std::string_view bytes);
+std::string ConvertKanjiCode(std::string_view bytes, KanjiCode target);  // to Jis, Euc or Sjis
+
+enum class LineBreak { None, CrLf, Cr, Lf };
+LineBreak DetectLineBreak(std::string_view text);
+std::string ConvertLineBreaks(std::string_view text, LineBreak target);
+
+// Text from bytes of any of these codes, or UTF-8, with our line breaks.
+std::string TextOfAnyCode(std::string_view bytes);
+
+// On texts: half-width katakana to full-width, a voicing mark joining its kana; full-width letters, digits and symbols
+// to ASCII.
+std::string ToFullWidth(std::string_view text);
+std::string ToHalfWidth(std::string_view text);

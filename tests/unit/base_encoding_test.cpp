@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "base/encoding.h"
+#include "base/text.h"
+
+namespace {
+
+std::string Bytes(unsigned lead, unsigned trail) { return {static_cast<char>(lead), static_cast<char>(trail)}; }
+
+}  // namespace
+
+TEST(Cp932, BringsBackEveryCharacterAndEveryPairOfBytes) {
+  int characters = 0, otherBytes = 0;
+  for (unsigned lead = 0x80; lead < 0x100; ++lead) {
+    for (unsigned trail = 0; trail < 0x100; ++trail) {
+      const std::string bytes = Bytes(lead, trail);
+      const std::string text = DecodeCp932(bytes);
+      std::string back;
+      ASSERT_TRUE(EncodeCp932(text, back)) << lead << " " << trail;
+      ASSERT_EQ(DecodeCp932(back), text) << lead << " " << trail;
+      if (CountChars(text) != 1) {
+        ASSERT_EQ(back, bytes);
+        continue;
+      }
+      ++characters;
+      otherBytes += back != bytes;
+      ASSERT_EQ(CharWidth(CharAt(text, 0)), 2);
+    }
+  }
+  EXPECT_EQ(characters, 9604);  // the private ones included
+  EXPECT_EQ(otherBytes, 398);   // second codes of the same character
+}
+
+TEST(Cp932, TextsSurviveTheirFile) {
+  std::mt19937 random(1);
+  const std::string alphabet[] = {
+      "a", "\\", "~", " ", "表", "ｶ", "ﾞ", "～", "é", "€", "𠮷", "\xEF\x9E\x80", "\xEF\x9F\xBF", "①", "ﾐ"};
+  for (int round = 0; round < 20'000; ++round) {
+    std::string text;
+    for (size_t length = random() % 8; length > 0; --length) text += alphabet[random() % std::size(alphabet)];
+    ASSERT_EQ(DecodeText(EncodeText(text)), text);
+  }
+  for (int round = 0; round < 100'000; ++round) {
+    std::string bytes(random() % 12, ' ');
+    for (char& c : bytes) c = static_cast<char>(random() % 3 ? 0x80 | random() : random());
+    const std::string text = DecodeText(bytes);
+    ASSERT_TRUE(IsValidUtf8(text));
+    ASSERT_EQ(DecodeText(EncodeText(text)), text);
+  }
+}
+
+TEST(Encoding, IsRecognised) {
+  const struct {
+    std::string bytes, text;
+    TextEncoding encoding;
+  } cases[] = {
+      {"plain", "plain", TextEncoding::Cp932},
+      {"\x93\xFA\x96\x7B", "日本", TextEncoding::Cp932},
+      {"日本", "日本", TextEncoding::Utf8},
+      {"\xC2\xB6", "ﾂｶ", TextEncoding::Cp932},  // could be a UTF-8 sign, is more likely kana
+      {"\xC3\x8A", "Ê", TextEncoding::Utf8},
+      {"\xEF\xBB\xBF\xC2\xB6", "¶", TextEncoding::Utf8WithMark},
+      {"\xEF\xBB\xBF"
+       "日\xE6\x9C",
+       "日\xEF\x9F\xA6\xEF\x9E\x9C", TextEncoding::Utf8WithMark},  // cut off
+      {"\x80\xA0\xFD", "\xEF\x9E\x80\xEF\x9E\xA0\xEF\x9F\xBD", TextEncoding::Cp932},
+  };
+  for (const auto& each : cases) {
+    TextEncoding encoding;
+    EXPECT_EQ(DecodeText(each.bytes, &encoding), each.text);
+    EXPECT_EQ(encoding, each.encoding) << each.text;
+  }
+}
+
+TEST(Encoding, OfWholeFilesHasItsOwnLineBreaks) {
+  EXPECT_EQ(TextToFile("a\n日\n"), "a\r\n\x93\xFA\r\n");
+  EXPECT_EQ(TextToFile("€\n"), "\xEF\xBB\xBF€\r\n");
+  EXPECT_EQ(TextFromFile("a\r\nb\nc\rd\r"), "a\nb\nc\nd\n");
+}
+
+TEST(Encoding, OfAnotherNameReplacesNothing) {
+  std::string result;
+  EXPECT_TRUE(EncodeAs("日本", "euc-jp", result));
+  EXPECT_EQ(result, "\xC6\xFC\xCB\xDC");
+  EXPECT_TRUE(DecodeAs("\xC6\xFC\xCB\xDC", "EUC-JP", result));
+  EXPECT_EQ(result, "日本");
+  EXPECT_TRUE(EncodeAs("～表", "Shift_JIS", result));
+  EXPECT_EQ(result, "\x81\x60\x95\x5C");
+  EXPECT_TRUE(EncodeAs("日", "ISO-2022-JP", result));
+  EXPECT_EQ(result, "\x1B$BF|\x1B(B");
+  EXPECT_FALSE(EncodeAs("日", "iso-8859-1", result));
+  EXPECT_FALSE(EncodeAs("a", "no-such-set", result));
+  EXPECT_FALSE(DecodeAs("\xFF", "euc-jp", result));
+}

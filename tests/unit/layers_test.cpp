@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <regex>
+
+#include "base/text.h"
+#include "platform/files.h"
+
+// A folder includes only from itself and from those above it here.
+static const std::vector<std::string> kFolders = {"base",  "platform", "settings", "outline", "srcgen", "document",
+                                                  "entry", "text",     "diagram",  "web",     "app"};
+
+TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
+  const std::string top = QZ_SOURCE_DIR "/src/";
+  const std::regex include("\\s*#\\s*include\\s*([<\"])([^>\"]+)[>\"].*");
+  int checked = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
+    if (!entry.is_regular_file()) continue;
+    const std::string path = entry.path().string().substr(top.size());
+    const std::string folder(SplitAt(path, "/").before);
+    const auto place = std::find(kFolders.begin(), kFolders.end(), folder);
+    if (place == kFolders.end()) {
+      EXPECT_EQ(path, "CMakeLists.txt") << "stands in no layer";
+      continue;
+    }
+    const bool mayUseToolkit = folder == "platform" && (path.ends_with(".cpp") || path == "platform/native.h");
+    for (const std::string& line : Lines(ReadFile(entry.path().string()).value())) {
+      std::smatch parts;
+      if (!std::regex_match(line, parts, include)) continue;
+      const std::string name = parts[2];
+      ++checked;
+      if (parts[1] == "<") {
+        const bool isToolkit = name.size() > 1 && name[0] == 'Q' && name[1] >= 'A' && name[1] <= 'Z';
+        EXPECT_TRUE(mayUseToolkit || !isToolkit) << path << " includes " << name;
+        continue;
+      }
+      const auto included = std::find(kFolders.begin(), kFolders.end(), SplitAt(name, "/").before);
+      EXPECT_TRUE(included <= place) << path << " includes " << name
+                                     << ", which stands higher or isn't written from src/";
+    }
+  }
+  EXPECT_GT(checked, 100);
+}
