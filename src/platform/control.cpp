@@ -185,7 +185,7 @@ void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(ToQt(
 
 void Control::Repaint() { native_->surface->update(); }
 
-bool Control::HasFocus() const { return focused == this; }
+bool Control::HasFocus() const { return focused == this && !native_->editorOpen; }
 
 void Control::Focus() {
   MoveFocus(this);

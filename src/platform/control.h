@@ -60,7 +60,7 @@ class Control {
   void Repaint();
 
   // The focus is a value of this layer: off-screen it works as on a screen, and an open menu does not change it.
-  bool HasFocus() const;
+  bool HasFocus() const;  // false for a tree while its title editor is open
   void Focus();
 
   virtual std::string Text() const { return {}; }

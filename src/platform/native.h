@@ -9,8 +9,10 @@
 
 #include "platform/control.h"
 
+class QLineEdit;
 class QMenuBar;
 class QMimeData;
+class QPainter;
 
 inline QString ToQt(std::string_view text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
 inline std::string FromQt(const QString& text) { return text.toStdString(); }
@@ -23,6 +25,7 @@ struct NativeControl {
   QPointer<QWidget> widget;        // its parent may have taken it along
   QPointer<QWidget> surface = {};  // gets the mouse; the widget itself for most
   QPointer<QWidget> body = {};     // holds the children; the widget itself for most
+  bool editorOpen = false;         // a text editor of its own has the keyboard
 
   // Gives a new control its widget, which it owns from then on.
   static void Attach(Control& control, QWidget* widget, QWidget* surface = nullptr);
@@ -42,6 +45,17 @@ QMenuBar* MainMenuBar();
 void ArrangeMainWidget();
 std::vector<std::string> DroppedFiles(const QMimeData& data);
 int PagesLoading();
+
+// Selections in one line of text, in bytes.
+struct ByteRange {
+  size_t start = 0, length = 0;
+};
+ByteRange SelectionIn(const QLineEdit& edit);
+void SelectIn(QLineEdit& edit, size_t start, size_t length);
+
+// 14 x 14 units at any size.
+void DrawNodePicture(QPainter& painter, const QRectF& place, int picture);
+void DrawStateMark(QPainter& painter, const QRectF& place, int mark);
 
 struct EventTarget : QObject {
   using Function = std::function<bool(QObject*, QEvent*)>;

@@ -17,22 +17,6 @@
 
 namespace {
 
-size_t BytesBefore(const QString& text, int position) { return size_t(text.left(position).toUtf8().size()); }
-
-size_t StartOf(const QLineEdit& edit) {
-  return BytesBefore(edit.text(), edit.hasSelectedText() ? edit.selectionStart() : edit.cursorPosition());
-}
-
-size_t LengthOf(const QLineEdit& edit) { return size_t(edit.selectedText().toUtf8().size()); }
-
-void SelectIn(QLineEdit& edit, size_t start, size_t length) {
-  const QByteArray bytes = edit.text().toUtf8();
-  const int from = int(QString::fromUtf8(bytes.left(qsizetype(start))).size());
-  const int to = int(QString::fromUtf8(bytes.left(qsizetype(start + length))).size());
-  edit.setCursorPosition(from);
-  if (to > from) edit.setSelection(from, to - from);
-}
-
 // Tells of a choice made with keys too, but never twice of a click.
 class List : public QListWidget {
  public:
@@ -55,6 +39,20 @@ class List : public QListWidget {
 };
 
 }  // namespace
+
+ByteRange SelectionIn(const QLineEdit& edit) {
+  const QString text = edit.text();
+  const int start = edit.hasSelectedText() ? edit.selectionStart() : edit.cursorPosition();
+  return {size_t(text.left(start).toUtf8().size()), size_t(edit.selectedText().toUtf8().size())};
+}
+
+void SelectIn(QLineEdit& edit, size_t start, size_t length) {
+  const QByteArray bytes = edit.text().toUtf8();
+  const int from = int(QString::fromUtf8(bytes.left(qsizetype(start))).size());
+  const int to = int(QString::fromUtf8(bytes.left(qsizetype(start + length))).size());
+  edit.setCursorPosition(from);
+  if (to > from) edit.setSelection(from, to - from);
+}
 
 Panel::Panel(std::string name, Colour background) : Control(std::move(name)) {
   auto* widget = new QWidget;
@@ -117,8 +115,8 @@ TextBox::TextBox(std::string name) : Control(std::move(name)) {
 }
 std::string TextBox::Text() const { return FromQt(WidgetOf<QLineEdit>(*this)->text()); }
 void TextBox::SetText(std::string_view text) { WidgetOf<QLineEdit>(*this)->setText(ToQt(text)); }
-size_t TextBox::SelectionStart() const { return StartOf(*WidgetOf<QLineEdit>(*this)); }
-size_t TextBox::SelectionLength() const { return LengthOf(*WidgetOf<QLineEdit>(*this)); }
+size_t TextBox::SelectionStart() const { return SelectionIn(*WidgetOf<QLineEdit>(*this)).start; }
+size_t TextBox::SelectionLength() const { return SelectionIn(*WidgetOf<QLineEdit>(*this)).length; }
 void TextBox::Select(size_t start, size_t length) { SelectIn(*WidgetOf<QLineEdit>(*this), start, length); }
 
 ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
@@ -140,8 +138,8 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
 }
 std::string ComboBox::Text() const { return FromQt(WidgetOf<QComboBox>(*this)->currentText()); }
 void ComboBox::SetText(std::string_view text) { WidgetOf<QComboBox>(*this)->setEditText(ToQt(text)); }
-size_t ComboBox::SelectionStart() const { return StartOf(*WidgetOf<QComboBox>(*this)->lineEdit()); }
-size_t ComboBox::SelectionLength() const { return LengthOf(*WidgetOf<QComboBox>(*this)->lineEdit()); }
+size_t ComboBox::SelectionStart() const { return SelectionIn(*WidgetOf<QComboBox>(*this)->lineEdit()).start; }
+size_t ComboBox::SelectionLength() const { return SelectionIn(*WidgetOf<QComboBox>(*this)->lineEdit()).length; }
 void ComboBox::Select(size_t start, size_t length) { SelectIn(*WidgetOf<QComboBox>(*this)->lineEdit(), start, length); }
 std::vector<std::string> ComboBox::Items() const {
   std::vector<std::string> items;

@@ -1,41 +1,510 @@
 #include "platform/tree_view.h"
 
 #include <QAbstractScrollArea>
-#include <QKeyEvent>
+#include <QDrag>
+#include <QInputMethodEvent>
 #include <QLineEdit>
+#include <QMimeData>
+#include <QMouseEvent>
 #include <QPainter>
+#include <QPainterPath>
 #include <QScrollBar>
+#include <QTimer>
+#include <algorithm>
 
+#include "base/text.h"
 #include "platform/native.h"
 
 namespace {
 
+constexpr int kIndent = 18;
+constexpr int kExpanderWidth = 16;
+constexpr int kMarkWidth = 8;
+constexpr int kPictureSize = 14;
+constexpr int kPictureWidth = kPictureSize + 6;
+constexpr char kRowMime[] = "application/x-qz-row";
+constexpr size_t kLongestDrawn = 4000;  // bytes of a title that are worth laying out
+
 class TreeWidget : public QAbstractScrollArea {
  public:
-  TreeWidget(TreeView& owner, TreeRows& rows) : owner(owner), rows(rows) { setFocusPolicy(Qt::StrongFocus); }
+  TreeWidget(TreeView& owner, TreeRows& rows);
 
-  void Read() {
-    order.clear();
-    for (void* row = rows.FirstRow(); row; row = rows.NextVisibleRow(row)) order.push_back(row);
-    verticalScrollBar()->setRange(0, std::max(0, int(order.size()) - int(PageRows())));
-    current = true;
+  const std::vector<void*>& Order();
+  int IndexOf(void* row);
+  void* RowAtHeight(int y);
+  void ForgetRows();
+  void ShowSelection() {
+    showSelection_ = true;
+    viewport()->update();
   }
-  const std::vector<void*>& Order() {
-    if (!current) Read();
-    return order;
+  int TopIndex();
+  int PageRows() const { return std::max(1, viewport()->height() / RowHeight()); }
+  int RowHeight() const { return std::max(fontMetrics().height() + 5, kPictureSize + 5); }
+  int PictureLeft(int level) const {
+    return 4 + level * kIndent + kExpanderWidth + kMarkWidth - horizontalScrollBar()->value();
   }
-  int RowHeight() const { return fontMetrics().height() + 4; }
-  size_t PageRows() const { return size_t(std::max(1, viewport()->height() / RowHeight())); }
+  int TextLeft(int level) const { return PictureLeft(level) + (picturesShown ? kPictureWidth : 0); }
+
+  void OpenEditor();
+  void CloseEditor(bool commit);
+  void PlaceEditor();
 
   TreeView& owner;
   TreeRows& rows;
-  std::vector<void*> order;
-  bool current = false;
   QLineEdit* editor = nullptr;
-  void* editedRow = nullptr;
+  bool picturesShown = true;
+  bool hotTrack = true;
+  int updates = 0;
+
+ protected:
+  void paintEvent(QPaintEvent*) override;
+  void resizeEvent(QResizeEvent*) override;
+  void scrollContentsBy(int, int) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override { dragMoveEvent(event); }
+  void dragMoveEvent(QDragMoveEvent* event) override;
+  void dragLeaveEvent(QDragLeaveEvent*) override { SetDropRow(nullptr); }
+  void dropEvent(QDropEvent* event) override;
+  bool viewportEvent(QEvent* event) override;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+ private:
+  void Settle();
+  void ScrollToRow(int index);
+  void SetRanges();
+  void PaintRow(QPainter& painter, void* row, const QRect& line);
+  void StartDrag(QPoint from);
+  TreeDrop DropAt(const QDropEvent& event);
+  void SetDropRow(void* row);
+  bool EditorKey(QKeyEvent& event);
+
+  std::vector<void*> order_;  // the visible rows
+  bool current_ = false;
+  bool showSelection_ = false;
+  void* topRow_ = nullptr;  // compared only: it may be gone
+  int widest_ = 0;
+  void* hotRow_ = nullptr;
+  void* dropRow_ = nullptr;
+  QPoint pressed_;
+  bool canDrag_ = false;
+  bool editOnRelease_ = false;
+  QTimer editTimer_;
+  QTimer scrollTimer_;
 };
 
+// A drag stays inside this program, so its source is simply remembered.
+struct {
+  TreeWidget* source = nullptr;
+  int pressedX = 0;
+} drag;
+
 TreeWidget& Widget(const TreeView& view) { return *WidgetOf<TreeWidget>(view); }
+
+TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows) : owner(owner), rows(rows) {
+  setFocusPolicy(Qt::StrongFocus);
+  setAcceptDrops(true);
+  viewport()->setMouseTracking(true);
+  viewport()->setBackgroundRole(QPalette::Base);
+  viewport()->setAutoFillBackground(true);
+  // One click on the selected title opens it, unless a second one follows.
+  editTimer_.setSingleShot(true);
+  connect(&editTimer_, &QTimer::timeout, [this] { OpenEditor(); });
+  // Keeps scrolling while a drag rests near the edge.
+  scrollTimer_.setInterval(60);
+  connect(&scrollTimer_, &QTimer::timeout, [this] {
+    const int y = viewport()->mapFromGlobal(QCursor::pos()).y();
+    const int step = y < RowHeight() ? -1 : y > viewport()->height() - RowHeight() ? 1 : 0;
+    if (!dropRow_ || step == 0) return scrollTimer_.stop();
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + step);
+  });
+}
+
+const std::vector<void*>& TreeWidget::Order() {
+  if (current_) return order_;
+  current_ = true;
+  order_.clear();
+  for (void* row = rows.FirstRow(); row; row = rows.NextVisibleRow(row)) order_.push_back(row);
+  widest_ = 0;
+  SetRanges();
+  const int top = topRow_ ? IndexOf(topRow_) : -1;
+  if (top >= 0) verticalScrollBar()->setValue(top);
+  return order_;
+}
+
+int TreeWidget::IndexOf(void* row) {
+  const std::vector<void*>& order = Order();
+  const auto place = std::ranges::find(order, row);
+  return place == order.end() ? -1 : int(place - order.begin());
+}
+
+int TreeWidget::TopIndex() {
+  Settle();
+  return verticalScrollBar()->value();
+}
+
+void* TreeWidget::RowAtHeight(int y) {
+  const size_t index = size_t(TopIndex() + y / RowHeight());
+  return y >= 0 && index < Order().size() ? Order()[index] : nullptr;
+}
+
+void TreeWidget::ForgetRows() {
+  if (current_) {
+    const size_t top = size_t(verticalScrollBar()->value());
+    topRow_ = top > 0 && top < order_.size() ? order_[top] : nullptr;
+  }
+  current_ = false;
+  hotRow_ = dropRow_ = nullptr;
+  if (editor && !rows.HeldRow()) CloseEditor(false);
+  viewport()->update();
+}
+
+// Brings rows and scroll position up to date; everything before it only asked for that.
+void TreeWidget::Settle() {
+  Order();
+  if (!showSelection_) return;
+  showSelection_ = false;
+  const int selected = IndexOf(rows.SelectedRow());
+  if (selected >= 0) ScrollToRow(selected);
+}
+
+void TreeWidget::ScrollToRow(int index) {
+  QScrollBar& bar = *verticalScrollBar();
+  if (index < bar.value()) {
+    bar.setValue(index);
+  } else if (index >= bar.value() + PageRows()) {
+    bar.setValue(index - PageRows() + 1);
+  }
+  // A deep row must show the beginning of its title.
+  const int left = TextLeft(rows.Row(order_[size_t(index)]).level);
+  QScrollBar& across = *horizontalScrollBar();
+  const int need = left + across.value() + 80;
+  if (left < 0) {
+    across.setValue(std::max(0, left + across.value() - kIndent * 2));
+  } else if (left > viewport()->width() - 80) {
+    widest_ = std::max(widest_, need);
+    SetRanges();
+    across.setValue(need - viewport()->width());
+  }
+}
+
+void TreeWidget::SetRanges() {
+  verticalScrollBar()->setRange(0, std::max(0, int(order_.size()) - PageRows()));
+  verticalScrollBar()->setPageStep(PageRows());
+  horizontalScrollBar()->setRange(0, std::max(0, widest_ - viewport()->width()));
+  horizontalScrollBar()->setPageStep(viewport()->width());
+  horizontalScrollBar()->setSingleStep(kIndent);
+}
+
+void TreeWidget::resizeEvent(QResizeEvent*) {
+  if (current_) SetRanges();
+  PlaceEditor();
+}
+
+void TreeWidget::scrollContentsBy(int, int) {
+  viewport()->update();
+  PlaceEditor();
+}
+
+void TreeWidget::paintEvent(QPaintEvent* event) {
+  if (updates > 0) return;
+  const int top = TopIndex();
+  QPainter painter(viewport());
+  painter.setFont(font());
+  const int height = RowHeight();
+  const int last = std::min(int(order_.size()), top + viewport()->height() / height + 1);
+  const int widestBefore = widest_;
+  for (int i = top; i < last; ++i) {
+    const QRect line(0, (i - top) * height, viewport()->width(), height);
+    if (line.intersects(event->rect())) PaintRow(painter, order_[size_t(i)], line);
+  }
+  if (widest_ != widestBefore) SetRanges();
+}
+
+void PaintExpander(QPainter& painter, QPointF centre, bool expanded, const QColor& colour) {
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.translate(centre);
+  if (expanded) painter.rotate(90);
+  painter.setPen(QPen(colour, 1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.drawPolyline(QPolygonF({{-1.8, -3.8}, {2.0, 0.0}, {-1.8, 3.8}}));
+  painter.restore();
+}
+
+void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
+  const TreeRow shown = rows.Row(row);
+  const bool selected = row == rows.SelectedRow();
+  const bool active = selected && (owner.HasFocus() || editor);
+  const QPalette::ColorGroup group = active ? QPalette::Active : QPalette::Inactive;
+  const int middle = line.center().y();
+  const int textLeft = TextLeft(shown.level);
+
+  const QString text = ToQt(std::string_view(shown.text).substr(0, kLongestDrawn));
+  const int textWidth = fontMetrics().horizontalAdvance(text);
+  widest_ = std::max(widest_, textLeft + horizontalScrollBar()->value() + textWidth + 12);
+
+  QColor ink = shown.colour == kDefaultColour ? palette().color(QPalette::Text) : QColor(QRgb(shown.colour));
+  const QRect label(textLeft - 3, line.top(), textWidth + 8, line.height());
+  if (active) {
+    painter.fillRect(line, palette().color(group, QPalette::Highlight));
+    ink = palette().color(group, QPalette::HighlightedText);
+  } else if (selected || row == dropRow_) {
+    QColor soft = palette().color(QPalette::Active, QPalette::Highlight);
+    soft.setAlpha(row == dropRow_ ? 70 : 45);
+    painter.fillRect(line, soft);
+  } else if (hotTrack && row == hotRow_) {
+    QColor faint = palette().color(QPalette::Active, QPalette::Highlight);
+    faint.setAlpha(18);
+    painter.fillRect(line, faint);
+  }
+
+  if (shown.hasChildren) {
+    const int left = PictureLeft(shown.level) - kMarkWidth - kExpanderWidth;
+    QColor colour = ink;
+    colour.setAlpha(active ? 230 : 150);
+    PaintExpander(painter, QPointF(left + kExpanderWidth / 2.0, middle + 0.5), shown.expanded, colour);
+  }
+  if (shown.stateImage >= 0) {
+    DrawStateMark(painter, QRectF(PictureLeft(shown.level) - kMarkWidth, middle - 7, kMarkWidth, 14), shown.stateImage);
+  }
+  if (picturesShown && shown.picture >= 0) {
+    DrawNodePicture(painter,
+                    QRectF(PictureLeft(shown.level), middle - kPictureSize / 2 + 1, kPictureSize, kPictureSize),
+                    shown.picture);
+  }
+  painter.setPen(ink);
+  painter.drawText(label.adjusted(3, 0, 8, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, text);
+}
+
+// The keys of a list; the owner has seen them first.
+void TreeWidget::keyPressEvent(QKeyEvent* event) {
+  const int selected = IndexOf(rows.SelectedRow());
+  if (selected < 0 || (event->modifiers() & ~Qt::KeypadModifier)) return event->ignore();
+  void* row = order_[size_t(selected)];
+  const int last = int(order_.size()) - 1;
+  const TreeRow shown = rows.Row(row);
+  int target = selected;
+  switch (event->key()) {
+    case Qt::Key_Up:
+      target = selected - 1;
+      break;
+    case Qt::Key_Down:
+      target = selected + 1;
+      break;
+    case Qt::Key_PageUp:
+      target = selected - PageRows();
+      break;
+    case Qt::Key_PageDown:
+      target = selected + PageRows();
+      break;
+    case Qt::Key_Home:
+      target = 0;
+      break;
+    case Qt::Key_End:
+      target = last;
+      break;
+    case Qt::Key_Right:
+      if (shown.hasChildren && !shown.expanded) return rows.SetExpanded(row, true);
+      if (shown.hasChildren) target = selected + 1;
+      break;
+    case Qt::Key_Left:
+      if (shown.expanded) return rows.SetExpanded(row, false);
+      for (target = selected; target > 0 && rows.Row(order_[size_t(target)]).level >= shown.level;) --target;
+      break;
+    default:
+      return event->ignore();
+  }
+  rows.Select(order_[size_t(std::clamp(target, 0, last))]);
+}
+
+void TreeWidget::mousePressEvent(QMouseEvent* event) {
+  editTimer_.stop();
+  editOnRelease_ = false;
+  canDrag_ = false;
+  const QPoint place = event->position().toPoint();
+  void* row = RowAtHeight(place.y());
+  if (event->button() == Qt::RightButton && row) return rows.Select(row);
+  if (event->button() != Qt::LeftButton || !row) return;
+  const TreeRow shown = rows.Row(row);
+  const int picture = PictureLeft(shown.level);
+  if (shown.hasChildren && place.x() < picture - kMarkWidth && place.x() >= picture - kMarkWidth - kExpanderWidth) {
+    return rows.SetExpanded(row, !shown.expanded);
+  }
+  pressed_ = place;
+  canDrag_ = true;
+  editOnRelease_ = row == rows.SelectedRow() && !editor && place.x() >= TextLeft(shown.level) &&
+                   event->modifiers() == Qt::NoModifier;
+  if (owner.onPress) owner.onPress(row, {place.x(), place.y()});
+  if (RowAtHeight(place.y()) == row) rows.Select(row);
+  if (owner.onRowClick) owner.onRowClick(row);
+}
+
+void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
+  const QPoint place = event->position().toPoint();
+  if ((event->buttons() & Qt::LeftButton) && canDrag_) {
+    if ((place - pressed_).manhattanLength() >= QApplication::startDragDistance()) StartDrag(pressed_);
+    return;
+  }
+  void* row = RowAtHeight(place.y());
+  if (row == hotRow_) return;
+  hotRow_ = row;
+  if (hotTrack) viewport()->update();
+}
+
+void TreeWidget::mouseReleaseEvent(QMouseEvent*) {
+  canDrag_ = false;
+  if (editOnRelease_) editTimer_.start(QApplication::doubleClickInterval());
+}
+
+void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
+  editTimer_.stop();
+  editOnRelease_ = false;
+  const QPoint place = event->position().toPoint();
+  void* row = RowAtHeight(place.y());
+  if (event->button() != Qt::LeftButton || !row) return;
+  const TreeRow shown = rows.Row(row);
+  const bool onExpander = place.x() < PictureLeft(shown.level) - kMarkWidth;
+  if (!onExpander && owner.onRowDoubleClick && owner.onRowDoubleClick(row)) return;
+  if (shown.hasChildren) rows.SetExpanded(row, !shown.expanded);
+}
+
+void TreeWidget::StartDrag(QPoint from) {
+  canDrag_ = editOnRelease_ = false;
+  void* row = RowAtHeight(from.y());
+  if (!row || (owner.onDragStart && !owner.onDragStart(row))) return;
+  auto* data = new QMimeData;
+  data->setData(kRowMime, {});
+  data->setText(ToQt(rows.Row(row).text));  // for the text panels and other programs
+  drag = {this, from.x()};
+  auto* mover = new QDrag(this);
+  mover->setMimeData(data);
+  mover->exec(Qt::MoveAction | Qt::CopyAction, Qt::MoveAction);
+  drag.source = nullptr;
+}
+
+TreeDrop TreeWidget::DropAt(const QDropEvent& event) {
+  const QPoint place = event.position().toPoint();
+  TreeDrop drop;
+  drop.row = RowAtHeight(place.y());
+  if (event.mimeData()->hasFormat(kRowMime) && drag.source) {
+    drop.fromView = drag.source->owner.Name();
+    drop.movedRight = place.x() - drag.pressedX;
+  } else {
+    drop.files = DroppedFiles(*event.mimeData());
+  }
+  const Qt::KeyboardModifiers keys = event.modifiers();
+  drop.keys = {bool(keys & Qt::ControlModifier), bool(keys & Qt::ShiftModifier), bool(keys & Qt::AltModifier)};
+  return drop;
+}
+
+void TreeWidget::SetDropRow(void* row) {
+  if (row == dropRow_) return;
+  dropRow_ = row;
+  viewport()->update();
+}
+
+void TreeWidget::dragMoveEvent(QDragMoveEvent* event) {
+  const TreeDrop drop = DropAt(*event);
+  const bool known = !drop.fromView.empty() || !drop.files.empty();
+  if (!known || !owner.onDrop || (owner.onDragOver && !owner.onDragOver(drop))) {
+    SetDropRow(nullptr);
+    return event->ignore();
+  }
+  SetDropRow(drop.row);
+  event->acceptProposedAction();
+  if (!scrollTimer_.isActive()) scrollTimer_.start();
+}
+
+void TreeWidget::dropEvent(QDropEvent* event) {
+  const TreeDrop drop = DropAt(*event);
+  SetDropRow(nullptr);
+  event->acceptProposedAction();
+  if (owner.onDrop) owner.onDrop(drop);
+}
+
+bool TreeWidget::viewportEvent(QEvent* event) {
+  if (event->type() == QEvent::Leave && hotRow_) {
+    hotRow_ = nullptr;
+    viewport()->update();
+  }
+  return QAbstractScrollArea::viewportEvent(event);
+}
+
+// The menu key opens its menu at the selected row.
+QVariant TreeWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
+  if (query != Qt::ImCursorRectangle) return QAbstractScrollArea::inputMethodQuery(query);
+  auto& self = const_cast<TreeWidget&>(*this);
+  const int index = self.IndexOf(rows.SelectedRow()) - self.TopIndex();
+  return QRect(TextLeft(rows.Row(rows.SelectedRow()).level), index * RowHeight(), 40, RowHeight());
+}
+
+void TreeWidget::OpenEditor() {
+  CloseEditor(true);
+  void* row = rows.SelectedRow();
+  if (!row) return;
+  rows.Hold(row);
+  owner.Focus();
+  editor = new QLineEdit(viewport());
+  editor->setFont(font());
+  editor->setText(ToQt(rows.Row(row).text));
+  owner.Native().editorOpen = true;
+  if (owner.onEditing) {
+    const std::string text = owner.onEditing(row);
+    if (!editor) return;
+    editor->setText(ToQt(text));
+  }
+  ShowSelection();
+  Settle();
+  PlaceEditor();
+  editor->show();
+  editor->selectAll();
+  editor->setFocus();
+  editor->installEventFilter(new EventTarget(editor, [this](QObject*, QEvent* event) {
+    if (event->type() == QEvent::KeyPress) return EditorKey(*static_cast<QKeyEvent*>(event));
+    if (event->type() == QEvent::FocusOut) {
+      const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+      const bool comesBack =
+          reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason || reason == Qt::ActiveWindowFocusReason;
+      if (!comesBack) CloseEditor(true);
+    }
+    return false;
+  }));
+}
+
+bool TreeWidget::EditorKey(QKeyEvent& event) {
+  const KeyPress press{KeyName(event.key(), event.modifiers()), FromQt(event.text())};
+  if (!press.key.empty() && owner.onKey && owner.onKey(press)) return true;
+  if (press.key == "Enter" || press.key == "Esc") {
+    CloseEditor(press.key == "Enter");
+    return true;
+  }
+  return press.key == "Up" || press.key == "Down" || press.key == "Tab";
+}
+
+void TreeWidget::CloseEditor(bool commit) {
+  if (!editor) return;
+  QLineEdit* closed = std::exchange(editor, nullptr);
+  const std::string text = FromQt(closed->text());
+  const bool hadKeyboard = closed->hasFocus();
+  owner.Native().editorOpen = false;
+  closed->hide();
+  closed->deleteLater();  // it may be handling the key that ended it
+  if (hadKeyboard) setFocus();
+  void* row = rows.HeldRow();
+  rows.Hold(nullptr);
+  if (commit && row && owner.onEdited) owner.onEdited(row, text);
+  viewport()->update();
+}
+
+void TreeWidget::PlaceEditor() {
+  if (!editor || !rows.HeldRow()) return;
+  const int line = IndexOf(rows.HeldRow()) - verticalScrollBar()->value();
+  const int left = std::max(0, TextLeft(rows.Row(rows.HeldRow()).level) - 4);
+  editor->setGeometry(left, line * RowHeight(), std::max(60, viewport()->width() - left), RowHeight());
+}
 
 }  // namespace
 
@@ -45,52 +514,73 @@ TreeView::TreeView(std::string name, TreeRows& rows) : Control(std::move(name)),
   auto* widget = new TreeWidget(*this, rows);
   NativeControl::Attach(*this, widget, widget->viewport());
 }
-TreeView::~TreeView() { delete impl_; }
+TreeView::~TreeView() = default;
 
-void TreeView::RowsChanged() {
-  Widget(*this).current = false;
+void TreeView::RowsChanged() { Widget(*this).ForgetRows(); }
+
+void TreeView::RowChanged(void*) { Repaint(); }
+
+void TreeView::SelectionChanged() {
+  TreeWidget& widget = Widget(*this);
+  if (widget.editor && widget.rows.HeldRow() != widget.rows.SelectedRow()) EndEdit(true);
+  widget.ShowSelection();
+}
+
+void* TreeView::TopRow() const { return Widget(*this).RowAtHeight(0); }
+void TreeView::SetTopRow(void* row) {
+  TreeWidget& widget = Widget(*this);
+  widget.TopIndex();
+  if (const int index = widget.IndexOf(row); index >= 0) widget.verticalScrollBar()->setValue(index);
+}
+size_t TreeView::VisibleRowCount() const { return size_t(Widget(*this).PageRows()); }
+void* TreeView::RowAt(Point point) const { return Widget(*this).RowAtHeight(point.y); }
+
+bool TreeView::IsOnPicture(Point point) const {
+  TreeWidget& widget = Widget(*this);
+  void* row = RowAt(point);
+  if (!row || !widget.picturesShown) return false;
+  const int left = widget.PictureLeft(widget.rows.Row(row).level);
+  return point.x >= left && point.x < left + kPictureWidth;
+}
+
+void TreeView::SetPicturesShown(bool shown) {
+  Widget(*this).picturesShown = shown;
   Repaint();
 }
-void TreeView::RowChanged(void*) { Repaint(); }
-void TreeView::SelectionChanged() { Repaint(); }
-void* TreeView::TopRow() const {
-  const auto& order = Widget(*this).Order();
-  const size_t top = size_t(Widget(*this).verticalScrollBar()->value());
-  return top < order.size() ? order[top] : nullptr;
+void TreeView::SetHotTrack(bool hot) { Widget(*this).hotTrack = hot; }
+void TreeView::SetFont(std::string_view family, int points) {
+  Widget(*this).setFont(QFont(ToQt(family), points));
+  Widget(*this).ForgetRows();
 }
-void TreeView::SetTopRow(void* row) {
-  const auto& order = Widget(*this).Order();
-  for (size_t i = 0; i < order.size(); ++i) {
-    if (order[i] == row) Widget(*this).verticalScrollBar()->setValue(int(i));
-  }
-}
-size_t TreeView::VisibleRowCount() const { return Widget(*this).PageRows(); }
-void* TreeView::RowAt(Point) const { return nullptr; }
-void TreeView::SetPicturesShown(bool) {}
-void TreeView::SetHotTrack(bool) {}
-void TreeView::SetFont(std::string_view family, int points) { Widget(*this).setFont(QFont(ToQt(family), points)); }
-void TreeView::BeginUpdate() {}
-void TreeView::EndUpdate() {}
 
-void TreeView::BeginEdit() {
-  TreeWidget& widget = Widget(*this);
-  EndEdit(true);
-  widget.editedRow = widget.rows.SelectedRow();
-  if (!widget.editedRow) return;
-  widget.editor = new QLineEdit(widget.viewport());
-  SetEditText(onEditing ? onEditing(widget.editedRow) : widget.rows.Row(widget.editedRow).text);
-  widget.editor->selectAll();
+void TreeView::BeginUpdate() {
+  if (Widget(*this).updates++ == 0) Widget(*this).viewport()->setUpdatesEnabled(false);
 }
-void TreeView::EndEdit(bool commit) {
-  TreeWidget& widget = Widget(*this);
-  if (!widget.editor) return;
-  const std::string text = EditText();
-  delete std::exchange(widget.editor, nullptr);
-  if (commit && onEdited) onEdited(widget.editedRow, text);
+void TreeView::EndUpdate() {
+  if (--Widget(*this).updates == 0) Widget(*this).viewport()->setUpdatesEnabled(true);
 }
+
+void TreeView::Drag(void* row, TreeView& target, void* targetRow, Modifiers keys, int movedRight) {
+  if (onPress) onPress(row, {0, 0});
+  Widget(*this).rows.Select(row);
+  const Modifiers before = HeldKeys();
+  SetHeldKeys(keys);
+  if (!onDragStart || onDragStart(row)) {
+    const TreeDrop drop{targetRow, Name(), {}, movedRight, keys};
+    if (target.onDrop && (!target.onDragOver || target.onDragOver(drop))) target.onDrop(drop);
+  }
+  SetHeldKeys(before);
+}
+
+void TreeView::BeginEdit() { Widget(*this).OpenEditor(); }
+void TreeView::EndEdit(bool commit) { Widget(*this).CloseEditor(commit); }
 bool TreeView::IsEditing() const { return Widget(*this).editor != nullptr; }
 std::string TreeView::EditText() const { return IsEditing() ? FromQt(Widget(*this).editor->text()) : std::string(); }
-void TreeView::SetEditText(std::string_view text) { Widget(*this).editor->setText(ToQt(text)); }
-size_t TreeView::EditSelectionStart() const { return 0; }
-size_t TreeView::EditSelectionLength() const { return 0; }
-void TreeView::SelectEditText(size_t, size_t) {}
+void TreeView::SetEditText(std::string_view text) {
+  if (IsEditing()) Widget(*this).editor->setText(ToQt(text));
+}
+size_t TreeView::EditSelectionStart() const { return IsEditing() ? SelectionIn(*Widget(*this).editor).start : 0; }
+size_t TreeView::EditSelectionLength() const { return IsEditing() ? SelectionIn(*Widget(*this).editor).length : 0; }
+void TreeView::SelectEditText(size_t start, size_t length) {
+  if (IsEditing()) SelectIn(*Widget(*this).editor, start, length);
+}

@@ -1,13 +1,16 @@
 // Shows a tree of rows that somebody else owns, and tells what the user did to it.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "platform/control.h"
 
 // One row as it is drawn. A row is named by its owner's pointer.
 struct TreeRow {
   std::string text;
-  int picture = -1;
-  int stateImage = -1;
+  int picture = -1;     // 0, 2 ... 70: what kind of node it is
+  int stateImage = -1;  // 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
   Colour colour = kDefaultColour;
   bool hasChildren = false;
   bool expanded = false;
@@ -24,13 +27,20 @@ class TreeRows {
   // What the user did.
   virtual void Select(void* row) = 0;
   virtual void SetExpanded(void* row, bool expanded) = 0;
+  // The row whose title is being edited: an owner whose rows can die gives null once it is gone.
+  virtual void Hold(void* row) { held_ = row; }
+  virtual void* HeldRow() { return held_; }
+
+ private:
+  void* held_ = nullptr;
 };
 
 struct TreeDrop {
   void* row = nullptr;     // where it was dropped; null below the last row
   std::string fromView;    // the view it came from; empty for files
+  std::vector<std::string> files;
+  int movedRight = 0;      // pixels from the press to here
   Modifiers keys;
-  bool rightButton = false;
 };
 
 class TreeView : public Control {
@@ -45,6 +55,7 @@ class TreeView : public Control {
   void SetTopRow(void* row);
   size_t VisibleRowCount() const;  // that fit into the window
   void* RowAt(Point point) const;
+  bool IsOnPicture(Point point) const;
   void SetPicturesShown(bool shown);
   void SetHotTrack(bool hot);
   void SetFont(std::string_view family, int points);
@@ -53,7 +64,11 @@ class TreeView : public Control {
   void BeginUpdate();
   void EndUpdate();
 
-  // The title editor. Positions are bytes of the edited text.
+  // What dragging a row with the mouse does.
+  void Drag(void* row, TreeView& target, void* targetRow, Modifiers keys, int movedRight = 0);
+
+  // The title editor. Positions are bytes of the edited text. While it is open the tree does not count as focused,
+  // but its keys still come to onKey first.
   void BeginEdit();             // on the selected row; asks onEditing for the text
   void EndEdit(bool commit);
   bool IsEditing() const;
@@ -66,6 +81,7 @@ class TreeView : public Control {
   std::function<std::string(void* row)> onEditing;                    // the text that the editor starts with
   std::function<void(void* row, const std::string& text)> onEdited;   // committed, by Enter or by leaving the row
   std::function<void(void* row, Point)> onPress;                      // left button, before selecting
+  std::function<void(void* row)> onRowClick;                          // after selecting
   std::function<bool(void* row)> onRowDoubleClick;                    // true: taken
   std::function<bool(void* row)> onDragStart;                         // false: nothing to drag
   std::function<bool(const TreeDrop&)> onDragOver;
