@@ -1,0 +1,45 @@
+#include "outline/tree_rows.h"
+
+#include "outline/node_text.h"
+
+NodeRows::NodeRows(Tree& tree) : tree_(tree) {
+  tree.onStructure = [this] {
+    if (view_) view_->RowsChanged();
+  };
+  tree.onRow = [this](Node* node) {
+    if (view_) view_->RowChanged(node);
+  };
+  tree.onSelect = [this](Node* node) {
+    const NodeRef selected = node;
+    if (view_) {
+      tree_.MakeVisible(node);
+      view_->SelectionChanged();  // ends a title edit, which may change the tree
+    }
+    if (onSelect && selected && tree_.Selected() == node) onSelect(node);
+  };
+  tree.onExpand = [this](Node* node) {
+    if (view_) view_->RowsChanged();
+    if (onExpand) onExpand(node);
+  };
+  tree.onCollapse = [this](Node* node) {
+    if (view_) view_->RowsChanged();
+    if (onCollapse) onCollapse(node);
+  };
+}
+
+void* NodeRows::NextVisibleRow(void* row) {
+  Node* node = AsNode(row);
+  return node->expanded && node->HasChildren() ? node->FirstChild() : node->NextOutside();
+}
+
+TreeRow NodeRows::Row(void* row) {
+  const Node* node = AsNode(row);
+  return {DisplayedTitle(node), node->picture,
+          node->stateImage,     colourOf ? colourOf(node) : kDefaultColour,
+          node->HasChildren(),  node->expanded && node->HasChildren(),
+          node->Level()};
+}
+
+void NodeRows::SetExpanded(void* row, bool expanded) {
+  expanded ? tree_.Expand(AsNode(row)) : tree_.Collapse(AsNode(row));
+}

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "outline/title.h"
+#include "outline/tree_rows.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
+
+namespace {
+
+struct TreeViewTest : testing::Test {
+  Tree tree;
+  NodeRows rows{tree};
+  Window window{"Viewer", "Test"};
+  TreeView view{"Tree", rows};
+  std::string events;
+
+  TreeViewTest() {
+    rows.ShowIn(&view);
+    window.SetBounds({0, 0, 400, 300});
+    SetParent(view, window);
+    view.SetBounds({0, 0, 400, 300});
+    window.Show();
+    view.Focus();
+    tree.Expand(tree.Root());
+    view.onEdited = [this](void* row, const std::string& text) {
+      events += AsNode(row)->title + "=" + text + ";";
+      SetNodeTitle(AsNode(row), text + " ()");
+    };
+    rows.onSelect = [this](Node* node) { events += "select " + node->title + ";"; };
+  }
+  ~TreeViewTest() override { rows.ShowIn(nullptr); }
+
+  Node* Add(Node* parent, const std::string& title) {
+    Node* node = tree.Insert(Place::LastChild, parent, "");
+    SetNodeTitle(node, title);
+    tree.Expand(parent);
+    return node;
+  }
+};
+
+}  // namespace
+
+TEST_F(TreeViewTest, CursorKeysWalkAndFoldUnlessTheOwnerTakesThem) {
+  Node* a = Add(tree.Root(), "a ()");
+  Node* b = Add(a, "b ()");
+  Node* c = Add(tree.Root(), "c ()");
+  PressKey("End");
+  EXPECT_EQ(tree.Selected(), c);
+  PressKey("Up");
+  EXPECT_EQ(tree.Selected(), b);
+  PressKey("Left");
+  EXPECT_EQ(tree.Selected(), a);
+  PressKey("Left");
+  EXPECT_FALSE(a->expanded);
+  PressKey("Down");
+  EXPECT_EQ(tree.Selected(), c);
+  PressKey("PageUp");
+  EXPECT_EQ(tree.Selected(), tree.Root());
+  PressKey("c");
+  EXPECT_EQ(tree.Selected(), tree.Root()) << "typing searches nothing";
+  view.onKey = [](const KeyPress& press) { return press.key == "End"; };
+  PressKey("End");
+  EXPECT_EQ(tree.Selected(), tree.Root());
+}
+
+TEST_F(TreeViewTest, SelectingAFoldedNodeShowsIt) {
+  Node* a = Add(tree.Root(), "a ()");
+  for (int i = 0; i < 100; ++i) Add(a, "n" + std::to_string(i) + " ()");
+  tree.Collapse(a);
+  Node* last = a->LastChild();
+  tree.Select(last);
+  EXPECT_TRUE(a->expanded);
+  EXPECT_GT(tree.IndexOf(AsNode(view.TopRow())), 101 - view.VisibleRowCount());
+  view.SetTopRow(a->FirstChild());
+  Node* top = AsNode(view.TopRow());
+  EXPECT_EQ(top, a->FirstChild());
+  tree.Insert(Place::Before, a, "new ()");
+  EXPECT_EQ(view.TopRow(), top) << "rows that come above leave the view where it is";
+}
+
+TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
+  Node* a = Add(tree.Root(), "a ()");
+  Node* b = Add(tree.Root(), "日本 ()");
+  tree.Select(a);
+  events.clear();
+
+  view.BeginEdit();
+  EXPECT_TRUE(view.IsEditing());
+  EXPECT_FALSE(view.HasFocus());
+  EXPECT_EQ(FocusedControl(), &view);
+  view.SetEditText("one");
+  tree.Select(b);
+  EXPECT_FALSE(view.IsEditing());
+  EXPECT_TRUE(view.HasFocus());
+  EXPECT_EQ(events, "a ()=one;select 日本 ();");
+
+  events.clear();
+  view.onEditing = [](void*) { return "日本語"; };
+  view.BeginEdit();
+  EXPECT_EQ(view.EditSelectionLength(), 9u);
+  view.SelectEditText(3, 3);
+  TypeText("ほん");
+  EXPECT_EQ(view.EditText(), "日ほん語");
+  EXPECT_EQ(view.EditSelectionStart(), 9u);
+  PressKey("Enter");
+  EXPECT_EQ(events, "日本 ()=日ほん語;");
+
+  events.clear();
+  view.BeginEdit();
+  TypeText("x");
+  PressKey("Esc");
+  EXPECT_EQ(events, "");
+  EXPECT_FALSE(view.IsEditing());
+
+  view.BeginEdit();
+  tree.Delete(b);
+  EXPECT_FALSE(view.IsEditing());
+  EXPECT_EQ(events, "select one ();");
+}
+
+TEST_F(TreeViewTest, DragsCarryTheirSourceAndKeys) {
+  Node* a = Add(tree.Root(), "a ()");
+  Node* b = Add(tree.Root(), "b ()");
+  TreeDrop seen;
+  view.onDrop = [&](const TreeDrop& drop) {
+    seen = drop;
+    EXPECT_TRUE(HeldKeys().shift);
+  };
+  view.Drag(a, view, b, {.shift = true}, -7);
+  EXPECT_EQ(seen.row, b);
+  EXPECT_EQ(seen.fromView, "Tree");
+  EXPECT_EQ(seen.movedRight, -7);
+  EXPECT_FALSE(HeldKeys().shift);
+  seen = {};
+  view.onDragOver = [](const TreeDrop&) { return false; };
+  view.Drag(a, view, b, {});
+  EXPECT_EQ(seen.row, nullptr);
+}
