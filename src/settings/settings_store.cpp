@@ -1,0 +1,163 @@
+#include "settings/settings_store.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/files.h"
+#include "platform/ini_file.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/catalogue.h"
+#include "settings/key_assignment.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+#include "settings/shared_files.h"
+#include "settings/system_defaults.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+struct Store {
+  bool loaded = false;
+  bool handedOver = false;
+  SharedValues values;
+  std::unordered_map<const StoredList*, std::vector<StoredEntry>> lists;
+  std::vector<std::function<void()>> afterLoading, beforeSaving;
+};
+Store store;
+
+// The files, by the home of the lists in them.
+struct Files {
+  IniFile settings{SettingsFolder() + "/QZ.INI"};
+  IniFile histories{SettingsFolder() + "/QZHIST.INI"};
+  IniFile hidden{SettingsFolder() + "/QZHIDDENBOOKMARK.INI"};
+
+  IniFile* Of(const StoredList& list) {
+    switch (list.row.home) {
+      case ListHome::Settings:
+        return &settings;
+      case ListHome::Histories:
+        return &histories;
+      case ListHome::Hidden:
+        return &hidden;
+      case ListHome::None:
+        break;
+    }
+    return nullptr;
+  }
+};
+
+Values AllValues() {
+  Values values = ValuesToStore();
+  for (auto& each : ToolPathsToStore()) values.push_back(std::move(each));
+  return values;
+}
+
+void LoadLists(Files& files) {
+  for (StoredList* list : AllLists()) {
+    list->entries.clear();
+    const bool used = list->row.home != ListHome::Hidden || Settings.registedHiddenBookMark;
+    if (const IniFile* file = files.Of(*list); file && used && list->row.read) list->Load(*file);
+  }
+  if (!files.histories.Read("NumOfKeywords")) ResetKeywordList();
+  if (Lists.replaces.entries.empty()) ResetReplaceList();
+}
+
+void SaveLists(Files& files) {
+  for (StoredList* list : AllLists()) {
+    IniFile* file = files.Of(*list);
+    if (!file) continue;
+    if (list->row.home == ListHome::Hidden && list->entries.empty() && !Settings.registedHiddenBookMark) continue;
+    std::vector<StoredEntry>& before = store.lists[list];
+    if (list->row.read) {
+      StoredList theirs{list->row, {}};
+      theirs.Load(*file);
+      // A list that was never stored is no list that the other copy emptied.
+      if (file->Read(std::string("NumOf") + list->row.count)) {
+        list->entries = MergeEntries(list->entries, before, theirs.entries);
+        if (list->entries.size() > list->row.capacity) list->entries.resize(list->row.capacity);
+      }
+    }
+    list->Save(*file);
+    before = list->entries;
+  }
+}
+
+void RunAll(const std::vector<std::function<void()>>& functions) {
+  for (const auto& each : functions) each();
+}
+
+}  // namespace
+
+void AfterLoadingSettings(std::function<void()> function) { store.afterLoading.push_back(std::move(function)); }
+void BeforeSavingSettings(std::function<void()> function) { store.beforeSaving.push_back(std::move(function)); }
+
+void LoadSettings() {
+  ReadKeyAssignments();
+  Files files;
+  LoadValues(files.settings);
+  LoadToolPaths(files.settings);
+  LoadLists(files);
+  CompleteSettings();
+  Settings.viewFont = JapaneseUI() ? "ＭＳ ゴシック" : "Courier New";
+  Settings.viewFontSize = 8;
+
+  store.values.Remember(files.settings, AllValues());
+  for (const StoredList* list : AllLists()) store.lists[list] = list->entries;
+  store.loaded = true;
+  RunAll(store.afterLoading);
+}
+
+void SaveSettings() {
+  if (!store.loaded || Busy::With(Reason::Batch)) return;
+  RunAll(store.beforeSaving);
+  WriteKeyAssignments();
+  Files files;
+  SaveLists(files);
+  if (!Lists.hiddenBookMarks.entries.empty()) Settings.registedHiddenBookMark = files.hidden.Save().empty();
+  store.values.Write(files.settings, AllValues());
+  files.settings.Write("MySeq", std::max(Settings.mySeq, files.settings.ReadNumber("MySeq", 0)));
+  files.histories.Save();
+  files.settings.Save();
+}
+
+void SaveWindowGeometry() {
+  if (!store.loaded || Busy::With(Reason::Batch)) return;
+  RunAll(store.beforeSaving);
+  IniFile file(SettingsFolder() + "/QZ.INI");
+  const Rect& window = Settings.windowBounds;
+  const Rect& size = option::SaveConfigOnExit ? window : Settings.normalBounds;
+  file.Write("Height", size.height);
+  file.Write("Width", size.width);
+  file.Write("Top", window.top);
+  file.Write("Left", window.left);
+  if (option::SaveConfigOnExit) {
+    file.Write("Panel1Width", Settings.panel1Width);
+    if (!Settings.inTreeViewMode) file.Write("ScrollBox1Height", Settings.scrollBox1Height);
+  }
+  file.Write("SavedClientWidth", Settings.savedClientWidth);
+  file.Save();
+}
+
+void CloseSettings(bool save) {
+  if (store.handedOver) return;
+  if (save && store.loaded && !Busy::With(Reason::Batch)) {
+    ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
+    SaveSettings();
+    SaveWindowGeometry();
+    return;
+  }
+  IniFile file(SettingsFolder() + "/QZ.INI");
+  file.Write("Dummy", true);
+  file.Save();
+}
+
+void HandOverSettings() {
+  SaveSettings();
+  SaveWindowGeometry();
+  store.handedOver = true;
+}

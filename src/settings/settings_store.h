@@ -1,0 +1,23 @@
+// Settings, lists and keys on their way between the program and its settings folder.
+#pragma once
+
+#include <functional>
+
+// Never fails: what can't be read has its default.
+void LoadSettings();
+
+// Writes everything, unless the program runs without its user. What another running copy saved since, and this one did
+// not change, stays.
+void SaveSettings();
+void SaveWindowGeometry();
+
+// At the end of the program. Without saving, only the date of the settings file moves: a run that ended without it
+// crashed. A copy that handed over its settings writes nothing.
+void CloseSettings(bool save);
+// Before another copy is started, which reads them.
+void HandOverSettings();
+
+// Whoever shows or keeps a setting of its own applies it after a load and gives it back before a save; in the order of
+// their registration.
+void AfterLoadingSettings(std::function<void()> function);
+void BeforeSavingSettings(std::function<void()> function);

@@ -1,0 +1,13 @@
+// The outside programs that the user chose: compilers, interpreters, viewers, an editor.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "settings/shared_files.h"
+
+std::string& ToolPath(std::string_view tool);  // "Javac", as its key in the settings file; empty while it is not set
+inline bool HasTool(std::string_view tool) { return !ToolPath(tool).empty(); }
+
+void LoadToolPaths(const IniFile& file);
+Values ToolPathsToStore();
