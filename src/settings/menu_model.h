@@ -9,6 +9,8 @@
 //   variant:X   handed to the command                       value:X    handed to the command
 //   list:N      the run-time entries of list N stand here   key:Ctrl+F a key of its own that no key command gives
 //   check       shows a check mark that its command sets
+//
+// The columns are divided by " | ", so that a caption may hold a bar.
 #pragma once
 
 #include <deque>
@@ -17,37 +19,8 @@
 #include <vector>
 
 #include "platform/control.h"
+#include "platform/menu.h"
 #include "settings/option.h"
-
-struct MenuItem {
-  std::string name;  // empty for a separator
-  std::string japanese, english;
-  std::string command;
-  std::string keyCommand;
-  std::string radioGroup, actsAs, variant, value, list;
-  std::string key;       // the shortcut as it stands now
-  std::string caption;   // set at run time in place of both languages; "&" marks a letter
-  MenuItem* parent = nullptr;
-  std::vector<MenuItem*> children;
-  Option* option = nullptr;  // its check mark is this option
-  bool hidden = false;       // as the data say
-  bool disabled = false;
-  bool check = false;
-  bool checked = false;      // for items without an option
-
-  bool IsSeparator() const { return name.empty(); }
-  bool Checked() const { return option ? option->value : checked; }
-  std::string Caption() const;  // in the interface language
-};
-
-// Read once from the shipped data.
-const std::vector<MenuItem*>& TopMenus();                // of the main window, in order
-MenuItem* FindPopup(std::string_view name);              // "PopupMenu5"
-MenuItem* FindItem(std::string_view name);               // null when there is none
-const std::deque<MenuItem>& AllMenuItems();
-
-// True when the item can do something: its command exists, its option is read by code, or one of its children can.
-bool IsBuilt(const MenuItem& item);
 
 // What the rules say about one item at this moment.
 struct ItemState {
@@ -55,14 +28,63 @@ struct ItemState {
   bool enabled = true;
   std::string caption;
 };
-// Rules are asked each time a menu opens, in the order of their registration; a later one wins.
+
+struct MenuItem {
+  std::string name;  // empty for a separator
+  std::string japanese, english;
+  std::string command;
+  std::string keyCommand;
+  std::string radioGroup, actsAs, variant, value, list;
+  std::string key;      // the shortcut as it stands now
+  std::string caption;  // set at run time in place of both languages; "&" marks a letter
+  MenuItem* parent = nullptr;
+  std::vector<MenuItem*> children;
+  Option* option = nullptr;  // its check mark is this option
+  bool hidden = false;       // as the data say
+  bool disabled = false;
+  bool check = false;
+  bool checked = false;  // for items without an option
+  ItemState state;       // as the rules left it
+
+  bool IsSeparator() const { return name.empty(); }
+  bool Checked() const { return option ? option->value : checked; }
+  std::string Caption() const;  // in the interface language
+};
+
+// Read once from the shipped data.
+const std::vector<MenuItem*>& TopMenus();    // of the main window, in order
+MenuItem* FindPopup(std::string_view name);  // "PopupMenu5"
+MenuItem* FindItem(std::string_view name);   // null when there is none
+const std::deque<MenuItem>& AllMenuItems();
+
+// The item whose command runs when this one is chosen: itself, unless it stands for another (as:).
+MenuItem* ActingItem(const MenuItem& item);
+
+// True when the item can do something: its command exists, its option is read by code, or one of its children can.
+bool IsBuilt(const MenuItem& item);
+
+// Rules are asked each time a menu opens, in the order of their registration; a later one wins. Each sees the items as
+// the data give them, so nothing that a rule hid stays hidden. A rule without a menu name is asked for every menu.
 using MenuRule = void (*)(const MenuItem& menu);  // calls the three setters below for items of this menu
 void AddMenuRule(std::string_view menuName, MenuRule rule);
 void ShowItem(std::string_view name, bool visible);
 void EnableItem(std::string_view name, bool enabled);
 void CaptionItem(std::string_view name, std::string_view caption);
 
-ItemState StateOf(const MenuItem& item);  // after the rules of its menu ran
+// The entries that a list puts in place of its item; each runs the item's command with its value and its number.
+struct ListEntry {
+  std::string caption;
+  std::string value;
+  bool checked = false;
+};
+using ListSource = std::vector<ListEntry> (*)(const MenuItem& item);
+void AddMenuList(std::string_view listName, ListSource source);
+
+void PrepareMenu(const MenuItem& menu);  // a top menu or popup: asks its rules
+// What a user sees of a prepared menu or submenu: no item that can't do anything, no empty submenu, no separator at an
+// end or beside another one.
+std::vector<const MenuItem*> VisibleItems(const MenuItem& menu);
+std::vector<MenuEntry> MenuEntries(const MenuItem& menu);
 
 void OpenPopup(std::string_view name, Point screenPoint);  // runs the rules, shows it, runs the choice
 void BuildMenuBar();

@@ -1,0 +1,77 @@
+#include "settings/command.h"
+
+#include <map>
+#include <utility>
+
+#include "settings/menu_model.h"
+
+namespace {
+
+// A name that two bodies claim is kept twice, so that a test can tell.
+std::multimap<std::string_view, CommandBody>& Registry() {
+  static std::multimap<std::string_view, CommandBody> registry;
+  return registry;
+}
+
+using Hook = std::function<void(const Command&)>;
+std::vector<Hook> before, after;
+
+void SwitchOption(MenuItem& item) {
+  if (item.radioGroup.empty()) {
+    *item.option = !*item.option;
+    return;
+  }
+  for (const MenuItem& other : AllMenuItems()) {
+    if (other.option && other.radioGroup == item.radioGroup) *other.option = false;
+  }
+  *item.option = true;
+}
+
+}  // namespace
+
+CommandEntry::CommandEntry(std::string_view name, CommandBody body) { Registry().emplace(name, body); }
+
+CommandBody FindCommand(std::string_view name) {
+  const auto found = Registry().find(name);
+  return found == Registry().end() ? nullptr : found->second;
+}
+
+std::vector<std::string> AllCommandNames() {
+  std::vector<std::string> names;
+  for (const auto& [name, body] : Registry()) names.emplace_back(name);
+  return names;
+}
+
+bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view value, int index) {
+  MenuItem* item = ActingItem(chosen);
+  const CommandBody body = FindCommand(item->command);
+  if (!body && !(item->option && item->command.empty())) return false;
+
+  Command command{
+      .item = item,
+      .name = item->name,
+      .variant = chosen.variant.empty() ? item->variant : chosen.variant,
+      .value = !value.empty()         ? std::string(value)
+               : chosen.value.empty() ? item->value
+                                      : chosen.value,
+      .index = index,
+      .ctrl = ctrl,
+      .shift = shift,
+  };
+  for (const Hook& hook : before) hook(command);
+  if (body) {
+    body(command);
+  } else {
+    SwitchOption(*item);
+  }
+  for (const Hook& hook : after) hook(command);
+  return true;
+}
+
+bool RunItem(std::string_view itemName, bool ctrl, bool shift) {
+  const MenuItem* item = FindItem(itemName);
+  return item && RunItem(*item, ctrl, shift);
+}
+
+void BeforeEachCommand(std::function<void(const Command&)> function) { before.push_back(std::move(function)); }
+void AfterEachCommand(std::function<void(const Command&)> function) { after.push_back(std::move(function)); }

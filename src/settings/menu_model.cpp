@@ -1,0 +1,257 @@
+#include "settings/menu_model.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+
+#include "base/text.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+
+namespace {
+
+constexpr std::string_view kTopMenuFiles[] = {"file", "tree", "generate", "edit", "display", "language", "settings"};
+constexpr std::string_view kPopupFiles[] = {
+    "tree_popup", "file_popup",    "attribute_popup", "text_popup",   "side_text_popup", "page_popup",
+    "link_popup", "address_popup", "image_popup",     "status_popup", "dialog_popups",
+};
+
+void ReadFlags(std::string_view flags, MenuItem& item) {
+  for (const std::string& flag : Split(flags, " ")) {
+    const TextPair pair = SplitAt(flag, ":");
+    if (pair.before == "hidden") item.hidden = true;
+    if (pair.before == "disabled") item.disabled = true;
+    if (pair.before == "check") item.check = true;
+    if (pair.before == "radio") item.radioGroup = pair.after;
+    if (pair.before == "as") item.actsAs = pair.after;
+    if (pair.before == "variant") item.variant = pair.after;
+    if (pair.before == "value") item.value = pair.after;
+    if (pair.before == "list") item.list = pair.after;
+    if (pair.before == "key") item.key = pair.after;
+  }
+}
+
+struct Menus {
+  std::deque<MenuItem> items;
+  std::vector<MenuItem*> top;
+  std::unordered_map<std::string_view, MenuItem*> byName;
+
+  Menus() {
+    for (const std::string_view file : kTopMenuFiles) top.push_back(Read(file));
+    for (const std::string_view file : kPopupFiles) Read(file);
+    std::erase(top, nullptr);
+  }
+
+  // Gives the first item of the file, the menu itself.
+  MenuItem* Read(std::string_view file) {
+    const auto text = ReadFile(ShippedDataFolder() + "/menus/" + std::string(file) + ".txt");
+    if (!text) return nullptr;
+    const size_t first = items.size();
+    std::vector<MenuItem*> ancestors;
+    std::string_view rest = *text;
+    while (!rest.empty()) {
+      const TextPair pair = SplitAt(rest, "\n");
+      rest = pair.after;
+      if (!Trim(pair.before).empty()) AddLine(pair.before, ancestors);
+    }
+    return items.size() > first ? &items[first] : nullptr;
+  }
+
+  void AddLine(std::string_view line, std::vector<MenuItem*>& ancestors) {
+    const size_t depth = std::min(line.find_first_not_of('\t'), ancestors.size());
+    MenuItem& item = items.emplace_back();
+    ancestors.resize(depth);
+    if (depth > 0) {
+      item.parent = ancestors.back();
+      item.parent->children.push_back(&item);
+    }
+    ancestors.push_back(&item);
+    line = Trim(line);
+    if (line == "---") return;
+
+    std::string flags;
+    for (std::string* cell : {&item.name, &item.japanese, &item.english, &item.command, &item.keyCommand, &flags}) {
+      const TextPair pair = SplitAt(line, " | ");
+      *cell = Trim(pair.before);
+      line = pair.after;
+    }
+    ReadFlags(flags, item);
+    item.option = FindOption(item.name);
+    byName.emplace(item.name, &item);
+  }
+};
+
+Menus& Data() {
+  static Menus menus;
+  return menus;
+}
+
+struct RuleEntry {
+  std::string menuName;
+  MenuRule rule;
+};
+std::vector<RuleEntry>& Rules() {
+  static std::vector<RuleEntry> rules;
+  return rules;
+}
+
+std::unordered_map<std::string, ListSource>& Lists() {
+  static std::unordered_map<std::string, ListSource> lists;
+  return lists;
+}
+
+const std::unordered_set<std::string_view>& ReadOptions() {
+  static const std::unordered_set<std::string_view> names = {
+#include "read_options.inc"
+  };
+  return names;
+}
+
+void ResetStates(MenuItem& item) {
+  item.state = {!item.hidden, !item.disabled, {}};
+  for (MenuItem* child : item.children) ResetStates(*child);
+}
+
+const MenuItem& MenuOf(const MenuItem& item) {
+  const MenuItem* menu = &item;
+  while (menu->parent) menu = menu->parent;
+  return *menu;
+}
+
+std::vector<ListEntry> EntriesOfList(const MenuItem& item) {
+  const auto source = Lists().find(item.list);
+  return source == Lists().end() ? std::vector<ListEntry>() : source->second(item);
+}
+
+bool IsShown(const MenuItem& item) {
+  if (item.IsSeparator()) return true;
+  if (!item.state.visible || !IsBuilt(item)) return false;
+  if (!item.list.empty()) return !EntriesOfList(item).empty();
+  return item.children.empty() || !VisibleItems(item).empty();
+}
+
+void Choose(const MenuItem& item, std::string_view value, int index) {
+  const Modifiers keys = HeldKeys();
+  RunItem(item, keys.ctrl, keys.shift, value, index);
+}
+
+}  // namespace
+
+std::string MenuItem::Caption() const {
+  if (!state.caption.empty()) return state.caption;
+  if (!caption.empty()) return caption;
+  return english.empty() ? japanese : Say(japanese, english);
+}
+
+const std::vector<MenuItem*>& TopMenus() { return Data().top; }
+const std::deque<MenuItem>& AllMenuItems() { return Data().items; }
+
+MenuItem* FindItem(std::string_view name) {
+  const auto found = Data().byName.find(name);
+  return found == Data().byName.end() ? nullptr : found->second;
+}
+
+MenuItem* FindPopup(std::string_view name) {
+  MenuItem* item = FindItem(name);
+  return item && !item->parent ? item : nullptr;
+}
+
+MenuItem* ActingItem(const MenuItem& chosen) {
+  const MenuItem* item = &chosen;
+  for (int hops = 0; hops < 4 && !item->actsAs.empty(); ++hops) {
+    const MenuItem* next = FindItem(item->actsAs);
+    if (!next) break;
+    item = next;
+  }
+  return const_cast<MenuItem*>(item);  // all of them are ours
+}
+
+bool IsBuilt(const MenuItem& item) {
+  if (!item.children.empty()) {
+    return std::ranges::any_of(item.children,
+                               [](const MenuItem* child) { return !child->IsSeparator() && IsBuilt(*child); });
+  }
+  const MenuItem& acting = *ActingItem(item);
+  if (!acting.command.empty()) return FindCommand(acting.command) != nullptr;
+  return acting.option && ReadOptions().contains(acting.option->name);
+}
+
+void AddMenuRule(std::string_view menuName, MenuRule rule) { Rules().push_back({std::string(menuName), rule}); }
+
+void ShowItem(std::string_view name, bool visible) {
+  if (MenuItem* item = FindItem(name)) item->state.visible = visible;
+}
+void EnableItem(std::string_view name, bool enabled) {
+  if (MenuItem* item = FindItem(name)) item->state.enabled = enabled;
+}
+void CaptionItem(std::string_view name, std::string_view caption) {
+  if (MenuItem* item = FindItem(name)) item->state.caption = caption;
+}
+
+void AddMenuList(std::string_view listName, ListSource source) { Lists()[std::string(listName)] = source; }
+
+void PrepareMenu(const MenuItem& menu) {
+  if (MenuItem* item = FindItem(menu.name)) ResetStates(*item);
+  for (const RuleEntry& each : Rules()) {
+    const MenuItem* place = each.menuName.empty() ? &menu : FindItem(each.menuName);
+    if (place && &MenuOf(*place) == &menu) each.rule(menu);
+  }
+}
+
+std::vector<const MenuItem*> VisibleItems(const MenuItem& menu) {
+  std::vector<const MenuItem*> items;
+  for (const MenuItem* child : menu.children) {
+    if (child->IsSeparator() ? !items.empty() && !items.back()->IsSeparator() : IsShown(*child)) items.push_back(child);
+  }
+  if (!items.empty() && items.back()->IsSeparator()) items.pop_back();
+  return items;
+}
+
+std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
+  std::vector<MenuEntry> entries;
+  for (const MenuItem* item : VisibleItems(menu)) {
+    if (!item->list.empty()) {
+      int index = 0;
+      for (ListEntry& each : EntriesOfList(*item)) {
+        ++index;
+        entries.push_back({.caption = std::move(each.caption),
+                           .checked = each.checked,
+                           .enabled = item->state.enabled,
+                           .run = [item, value = std::move(each.value), index] { Choose(*item, value, index); }});
+      }
+      continue;
+    }
+    MenuEntry& entry = entries.emplace_back();
+    if (item->IsSeparator()) continue;
+    entry.caption = item->Caption();
+    entry.key = item->key;
+    entry.checked = ActingItem(*item)->Checked();
+    entry.enabled = item->state.enabled;
+    if (item->children.empty()) {
+      entry.run = [item] { Choose(*item, {}, 0); };
+    } else {
+      entry.open = [item] { return MenuEntries(*item); };
+    }
+  }
+  return entries;
+}
+
+void OpenPopup(std::string_view name, Point screenPoint) {
+  const MenuItem* popup = FindPopup(name);
+  if (!popup) return;
+  PrepareMenu(*popup);
+  ShowPopupMenu(MenuEntries(*popup), screenPoint);
+}
+
+void BuildMenuBar() {
+  std::vector<TopMenu> menus;
+  for (const MenuItem* menu : TopMenus()) {
+    menus.push_back({menu->Caption(), [menu] {
+                       PrepareMenu(*menu);
+                       return MenuEntries(*menu);
+                     }});
+  }
+  SetMenuBar(std::move(menus));
+}
