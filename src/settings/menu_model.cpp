@@ -120,9 +120,9 @@ const MenuItem& MenuOf(const MenuItem& item) {
   return *menu;
 }
 
-std::vector<ListEntry> EntriesOfList(const MenuItem& item) {
+std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
   const auto source = Lists().find(item.list);
-  return source == Lists().end() ? std::vector<ListEntry>() : source->second(item);
+  return source == Lists().end() ? std::vector<MenuChoice>() : source->second(item);
 }
 
 bool IsShown(const MenuItem& item) {
@@ -213,9 +213,10 @@ std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
   std::vector<MenuEntry> entries;
   for (const MenuItem* item : VisibleItems(menu)) {
     if (!item->list.empty()) {
-      int index = 0;
-      for (ListEntry& each : EntriesOfList(*item)) {
-        ++index;
+      int place = 0;
+      for (MenuChoice& each : EntriesOfList(*item)) {
+        ++place;
+        const int index = each.index ? each.index : place;
         entries.push_back({.caption = std::move(each.caption),
                            .checked = each.checked,
                            .enabled = item->state.enabled,

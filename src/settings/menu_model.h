@@ -72,12 +72,13 @@ void EnableItem(std::string_view name, bool enabled);
 void CaptionItem(std::string_view name, std::string_view caption);
 
 // The entries that a list puts in place of its item; each runs the item's command with its value and its number.
-struct ListEntry {
+struct MenuChoice {
   std::string caption;
   std::string value;
   bool checked = false;
+  int index = 0;  // of the entry in its list, from 1; 0: as it stands here
 };
-using ListSource = std::vector<ListEntry> (*)(const MenuItem& item);
+using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
 void AddMenuList(std::string_view listName, ListSource source);
 
 void PrepareMenu(const MenuItem& menu);  // a top menu or popup: asks its rules
