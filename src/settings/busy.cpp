@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "platform/window.h"
+#include "settings/caption.h"
 
 namespace {
 
@@ -23,7 +24,9 @@ Busy::Busy(Reason reason) : reason_(reason) {
 
 Busy::~Busy() {
   --depth[static_cast<size_t>(reason_)];
-  if (!IsLasting(reason_) && --commands == 0) cursor.reset();
+  if (IsLasting(reason_) || --commands > 0) return;
+  cursor.reset();
+  EndProgress();
 }
 
 bool Busy::With(Reason reason) { return depth[static_cast<size_t>(reason)] > 0; }

@@ -8,7 +8,6 @@
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/busy.h"
-#include "settings/command.h"
 #include "settings/option.h"
 
 namespace {
@@ -55,12 +54,6 @@ std::string TextOf(const Progress& progress) {
   return text;
 }
 
-// Whatever ended early or forgot its last word, the caption shows the document again after the command.
-const bool restoresAfterCommands = (AfterEachCommand([](const Command&) {
-                                      if (showsProgress) UpdateWindowTitle();
-                                    }),
-                                    true);
-
 }  // namespace
 
 CaptionState& Caption() {
@@ -85,6 +78,10 @@ void UpdateWindowTitle(std::string_view message) {
     showsProgress = false;
     SetCaption(message);
   });
+}
+
+void EndProgress() {
+  if (showsProgress) UpdateWindowTitle();
 }
 
 void ShowTitleMessage(std::string_view japanese, std::string_view english) {

@@ -17,6 +17,7 @@ struct Progress {
 };
 void ShowProgress(const Progress& progress);
 void UpdateWindowTitle(std::string_view message = {});  // empty: the state of the document
+void EndProgress();  // the document again, if a percentage still stands there; the end of the last Busy does it
 void ShowTitleMessage(std::string_view japanese, std::string_view english);
 
 // Lets events run once on the main thread, then tells whether the user asked to stop.

@@ -1,0 +1,75 @@
+#include "base/html_text.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+
+namespace {
+constexpr size_t npos = std::string_view::npos;
+}
+
+std::string StripHtmlTags(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const size_t open = text.find('<', at);
+    const size_t close = open == npos ? npos : text.find('>', open);
+    result.append(text.substr(at, close == npos ? npos : open - at));
+    if (close == npos) break;
+    at = close + 1;
+  }
+  return result;
+}
+
+std::string DecodeHtmlEntities(std::string_view text) {
+  std::string result(text);
+  constexpr std::string_view kEntities[][2] = {{"&amp;", "&"}, {"&gt;", ">"}, {"&lt;", "<"}, {"&quot;", "\""}};
+  for (const auto& [entity, character] : kEntities) {
+    if (Contains(result, entity)) result = ReplaceAll(result, entity, character);
+  }
+  return result;
+}
+
+std::string RemoveScriptBlocks(std::string_view html) {
+  constexpr std::string_view kStart = "<script ", kEnd = "</script>";
+  std::string result;
+  for (;;) {
+    const size_t start = FindNoCase(html, kStart);
+    result.append(html.substr(0, start));
+    if (start == npos) return result;
+    const size_t end = FindNoCase(html, kEnd, start);
+    if (end == npos) return result;
+    html.remove_prefix(end + kEnd.size());
+  }
+}
+
+std::string StripEnclosingTag(std::string_view text) {
+  const size_t end = text.starts_with('<') ? text.find('>') : npos;
+  if (end == npos) return std::string(text);
+  text.remove_prefix(end + 1);
+  const size_t closing = text.find("</");
+  return std::string(closing != npos && text.find('>', closing) != npos ? text.substr(0, closing) : text);
+}
+
+std::string CleanLinkText(std::string_view html) {
+  static const Regex blankEntities("&(nbsp|quot);"), start("^( |　)+"), end("( |　)+$"), wide("　+"), narrow(" +");
+  std::string text = blankEntities.ReplaceAll(JoinLinesWithSpaces(html), " ");
+  text = end.ReplaceAll(start.ReplaceAll(text, ""), "");
+  text = narrow.ReplaceAll(wide.ReplaceAll(text, "　"), " ");
+  return text.starts_with('<') ? text : StripHtmlTags(text);
+}
+
+std::string EscapeMarkup(std::string_view text) { return ReplaceAll(ReplaceAll(text, "&", "&amp;"), "<", "&lt;"); }
+
+std::string NodeTextToXhtml(std::string_view nodeText) {
+  constexpr std::string_view kBreak = "<br/>";
+  std::string text = ReplaceAll(EscapeMarkup(nodeText), " CRLF ", kBreak);
+  if (text.starts_with(kBreak)) text.erase(0, kBreak.size());
+  return text;
+}
+
+std::string JoinLinesWithSpaces(std::string_view text) {
+  if (!Contains(text, "\n")) return std::string(text);
+  const std::vector<std::string> lines = Split(text, "\n");
+  std::string result = lines.front() + " ";
+  for (size_t i = 1; i + 1 < lines.size(); ++i) result.append("  ").append(lines[i]).append(" ");
+  return result + lines.back();
+}

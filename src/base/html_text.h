@@ -1,0 +1,17 @@
+// Fragments of markup as plain text, and plain text as markup.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+std::string StripHtmlTags(std::string_view text);
+std::string DecodeHtmlEntities(std::string_view text);  // &amp; first, so "&amp;lt;" ends as "<"
+std::string RemoveScriptBlocks(std::string_view html);  // script elements with attributes
+std::string StripEnclosingTag(std::string_view text);   // a leading tag and everything from the first closing one on
+std::string CleanLinkText(std::string_view html);       // one line without tags, unless it begins with one
+
+std::string EscapeMarkup(std::string_view text);         // "&" and "<"
+std::string NodeTextToXhtml(std::string_view nodeText);  // " CRLF " to "<br/>" too, but not at the start
+
+// "a\nb\nc" to "a   b c": inner lines get two blanks before them.
+std::string JoinLinesWithSpaces(std::string_view text);

@@ -1,0 +1,83 @@
+#include "base/text_fields.h"
+
+#include <gtest/gtest.h>
+
+#include "base/html_text.h"
+#include "base/languages.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+TEST(TextFields, TakesFieldsAndWords) {
+  EXPECT_EQ(GetTabField(1, "a\tb"), "b");
+  EXPECT_EQ(GetTabField(2, "a\tb"), "");
+  EXPECT_EQ(DeleteTabField(0, "a\tb\tc"), "b\tc");
+  EXPECT_EQ(DeleteTabField(1, "a\tb\tc\td"), "a / c\td");
+  EXPECT_EQ(DeleteTabField(9, "a\tb"), "a / b");
+  EXPECT_EQ(GetNthDigitRun("a12b034", 2), "034");
+  EXPECT_EQ(GetNthDigitRun("a12", 2), "");
+  EXPECT_EQ(GetNthDigitRun("a12", 0), "");
+  EXPECT_EQ(GetWordInitials("Hello World", "."), "H.W");
+  EXPECT_EQ(GetWordInitials("a  b"), "a b");
+  EXPECT_EQ(GetWordInitials("日本 語"), "日語");
+  EXPECT_EQ(StripQuotes("'a'"), "a");
+  EXPECT_EQ(StripQuotes("\"\""), "\"\"");
+  EXPECT_EQ(GetValueAfterEquals("key= \"x y\""), "x y");
+  EXPECT_EQ(StripTrailingStar("x *"), "x");
+  EXPECT_EQ(StripTrailingStar("a * b *"), "a * b *");
+  EXPECT_EQ(TrimLeadingBlanks(" \t　a "), "a ");
+  EXPECT_EQ(ExpandTabs("ab\tc\n\td"), "ab      c\n        d");
+  EXPECT_EQ(AddressListToLines("'a'@b; c,d"), "a@b CRLF c CRLF d");
+}
+
+TEST(TextFields, FindsLineBreaks) {
+  EXPECT_EQ(FindLastBreakPos("abc、def"), 6u);
+  EXPECT_EQ(FindLastBreakPos("a b「c"), 3u);
+  EXPECT_EQ(FindFirstBreakPos("a,b c"), 2u);
+  EXPECT_EQ(FindFirstBreakPos("（a）"), npos);
+  EXPECT_EQ(FindLastBreakPos("abc"), npos);
+}
+
+TEST(TextFields, PlacesTheCaretInTemplates) {
+  const std::pair<std::string_view, size_t> cases[] = {
+      {"[x]", 0}, {"if (< ;)", 6}, {"x = .", 4}, {"print \"\"", 7}, {"f () //   ", 10}, {"abc", 3},
+  };
+  for (const auto& [title, caret] : cases) EXPECT_EQ(GetTemplateCaretPos(title), caret) << title;
+}
+
+TEST(TextFields, ReadsTasksAndDateFormats) {
+  const TaskDuration task = ParseTaskDuration("design (2週 - 1月) # later");
+  EXPECT_EQ(task.name, "design");
+  EXPECT_EQ(task.days, 14);
+  EXPECT_EQ(task.offset, 30);
+  EXPECT_EQ(ParseTaskDuration("task (x)").days, -1);
+  EXPECT_EQ(ParseTaskDuration("3").days, 3);
+  const std::pair<std::string_view, int> cases[] = {{"yyyy/mm/dd", 3}, {"dd/mm/yyyy", 1}, {"mm/dd", 2}, {"hh", 0}};
+  for (const auto& [format, order] : cases) EXPECT_EQ(GetDateFieldOrder(format), order) << format;
+}
+
+TEST(HtmlText, BecomesPlain) {
+  EXPECT_EQ(StripHtmlTags("a<b>c</b>d<"), "acd<");
+  EXPECT_EQ(DecodeHtmlEntities("&amp;lt;&quot;"), "<\"");
+  EXPECT_EQ(RemoveScriptBlocks("a<SCRIPT src=x>b</Script>c<script>d</script>"), "ac<script>d</script>");
+  EXPECT_EQ(StripEnclosingTag("<b>x</b>y"), "x");
+  EXPECT_EQ(StripEnclosingTag("<b"), "<b");
+  EXPECT_EQ(CleanLinkText("　a&nbsp;&nbsp;b<i>c</i> "), "a bc");
+  EXPECT_EQ(CleanLinkText("<i>c</i>"), "<i>c</i>");
+  EXPECT_EQ(JoinLinesWithSpaces("a\nb\nc"), "a   b c");
+  EXPECT_EQ(NodeTextToXhtml(" CRLF x<y & z"), "x&lt;y &amp; z");
+}
+
+TEST(Languages, AreFoundByName) {
+  const std::pair<std::string_view, int> codes[] = {
+      {"WSH", kWSH3}, {"text", kNone}, {"", kLanguageCount}, {"CPP", kCPP}};
+  for (const auto& [name, code] : codes) EXPECT_EQ(LangCodeFromName(name), code) << name;
+  EXPECT_EQ(HasLanguageSuffix("Loop_Perl"), kPerl);
+  EXPECT_EQ(HasLanguageSuffix("x_JavaScript"), kJavaScript);
+  EXPECT_EQ(HasLanguageSuffix("My_Filter"), kText);
+  EXPECT_EQ(HasLanguageSuffix("x_"), kLanguageCount);
+  EXPECT_FALSE(HasLanguageSuffix("Perl"));
+}
+
+}  // namespace
