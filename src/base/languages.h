@@ -71,6 +71,7 @@ struct LanguageRow {
   std::string_view commentStart;
   std::string_view commentEnd;   // repeats the start where a comment ends with its line
   int indent;                    // blanks of one level when nothing is set
+  char keywords;                 // its vocabulary in keywords.cpp; 0: none
 };
 extern const LanguageRow Languages[kLanguageCount + 1];  // the last row is empty
 

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/keywords.h"
+
 class Tree;
 class Node;
 
@@ -30,10 +32,6 @@ enum TNodeSigns : uint32_t {
   nsPublic = 0x1000,
   nsSpare = 0x8000,
 };
-
-using TKeywordCode = uint8_t;
-constexpr TKeywordCode kNoKeyword = 0;
-constexpr TKeywordCode kNotClassified = 1;
 
 // What the parser finds in a title.
 struct TNodeRec {

@@ -55,7 +55,7 @@ TEST(Title, EarliestSeparatorQualifiesTheName) {
 
 TEST(Title, LongNamesAreCutInTheRecordOnly) {
   const std::string name = "x" + Repeat("日", 200);
-  for (const std::string title : {name + " ()", name + " (in)"}) {
+  for (const std::string& title : {name + " ()", name + " (in)"}) {
     const ParsedTitle parsed = ParseTitle(title);
     EXPECT_EQ(parsed.title, title);
     EXPECT_TRUE(parsed.nameCut);

@@ -1,0 +1,183 @@
+#include "base/keywords.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/languages.h"
+#include "base/text.h"
+
+namespace {
+
+// Each letter is a vocabulary that holds the keyword. Which one a language has stands in its row of Languages:
+// B general, C the C family, S C#, J Java, W pages and their scripts, P Perl, Y Python, R Ruby, L LSL, V Basic.
+struct KeywordRow {
+  std::string_view word;
+  Keyword code;
+  std::string_view vocabularies;
+};
+
+// In the order of their characters, for the binary search.
+constexpr KeywordRow kKeywords[] = {
+    // clang-format off
+    {"#const", kwHashConst, "BCS"},
+    {"#define", kwHashDefine, "BCS"},
+    {"#elif", kwHashElif, "BCS"},
+    {"#else", kwHashElse, "BCS"},
+    {"#endif", kwHashEndif, "BCS"},
+    {"#error", kwHashError, "BCS"},
+    {"#if", kwHashIf, "BCS"},
+    {"#ifdef", kwHashIfDef, "BCS"},
+    {"#ifndef", kwHashIfNDef, "BCS"},
+    {"#include", kwInclude, "BCS"},
+    {"#line", kwHashLine, "BCS"},
+    {"#pragma", kwHashPragma, "BCS"},
+    {"#undef", kwHashUndef, "BCS"},
+    {"$define", kwHashDefine, "B"},
+    {"$else", kwHashElse, "B"},
+    {"$endif", kwHashEndif, "B"},
+    {"$if", kwHashIf, "B"},
+    {"$ifdef", kwHashIfDef, "B"},
+    {"$ifndef", kwHashIfNDef, "B"},
+    {"$ifopt", kwHashIfOpt, "B"},
+    {"$undef", kwHashUndef, "B"},
+    {"...", kwEllipsis, "BCSJWPYRV"},
+    {"<STDIN>", kwStdin, "P"},
+    {"_", kwPlaceholder, "BCSJWPYRV"},
+    {"_bcomment", kwBComment, "BCSJWPYRV"},
+    {"_bcomment2", kwBComment, "J"},
+    {"_bcomment2", kwBComment2, "BCV"},
+    {"_cbcomment", kwCBComment, "BCSJWPYRV"},
+    {"_ccomment", kwCComment, "BCSJWPYRV"},
+    {"_comment", kwComment, "BCSJWPYRV"},
+    {"_commentout", kwCommentOut, "BCSJWPYRV"},
+    {"_continued", kwContinued, "BCSJWV"},
+    {"_epattern", kwEPattern, "BCSJWPYRV"},
+    {"_note", kwNote, "BCSJWPYRV"},
+    {"_part", kwPart, "BCSJWPYRV"},
+    {"_pattern", kwPattern, "BCSJWPYRV"},
+    {"alert", kwAlert, "W"},
+    {"alias", kwAlias, "R"},
+    {"asm", kwAsm, "BCS"},
+    {"begin", kwBegin, "BCSPRV"},
+    {"break", kwBreak, "BCSJWPYRV"},
+    {"call", kwCall, "BV"},
+    {"case", kwCase, "BCSJWPRV"},
+    {"catch", kwCatch, "BCSJWRV"},
+    {"chop", kwChop, "P"},
+    {"class", kwClass, "CS"},
+    {"close", kwClose, "P"},
+    {"confirm", kwConfirm, "W"},
+    {"continue", kwContinue, "BCSJWPYRV"},
+    {"declare", kwDeclare, "BV"},
+    {"default", kwDefault, "BCSJWPRLV"},
+    {"defined?", kwDefined, "R"},
+    {"defint", kwDefint, "BV"},
+    {"defstr", kwDefstr, "BV"},
+    {"die", kwDie, "P"},
+    {"do", kwDo, "BCSJWPRLV"},
+    {"dountil", kwDoUntil, "BV"},
+    {"dowhile", kwDoWhile, "BCSLV"},
+    {"elif", kwElseIf, "Y"},
+    {"else", kwElse, "BCSJWPYRLV"},
+    {"elseif", kwElseIf, "BCSJWPRLV"},
+    {"elsif", kwElseIf, "BCSJWPRLV"},
+    {"end", kwEnd, "BCSJWPRV"},
+    {"ensure", kwEnsure, "R"},
+    {"enum", kwEnum, "BCS"},
+    {"except", kwExcept, "BCSJWPYV"},
+    {"exit", kwExit, "BCJWPYRV"},
+    {"exports", kwExports, "BPV"},
+    {"extern", kwExtern, "BCSPV"},
+    {"fail", kwFail, "R"},
+    {"finalization", kwFinalization, "B"},
+    {"finally", kwFinally, "BSJWYRV"},
+    {"for", kwFor, "BCSJWPYRLV"},
+    {"foreach", kwForEach, "BPRV"},
+    {"friend", kwFriend, "BCS"},
+    {"from", kwFrom, "Y"},
+    {"gets", kwGets, "CS"},
+    {"goto", kwGoto, "BCSJWPV"},
+    {"if", kwIf, "BCSJWPYRLV"},
+    {"implementation", kwImplementation, "BJ"},
+    {"import", kwImport, "BJWPY"},
+    {"include", kwInclude, "R"},
+    {"inherited", kwInherited, "BCSP"},
+    {"inherits", kwInherits, "V"},
+    {"initialization", kwInitialization, "B"},
+    {"interface", kwInterface, "B"},
+    {"jump", kwJump, "L"},
+    {"last", kwLast, "P"},
+    {"library", kwLibrary, "BP"},
+    {"namespace", kwNamespace, "BCS"},
+    {"next", kwNext, "PRV"},
+    {"no", kwNo, "P"},
+    {"onerror", kwOnError, "BV"},
+    {"open", kwOpen, "P"},
+    {"option", kwOption, "BWV"},
+    {"or", kwOr, "BPRV"},
+    {"pack", kwPack, "BPV"},
+    {"package", kwPackage, "BJWPV"},
+    {"print", kwPrint, "PYR"},
+    {"printf", kwPrintf, "CS"},
+    {"program", kwProgram, "BJ"},
+    {"prompt", kwPrompt, "W"},
+    {"property", kwProperty, "BV"},
+    {"raise", kwRaise, "YR"},
+    {"record", kwRecord, "BV"},
+    {"redim", kwRedim, "BV"},
+    {"redo", kwRedo, "PR"},
+    {"repeat", kwRepeat, "BJWPV"},
+    {"require", kwRequire, "PR"},
+    {"rescue", kwRescue, "R"},
+    {"resume", kwResume, "V"},
+    {"retry", kwRetry, "R"},
+    {"return", kwReturn, "BCSJWPYRLV"},
+    {"reverse", kwReverse, "P"},
+    {"split", kwSplit, "P"},
+    {"state", kwState, "L"},
+    {"static", kwStatic, "BCSJWV"},
+    {"struct", kwStruct, "BCSV"},
+    {"switch", kwSwitch, "BCSJWPRV"},
+    {"synchronized", kwSynchronized, "BJWV"},
+    {"throw", kwThrow, "BCSJWV"},
+    {"throws", kwThrows, "BCSJWV"},
+    {"try", kwTry, "BCSJWYV"},
+    {"typedef", kwTypeDef, "BCS"},
+    {"union", kwUnion, "BCS"},
+    {"unless", kwUnless, "BJWPRV"},
+    {"until", kwUntil, "BJWPRV"},
+    {"use", kwUse, "BCSJWPV"},
+    {"uses", kwUses, "BCSJWV"},
+    {"using", kwUsing, "BCSJWV"},
+    {"when", kwWhen, "R"},
+    {"while", kwWhile, "BCSJWPYRLV"},
+    {"with", kwWith, "BV"},
+    {"yield", kwYield, "R"},
+    // clang-format on
+};
+static_assert(std::ranges::is_sorted(kKeywords, {}, &KeywordRow::word));
+
+}  // namespace
+
+Keyword FindKeyword(std::string_view name, int language) {
+  const char vocabulary = Languages[std::clamp<int>(language, 0, kLanguageCount)].keywords;
+  if (!vocabulary || name.empty()) return kNoKeyword;
+  // From the second character on: "<STDIN>" is a keyword too.
+  const std::string_view word = name.substr(0, name.find_first_of(IsPythonLanguage(language) ? " <,{" : " <,;{", 1));
+  const std::string lowered = vocabulary == 'V' ? LowerCase(word) : std::string();
+  for (const KeywordRow& row :
+       std::ranges::equal_range(kKeywords, lowered.empty() ? word : lowered, {}, &KeywordRow::word)) {
+    if (Contains(row.vocabularies, {&vocabulary, 1})) return row.code;
+  }
+  return kNoKeyword;
+}
+
+Keyword ClassifyKeyword(std::string_view name, int language) {
+  if (IsBasicLanguage(language) || IsPascalLanguage(language) || IsWebLanguage(language)) {
+    const std::string lowered = LowerCase(name);
+    if (lowered != name) return ClassifyKeyword(lowered, language);
+  }
+  if (name.starts_with("implementation")) return kwImplementation;
+  if (name.starts_with("initialization")) return kwInitialization;
+  return FindKeyword(name, language);
+}

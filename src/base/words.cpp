@@ -1,0 +1,123 @@
+#include "base/words.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+#include "base/languages.h"
+#include "base/text.h"
+
+namespace {
+
+constexpr std::string_view kOperatorSymbols[] = {
+    "=", "<", ">", "->", "<<", ">>", "[]", "()", "++", "--", "&&", "||", "~",  "!",  "+",  "-",
+    "*", "/", "%", "&",  "|",  "~=", "!=", "==", "+=", "-=", "*=", "/=", "%=", "&=", "|=",
+};
+
+constexpr std::string_view kVarDeclKeywords[] = {"int", "integer", "local", "long", "my", "short", "var", "void"};
+
+// In the order of their characters, for the binary search.
+constexpr std::string_view kPerlBuiltinNames[] = {
+    // clang-format off
+    "accept", "alarm", "bind", "binmode", "bless", "break", "caller", "chdir", "chmod", "chomp", "chop", "chown",
+    "chr", "chroot", "close", "closedir", "connect", "crypt", "dbmclose", "dbmopen", "defined", "delete", "die",
+    "do", "dump", "each", "eof", "eval", "exec", "exists", "exit", "fcntl", "fileno", "flock", "fork", "format",
+    "formline", "getc", "getgrent", "getgrgid", "getgrnam", "gethostbyaddr", "gethostbyname", "gethostent",
+    "getlogin", "getnetbyaddr", "getnetbyname", "getnetent", "getpeername", "getpgrp", "getppid", "getpriority",
+    "getprotobyname", "getprotobynumber", "getprotoent", "getpwent", "getpwnam", "getpwuid", "getservbyname",
+    "getservbyport", "getservent", "getsockname", "getsockopt", "glob", "gmtime", "goto", "grep", "hex", "import",
+    "index", "int", "ioctl", "join", "keys", "kill", "last", "lc", "lcfirst", "length", "link", "listen", "local",
+    "localtime", "lstat", "map", "mkdir", "msgctl", "msgget", "msgrcv", "msgsnd", "my", "new", "next", "no", "oct",
+    "open", "opendir", "ord", "pack", "package", "pipe", "pop", "pos", "print", "printf", "push", "quotemeta",
+    "rand", "read", "readdir", "readlink", "recv", "redo", "ref", "rename", "require", "reset", "return", "reverse",
+    "rewinddir", "rindex", "rmdir", "scalar", "seek", "seekdir", "select", "semctl", "semget", "semop", "send",
+    "setpgrp", "setpriority", "setsockopt", "shift", "shmctl", "shmget", "shmread", "shmwrite", "shutdown", "sleep",
+    "socket", "socketpair", "sort", "splice", "split", "sprintf", "stat", "struct", "study", "sub", "syscall",
+    "sysopen", "sysread", "system", "syswrite", "tell", "telldir", "tie", "tied", "time", "times", "tr", "truncate",
+    "uc", "ucfirst", "undef", "unlink", "unpack", "unshift", "untie", "use", "utime", "values", "vec", "wait",
+    "waitpid", "wantarray", "warn", "write",
+    // clang-format on
+};
+static_assert(std::ranges::is_sorted(kPerlBuiltinNames));
+
+constexpr std::string_view kDigits = "0123456789";
+constexpr std::string_view kHexDigits = "0123456789abcdef";
+constexpr std::string_view kIdentifier = "_abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+
+bool HoldsOnly(std::string_view text, std::string_view characters) {
+  return text.find_first_not_of(characters) == std::string_view::npos;
+}
+
+}  // namespace
+
+bool IsNumeric(std::string_view text) {
+  return !text.empty() && HoldsOnly(text, kDigits) && (text[0] != '0' || text.size() == 1);
+}
+
+bool IsNumberLiteral(std::string_view literal, int language) {
+  if (literal.empty()) return false;
+  const std::string text = LowerCase(literal);
+  if (IsJavaLanguage(language) && (text.starts_with("color.") || text.starts_with("font.") || text == "math.pi")) {
+    return true;
+  }
+  const std::string_view rest = text;
+  if (IsPascalLanguage(language) && text[0] == '$' && text.size() > 1) {
+    // "$" and one digit is a parameter.
+    if (text.size() == 2 && (text[1] == '$' || HoldsOnly(rest.substr(1), kDigits))) return false;
+    return HoldsOnly(rest.substr(1), kHexDigits);
+  }
+  if (text.size() > 2 && (text.starts_with("0x") || text.starts_with("&h")))
+    return HoldsOnly(rest.substr(2), kHexDigits);
+  if (text.size() > 2 && text.starts_with("&o")) return HoldsOnly(rest.substr(2), "01234567");
+  if ((language == kNQC || language == kNQCH) && text.size() > 3 && text.starts_with("@0x")) {
+    return HoldsOnly(rest.substr(3), kHexDigits);
+  }
+  return HoldsOnly(text, "0123456789.");
+}
+
+bool IsOperatorSymbol(std::string_view word, bool symbolsOnly) {
+  return std::ranges::find(kOperatorSymbols, word) != std::end(kOperatorSymbols) ||
+         (!symbolsOnly && IsNewOrDelete(word));
+}
+
+bool IsVarDeclKeyword(std::string_view word) {
+  return std::ranges::any_of(kVarDeclKeywords, [&](std::string_view each) { return EqualsNoCase(each, word); });
+}
+
+bool IsPerlBuiltinName(std::string_view name) { return std::ranges::binary_search(kPerlBuiltinNames, name); }
+
+bool IsQualifiedIdentifier(std::string_view text) {
+  const TextPair parts = SplitAt(text, ".");
+  return !parts.before.empty() && !parts.after.empty() && kDigits.find(parts.before[0]) == std::string_view::npos &&
+         HoldsOnly(parts.before, kIdentifier) && HoldsOnly(parts.after, kIdentifier);
+}
+
+bool IsColorValue(std::string_view text) {
+  return text.size() > 1 && text[0] == '#' && HoldsOnly(LowerCase(text.substr(1)), kHexDigits);
+}
+
+bool HasEmptyCallParens(std::string_view text) {
+  const size_t at = text.find("()");
+  return at == 0 || (at != std::string_view::npos && text[at - 1] == '>');
+}
+
+std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text) {
+  const TextPair parts = SplitAt(text, ",");
+  const auto number = [](std::string_view part) -> std::optional<int> {
+    const std::optional<long> value = IsNumeric(Trim(part)) ? ToNumber(Trim(part)) : std::nullopt;
+    if (!value || *value > INT32_MAX) return std::nullopt;
+    return static_cast<int>(*value);
+  };
+  const std::optional<int> first = number(parts.before);
+  const std::optional<int> second = parts.found ? number(parts.after) : std::nullopt;
+  if (!first || parts.found != second.has_value()) return std::nullopt;
+  return LineNumberSpec{*first, second};
+}
+
+bool IsPlainTextClip(std::string_view text) {
+  const size_t first = text.find('\n');
+  const size_t end = first == std::string_view::npos ? first : text.find('\n', first + 1);
+  const std::string_view lines = text.substr(0, end);
+  return !Contains(lines, " ()") && !Contains(lines, " (in)") && !Contains(lines, " (inout)") &&
+         !Contains(lines, " (out)");
+}

@@ -1,0 +1,26 @@
+// What a single word or literal of source text is. Whether a number is one can depend on the language.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+bool IsNumeric(std::string_view text);  // "0", "17", but not "007"
+bool IsNumberLiteral(std::string_view text, int language);
+
+bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
+inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
+bool IsVarDeclKeyword(std::string_view word);  // "int", "my", "var" ... in any case
+bool IsPerlBuiltinName(std::string_view name);
+bool IsQualifiedIdentifier(std::string_view text);  // "a.b"
+bool IsColorValue(std::string_view text);           // "#ff0080"
+bool HasEmptyCallParens(std::string_view text);     // "()" at its start or behind a ">"
+
+// "12" or "12, 5".
+struct LineNumberSpec {
+  int first = 0;
+  std::optional<int> second;
+};
+std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text);
+inline bool IsLineNumberSpec(std::string_view text) { return ParseLineNumberSpec(text).has_value(); }
+
+bool IsPlainTextClip(std::string_view text);  // its first two lines are no nodes

@@ -1,0 +1,264 @@
+#include "outline/declaration_tests.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/source_scan.h"
+#include "outline/text_scan.h"
+#include "outline/tree_context.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+
+namespace {
+
+bool IsOneOf(std::string_view text, auto... words) { return ((text == words) || ...); }
+bool IsRecordWord(std::string_view head) { return IsOneOf(head, "enum", "extern", "packed record", "record", "union"); }
+bool IsScopeWord(std::string_view head) { return IsOneOf(head, "enum", "extern", "namespace", "union"); }
+
+bool TypeWordIs(const Node* node, std::string_view word) {
+  return Trim(SplitTypeAndName(GetNodeHeadText(node), false, false, GetTreeLanguage(node)).head) == word;
+}
+
+// The part that the node belongs to, else the root: its children hold the "%%" between the sections.
+Node* SectionHolder(const Node* node) {
+  Node* part = FindPart(node, true).part;
+  return part ? part : node->Owner().Root();
+}
+
+constexpr NodeNamed IsSectionSeparator{"%%"};
+
+}  // namespace
+
+bool HasDataTypeDeclHead(const Node* node) {
+  const std::string head = LowerCase(GetNodeHeadText(node));
+  return IsRecordWord(head) || Contains(head, "struct");
+}
+bool HasTypeDeclHead(const Node* node) {
+  return HasDataTypeDeclHead(node) || EqualsNoCase(GetNodeHeadText(node), "class");
+}
+bool HasRecordLikeHead(const Node* node) {
+  const std::string head = LowerCase(GetNodeHeadText(node));
+  return IsRecordWord(head) || head == "object";
+}
+bool HasScopeHead(const Node* node) { return IsScopeWord(GetNodeHeadText(node)); }
+bool HasTypeScopeHead(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return IsScopeWord(head) || head == "record" || Contains(head, "struct");
+}
+bool IsNamespaceNode(const Node* node) { return GetNodeHeadText(node) == "namespace"; }
+bool IsTypedefStructNode(const Node* node) { return GetNodeHeadText(node) == "typedef struct"; }
+
+bool IsInDataTypeNode(const Node* node) { return AncestorWhere(node->Parent(), HasDataTypeDeclHead); }
+
+bool IsInCaseNode(const Node* node) {
+  const Node* found = AncestorWhere(
+      node->Parent(), [](const Node* each) { return KeywordOf(each) == kwCase || HasDataTypeDeclHead(each); });
+  return found && KeywordOf(found) == kwCase;
+}
+
+bool IsInnerTypeNode(const Node* node, bool headNotTrans) {
+  const Node* parent = node->Parent();
+  if (!parent) return false;
+  if (IsJavaLanguage(GetTreeLanguage(node)) && IsChildFuncNode(parent)) return false;
+  if (node->Level() != 1) {
+    const std::string head = GetNodeHeadText(node);
+    const bool ownType =
+        IsOneOf(head, "enum", "extern", "union") || Contains(head, "struct") || (head == "record" && !headNotTrans);
+    if (IsArgumentNode(node) || head == "namespace" || (ownType && !IsThrowsNode(node)) || IsUnderscoreNode(node)) {
+      return true;
+    }
+  }
+  return IsClassNode(parent) && IsNamespaceNode(parent);
+}
+
+bool IsInnerClassNode(const Node* node) {
+  if (!IsClassNode(node) || !node->HasChildren() || !IsClassNode(node->Parent())) return false;
+  return IsArgumentNode(node) || (!IsSuperClassChild(node) && !IsPackageNode(node->Parent()));
+}
+
+bool IsSuperClassChild(const Node* node) {
+  if (!option::TreatChildAsSuperClass || !IsClassNode(node) || !node->Parent()) return false;
+  const Node* parent = node->Parent();
+  if (IsTextLanguage(GetTreeLanguage(node)) && (IsClassNode(parent) || parent->Level() == 0)) return true;
+  if (!IsClassNode(parent) || IsPackageNode(parent)) return false;
+  const Node* end = FindChild(parent, [&](const Node* child) {
+    return child == node || !IsClassNode(child) || IsEmptyPlaceholderNode(child) || IsInnerTypeNode(child);
+  });
+  return end == node && !IsEmptyPlaceholderNode(node) && !IsInnerTypeNode(node);
+}
+
+bool IsEmptyClassNode(const Node* node) {
+  if (!IsClassNode(node)) return false;
+  const int language = GetTreeLanguage(node);
+  if (IsRubyLanguage(language) && IsThrowsNode(node)) return true;
+  const bool nested = IsClassNode(node->Parent()) || (node->Level() == 1 && !ContextOf(node).role.isFunction);
+  return !(nested && IsCppFamilyLanguage(language)) && !node->HasChildren() && !HasRecordLikeHead(node) &&
+         !IsThrowsNode(node);
+}
+
+bool IsAbstractClassNode(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  return (IsJavaLanguage(language) || IsTextLanguage(language)) && IsClassNode(node) && TypeWordIs(node, "abstract");
+}
+
+bool IsActiveClassNode(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  return (IsJavaLanguage(language) || IsTextLanguage(language)) && IsClassNode(node) && IsSyncNode(node);
+}
+
+bool IsDeclarationNode(const Node* node) {
+  const bool java = IsJavaLanguage(GetTreeLanguage(node));
+  if (java && !node->HasChildren() && node->NextSibling()) {
+    if ((IsClassNode(node) && !IsSuperClassChild(node)) || IsTransCallNode(node)) return true;
+  }
+  if (IsPlainInNode(node) || (IsInOutNode(node) && IsTransNode(node)) || IsTransCallNode(node)) return true;
+  return IsEmptyClassNode(node) && !IsFinalNode(node) && (java || !IsClassNode(node->Parent()));
+}
+
+bool IsAssignmentTargetNode(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  if (!next) return false;
+  const bool plain = !IsFinalNode(node);
+  if (plain && (IsOutNode(next) || (IsTrunkNode(next) && !IsPatternOrCommentNode(next)))) return true;
+  if (!IsInNode(next)) return false;
+  return (plain && NextSiblingsContinueExpr(node)) || GetNodeHeadText(next) == "=";
+}
+
+bool IsArgumentNameInScope(const Node* node, std::string_view word) {
+  if (word.find_first_of(" \"") != std::string_view::npos || IsNumeric(word)) return false;
+  return AncestorWhere(node->Parent(), [&](const Node* scope) {
+    const Node* child = scope->FirstChild();
+    while (IsArgumentNode(child) && child->rec.name != word) child = child->NextSibling();
+    return IsArgumentNode(child);
+  });
+}
+
+bool IsScopeNode(const Node* node) {
+  const Node* scope = SkipUpBranchNodes(const_cast<Node*>(node));
+  if (!scope || !scope->Parent() || IsClassNode(scope) || IsTProgNode(scope) || IsScriptElementNode(scope)) return true;
+  if (IsVrmlLanguage(GetTreeLanguage(node)) && EqualsNoCase(scope->rec.name, "javascript")) return true;
+  return HasExtension(ContextOf(node).fileName, ".dfl") || IsPartNode(scope);
+}
+
+bool IsTransCallNode(const Node* node) {
+  if (!IsTransFuncNode(node)) return false;
+  return !node->HasChildren() || (IsRubyLanguage(GetTreeLanguage(node)) && IsThrowsNode(node));
+}
+
+Node* FindTransLeafBefore(const Node* node) {
+  Node* before = node->PrevSibling();
+  for (int i = 0; i < 2 && before; ++i, before = before->PrevSibling()) {
+    if (IsTransNode(before) && IsInOrOutNode(before)) return before;
+  }
+  return nullptr;
+}
+
+bool IsReadWritePropertyNode(const Node* node) {
+  if (!IsPascalLanguage(GetTreeLanguage(node)) || !IsTransNode(node)) return false;
+  const std::string head = GetNodeHeadText(node);
+  return Contains(head, " read ") && Contains(head, " write ");
+}
+
+bool IsRubyAttrDeclNode(const Node* node) {
+  return node && IsOneOf(node->rec.name, "accessor_string", "attr_accessor", "attr_reader", "attr_writer", "attr",
+                         "private", "protected", "public", "remove_method", "undef_method");
+}
+
+bool IsPerlBuiltinNode(const Node* node) { return node && IsPerlBuiltinName(node->rec.name); }
+
+std::optional<std::string> PerlTextTerminatorOf(const Node* node) {
+  if (!IsInNode(node)) return std::nullopt;
+  const std::string& name = node->rec.name;
+  if (name == "__DATA__" || name == "__END__") return "";
+  if (name.starts_with("format ")) return ".";
+  if (!name.starts_with("<<") || name.size() < 3) return std::nullopt;
+  const bool quoted = name[2] == '"' || name[2] == '\'';
+  return quoted ? name.substr(3, name.size() < 4 ? 0 : name.size() - 4) : name.substr(2);
+}
+
+std::optional<std::string> IncludeFileOf(const Node* node) {
+  if (!IsFuncNode(node) || !EqualsNoCase(node->rec.name, "#include")) return std::nullopt;
+  const std::string text = GetNodeHeadText(node);
+  const std::string_view head = TrimRight(text);
+  if (head.size() > 2 && head.front() == '"' && head.back() == '"') return std::string(head.substr(1, head.size() - 2));
+  if (head.empty() || head.front() == '<') return std::nullopt;
+  return std::string(head);
+}
+
+bool IsConstructorOf(const Node* node, std::string_view className) {
+  const int language = GetTreeLanguage(node);
+  if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
+  const std::string& name = node->rec.name;
+  const bool inClass = IsClassNode(node->Parent());
+  if (inClass && IsPythonLanguage(language) && name == "__init__") return true;
+  if (inClass && IsRubyLanguage(language) && name == "initialize") return true;
+  if (IsPerlLanguage(language) && (name == "init" || name == "new")) return true;
+  if (IsCppFamilyLanguage(language) && !node->rec.Unqualified()) {
+    const std::string type(node->rec.Qualifier());
+    if (name == type + "::" + type) return true;
+  }
+  if (IsPascalLanguage(language) && EqualsNoCase(SplitMemberAccess(name, language).member, "create")) return true;
+  return inClass && (name == className || (IsPascalLanguage(language) && EqualsNoCase(name, "create")) ||
+                     IsTieConstructorNode(node));
+}
+
+bool IsDestructorOf(const Node* node, std::string_view className) {
+  const int language = GetTreeLanguage(node);
+  if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
+  const std::string& name = node->rec.name;
+  const bool inClass = IsClassNode(node->Parent());
+  if (inClass && IsPythonLanguage(language) && name == "__del__") return true;
+  if (EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
+  if (!inClass) return false;
+  if ((IsPascalLanguage(language) || IsPerlLanguage(language)) && EqualsNoCase(name, "destroy")) return true;
+  return name.starts_with('~') && EqualsNoCase(std::string_view(name).substr(1), className);
+}
+
+bool IsConstructorNode(const Node* node) {
+  return node && node->Parent() && IsObjectLanguage(GetTreeLanguage(node)) &&
+         IsConstructorOf(node, node->Parent()->rec.name);
+}
+
+bool IsDestructorNode(const Node* node) {
+  return node && node->Parent() && IsObjectLanguage(GetTreeLanguage(node)) &&
+         IsDestructorOf(node, node->Parent()->rec.name);
+}
+
+DefinitionSections FindDefinitionSections(const Node* node) {
+  DefinitionSections sections;
+  sections.first = FindChild(SectionHolder(node), IsSectionSeparator);
+  if (sections.first) sections.second = NextSiblingWhere(sections.first->NextSibling(), IsSectionSeparator);
+  return sections;
+}
+
+int CountDefinitionSectionsBefore(const Node* node) {
+  int count = 0;
+  for (const Node* child = SectionHolder(node)->FirstChild(); child; child = child->NextSibling()) {
+    if (IsSectionSeparator(child) && node->Owner().IsBefore(child, node)) ++count;
+  }
+  return count;
+}
+
+bool IsBeyondDefinitionSection(const Node* node) {
+  const Node* part = FindPart(node, true).part;
+  const int language = part ? GetNodeHeadLanguage(part, GetTreeLanguage(node)) : GetTreeLanguage(node);
+  const int depth = node->Level() - (part ? part->Level() : 0);
+  if ((IsLexLanguage(language) && depth > 1) || (IsYaccLanguage(language) && depth > 2)) return true;
+  if (AncestorWhere(node->Parent(), NodeNamed{"%"})) return true;
+  const Node* end = FindDefinitionSections(node).second;
+  return end && node->Owner().IsBefore(end, node);
+}
+
+bool IsNodeInOutputRange(const Node* node, bool outputToString) {
+  if (ContextOf(node).role.isPart) return true;
+  if (!outputToString) return CountDefinitionSectionsBefore(node) == 1;
+  const DefinitionSections sections = FindDefinitionSections(node);
+  const Tree& tree = node->Owner();
+  return sections.first && !tree.IsBefore(node, sections.first) &&
+         (!sections.second || tree.IsBefore(node, sections.second));
+}

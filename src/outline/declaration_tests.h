@@ -1,0 +1,63 @@
+// What a node declares: types, classes, constructors, variables, scopes. Generators ask these.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outline/node_tests.h"
+
+// By the node's head: "struct", "enum", "namespace" ...
+bool HasTypeDeclHead(const Node* node);
+bool HasDataTypeDeclHead(const Node* node);  // no class
+bool HasRecordLikeHead(const Node* node);
+bool HasScopeHead(const Node* node);
+bool HasTypeScopeHead(const Node* node);
+bool IsNamespaceNode(const Node* node);
+bool IsTypedefStructNode(const Node* node);
+bool IsInDataTypeNode(const Node* node);
+bool IsInCaseNode(const Node* node);
+
+// Classes. While a generator writes the heads of such nodes, one without the sign "!" says so.
+bool IsInnerTypeNode(const Node* node, bool headNotTrans = false);
+bool IsInnerClassNode(const Node* node);
+bool IsSuperClassChild(const Node* node);  // a leading class child that names a base class
+bool IsEmptyClassNode(const Node* node);
+bool IsAbstractClassNode(const Node* node);
+bool IsActiveClassNode(const Node* node);
+
+// Declarations and uses.
+bool IsDeclarationNode(const Node* node);
+bool IsAssignmentTargetNode(const Node* node);
+bool IsArgumentNameInScope(const Node* node, std::string_view word);
+bool IsScopeNode(const Node* node);
+bool IsTransCallNode(const Node* node);
+Node* FindTransLeafBefore(const Node* node);  // one of the two siblings before it
+inline bool FollowsTransLeaf(const Node* node) { return FindTransLeafBefore(node) != nullptr; }
+bool IsReadWritePropertyNode(const Node* node);
+bool IsRubyAttrDeclNode(const Node* node);
+bool IsPerlBuiltinNode(const Node* node);
+// The line that ends a here-document or format; empty for "__DATA__" and "__END__".
+std::optional<std::string> PerlTextTerminatorOf(const Node* node);
+inline bool IsPerlTextBlockNode(const Node* node) { return PerlTextTerminatorOf(node).has_value(); }
+std::optional<std::string> IncludeFileOf(const Node* node);  // none for "<stdio.h>"
+inline bool IsIncludeNode(const Node* node) { return IncludeFileOf(node).has_value(); }
+
+// Constructors and destructors.
+bool IsConstructorOf(const Node* node, std::string_view className);
+bool IsDestructorOf(const Node* node, std::string_view className);
+bool IsConstructorNode(const Node* node);
+bool IsDestructorNode(const Node* node);
+inline bool IsTieConstructorNode(const Node* node) {
+  return NodeNamed{"TIEARRAY"}(node) || NodeNamed{"TIEHASH"}(node) || NodeNamed{"TIESCALAR"}(node);
+}
+
+// Lex and Yacc documents, and parts of them, have sections with "%%" between them.
+struct DefinitionSections {
+  Node* first = nullptr;   // the "%%" before the rules
+  Node* second = nullptr;  // the one behind them
+};
+DefinitionSections FindDefinitionSections(const Node* node);
+int CountDefinitionSectionsBefore(const Node* node);
+bool IsBeyondDefinitionSection(const Node* node);
+bool IsNodeInOutputRange(const Node* node, bool outputToString);

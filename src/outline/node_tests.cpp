@@ -1,0 +1,107 @@
+#include "outline/node_tests.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/text.h"
+#include "outline/node_walk.h"
+#include "outline/tree_context.h"
+
+bool IsInNode(const Node* node) {
+  return KindTest{Kinds(nkIn)}(node) || (KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) == kLisp);
+}
+bool IsInOutNode(const Node* node) { return KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) != kLisp; }
+
+TKeywordCode KeywordOf(const Node* node) {
+  if (node->rec.keywordCode != kNotClassified) return node->rec.keywordCode;
+  const int language = GetTreeLanguage(node);
+  if (IsTextLanguage(language)) return kNotClassified;
+  return ClassifyKeyword(node->rec.name, language);
+}
+
+bool IsKeyword(std::string_view name, int language) { return ClassifyKeyword(name, language) != kNoKeyword; }
+
+bool IsKeywordNode(Node* node) {
+  TKeywordCode& code = node->rec.keywordCode;
+  if (code == kNotClassified) code = ClassifyKeyword(node->rec.name, GetTreeLanguage(node));
+  return code != kNoKeyword;
+}
+
+bool HasContinuationSibling(const Node* node) {
+  if (!IsFuncNode(node) || !node->NextSibling()) return false;
+  const Node* next = SkipToStatementSibling(node->NextSibling());
+  const TKeywordCode code = next ? KeywordOf(next) : TKeywordCode{kNoKeyword};
+  switch (KeywordOf(node)) {
+    case kwHashIf:
+    case kwHashIfDef:
+    case kwHashIfNDef:
+    case kwHashElif:
+      return code == kwHashElif || code == kwHashElse;
+    case kwIf:
+    case kwElseIf:
+      return !next || code == kwElse || code == kwElseIf;
+    case kwTry:
+    case kwCatch:
+      return code == kwCatch || code == kwFinally;
+    case kwCase:
+      return code == kwCase || code == kwDefault;
+    default:
+      return false;
+  }
+}
+
+namespace {
+
+struct DirectiveRow {
+  std::string_view name;
+  DirectiveGroup group;
+};
+// In the order of their characters, for the binary search.
+constexpr DirectiveRow kDirectives[] = {
+    // clang-format off
+    {"_", kOtherDirective}, {"_accentcolor", kOptionDirective}, {"_accentfontcolor", kOptionDirective},
+    {"_args", kOptionDirective}, {"_args2compile", kOptionDirective}, {"_attached", kMailDirective},
+    {"_author", kSettingDirective}, {"_backgroundcolor", kOptionDirective}, {"_backup", kSettingDirective},
+    {"_backup2", kSettingDirective}, {"_balancecolor", kOptionDirective}, {"_balancefontcolor", kOptionDirective},
+    {"_baseimgurl", kOptionDirective}, {"_body", kMailDirective}, {"_calc", kOtherDirective},
+    {"_captionpos", kOtherDirective}, {"_cc", kMailDirective}, {"_cc2", kMailDirective}, {"_cc3", kMailDirective},
+    {"_charset", kOptionDirective}, {"_checkcategory", kOptionDirective}, {"_checktimestamp", kOptionDirective},
+    {"_color", kOptionDirective}, {"_comment", kOtherDirective}, {"_completion", kSettingDirective},
+    {"_copy", kSettingDirective}, {"_copyrighttoimage", kOtherDirective}, {"_corporation", kSettingDirective},
+    {"_date", kSettingDirective}, {"_dateclass", kOptionDirective}, {"_dropdownshadowclass", kOptionDirective},
+    {"_entrybodyclass", kOptionDirective}, {"_entrytitleclass", kOptionDirective}, {"_footer", kSettingDirective},
+    {"_footer2", kSettingDirective}, {"_footer3", kSettingDirective}, {"_from", kMailDirective},
+    {"_genmisccategory", kOptionDirective}, {"_genpostnode", kOptionDirective}, {"_gentimestamp", kOptionDirective},
+    {"_genuniqtimestamp", kOptionDirective}, {"_genwrz", kOptionDirective}, {"_header", kSettingDirective},
+    {"_header2", kSettingDirective}, {"_header3", kSettingDirective}, {"_imageframe", kOtherDirective},
+    {"_index", kOtherDirective}, {"_itemnumber", kOptionDirective}, {"_lastupdate", kSettingDirective},
+    {"_linkcolor", kOptionDirective}, {"_maincolor", kOptionDirective}, {"_mainfontcolor", kOptionDirective},
+    {"_manualcheck", kSettingDirective}, {"_mfooter", kMailDirective}, {"_mfooter2", kMailDirective},
+    {"_mfooter3", kMailDirective}, {"_mheader", kMailDirective}, {"_mheader2", kMailDirective},
+    {"_mheader3", kMailDirective}, {"_nobreadcrumbing", kOptionDirective}, {"_nolinecomment", kOptionDirective},
+    {"_noparagraph", kOptionDirective}, {"_noparagraph_img", kOptionDirective}, {"_noprespaceline", kOptionDirective},
+    {"_opt", kOptionDirective}, {"_opt2compile", kOptionDirective}, {"_opt2doc", kOptionDirective},
+    {"_opt2execute", kOptionDirective}, {"_opt2prof", kOptionDirective}, {"_outcategory", kOptionDirective},
+    {"_postedclass", kOptionDirective}, {"_postscript", kOptionDirective},
+    {"_postscript_after_copy", kOptionDirective}, {"_presave", kOptionDirective}, {"_prescript", kOptionDirective},
+    {"_ref", kSettingDirective}, {"_replyto", kMailDirective}, {"_script", kOptionDirective},
+    {"_secret", kSettingDirective}, {"_skin", kOptionDirective}, {"_subcolor", kOptionDirective},
+    {"_subfontcolor", kOptionDirective}, {"_subject", kMailDirective}, {"_subject2", kMailDirective},
+    {"_subject3", kMailDirective}, {"_target", kOptionDirective}, {"_to", kMailDirective}, {"_to2", kMailDirective},
+    {"_to3", kMailDirective}, {"_viewwrz", kOptionDirective}, {"_visitedcolor", kOptionDirective},
+    // clang-format on
+};
+static_assert(std::ranges::is_sorted(kDirectives, {}, &DirectiveRow::name));
+
+}  // namespace
+
+bool DirectiveTest::Holds(std::string_view name) const {
+  if (!name.starts_with('_')) return false;
+  const DirectiveRow* row = std::ranges::lower_bound(kDirectives, name, {}, &DirectiveRow::name);
+  return row != std::end(kDirectives) && row->name == name && row->group & groups;
+}
+
+bool IsMailFieldNode(const Node* node) {
+  return node && DirectiveTest{kMailDirective}.Holds(LowerCase(node->rec.name));
+}
+bool HasMailFieldChild(const Node* node) { return FindChild(node, IsMailFieldNode); }

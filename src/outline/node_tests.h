@@ -1,0 +1,197 @@
+// Questions about a node that its own record answers: its kind, its signs, its keyword, its name. Each is a constant
+// that is called like a function and can be passed on as one: FindChild(node, IsClassNode). No node answers no.
+// A question about the language asks that of the node's tree.
+#pragma once
+
+#include <string_view>
+
+#include "base/keywords.h"
+#include "outline/tree.h"
+
+// --- Kinds and signs
+
+constexpr uint8_t Kinds(auto... kinds) { return ((1 << kinds) | ...); }
+inline constexpr uint8_t kLeafKinds = Kinds(nkIn, nkOut, nkInOut);
+inline constexpr uint8_t kProcedureKinds = Kinds(nkVirtual, nkFunc);
+inline constexpr uint8_t kTrunkKinds = Kinds(nkClass, nkVirtual, nkFunc);
+
+struct KindTest {
+  uint8_t kinds;
+  uint32_t signs = 0;  // one of them at least, when any is named
+  constexpr bool operator()(const Node* node) const {
+    return node && kinds >> node->rec.kind & 1 && (!signs || node->rec.signs & signs);
+  }
+};
+struct SignTest {
+  uint32_t signs;  // one of them at least
+  constexpr bool operator()(const Node* node) const { return node && node->rec.signs & signs; }
+};
+
+// clang-format off
+inline constexpr KindTest
+    IsLeafNode{kLeafKinds},
+    IsDataNode = IsLeafNode,
+    IsTrunkNode{kTrunkKinds},
+    IsClassNode{Kinds(nkClass)},
+    IsVirtualNode{Kinds(nkVirtual)},
+    IsFuncNode{Kinds(nkFunc)},
+    IsFuncOrVirtualNode{kProcedureKinds},
+    IsOutNode{Kinds(nkOut)},
+    IsArgumentLeafNode{kLeafKinds, nsArgument},
+    IsTemplateLeafNode{kLeafKinds, nsTemplate},
+    IsTransFuncNode{kProcedureKinds, nsTrans},
+    IsThrowsClassNode{Kinds(nkClass), nsThrows},
+    IsPackageNode{Kinds(nkClass), nsConst},
+    IsInterfaceLeafNode{kLeafKinds, nsInterface},
+    IsInInterfaceNode{Kinds(nkIn), nsInterface},
+    IsOutInterfaceNode{Kinds(nkOut), nsInterface},
+    IsInOutInterfaceNode{Kinds(nkInOut), nsInterface};
+
+// A sign has a name for each role that it plays.
+inline constexpr SignTest
+    IsSyncNode{nsSync}, HasSyncSign = IsSyncNode,
+    IsPrivateNode{nsPrivate}, IsArrayNode = IsPrivateNode, HasPrivateSign = IsPrivateNode,
+    IsProtectedNode{nsProtected}, IsHashNode = IsProtectedNode, HasProtectedSign = IsProtectedNode,
+    IsFinalNode{nsFinal}, HasFinalSign = IsFinalNode,
+    IsStaticNode{nsStatic},
+    IsArgumentNode{nsArgument},
+    IsThrowsNode{nsThrows}, IsBlockNode = IsThrowsNode, IsShowSizeNode = IsThrowsNode,
+    IsTransNode{nsTrans}, IsExcludedNode = IsTransNode,
+    IsNativeNode{nsNative},
+    IsConstNode{nsConst},
+    IsDivNode{nsInterface},
+    IsTemplateNode{nsTemplate}, IsGenericNode = IsTemplateNode,
+    IsPublicNode{nsPublic}, HasPublicSign = IsPublicNode,
+    HasSpareSign{nsSpare},
+    HasArgumentOrThrowsSign{nsArgument | nsThrows},
+    HasArgumentOrTransSign{nsArgument | nsTrans},
+    HasNativeOrInterfaceSign{nsNative | nsInterface},
+    HasThrowsOrInterfaceSign{nsThrows | nsInterface},
+    HasAccessSign{nsPrivate | nsProtected | nsPublic};
+// clang-format on
+
+// In Lisp an in/out node counts as an in node.
+bool IsInNode(const Node* node);
+bool IsInOutNode(const Node* node);
+inline bool IsInOrInOutNode(const Node* node) { return KindTest{Kinds(nkIn, nkInOut)}(node); }
+inline bool IsInOrOutNode(const Node* node) { return IsInNode(node) || IsOutNode(node); }
+inline bool IsOutOrInOutNode(const Node* node) { return IsOutNode(node) || IsInOutNode(node); }
+
+inline bool HasArgumentOrTemplateSign(const Node* node) {
+  return SignTest{nsArgument | nsTemplate}(node) && !IsInterfaceLeafNode(node);
+}
+inline bool HasTemplateOrSpareSign(const Node* node) {
+  return SignTest{nsTemplate | nsSpare}(node) && !IsInterfaceLeafNode(node);
+}
+inline bool IsInArgumentNode(const Node* node) { return IsArgumentNode(node) && IsInNode(node); }
+inline bool IsTemplateParamNode(const Node* node) { return IsTemplateNode(node) && IsInNode(node); }
+inline bool IsSpareSignInNode(const Node* node) { return HasSpareSign(node) && IsInNode(node); }
+inline bool HasInArgumentOrTemplateSign(const Node* node) {
+  return SignTest{nsArgument | nsTemplate}(node) && IsInNode(node);
+}
+inline bool IsPlainInNode(const Node* node) { return IsInNode(node) && !HasArgumentOrTemplateSign(node); }
+inline bool IsPlainArgumentNode(const Node* node) { return IsArgumentNode(node) && !HasSpareSign(node); }
+
+// --- Statements
+
+// The keyword that the node's name begins with. A node that nobody has classified yet is looked up, but in a text
+// document, where words are no statements, it stays kNotClassified.
+TKeywordCode KeywordOf(const Node* node);
+
+bool IsKeyword(std::string_view name, int language);
+inline bool IsKeywordName(std::string_view name, int language) { return name != "_" && IsKeyword(name, language); }
+bool IsKeywordNode(Node* node);  // classifies the node for good, in a text document too
+
+struct StatementTest {
+  KeywordSet keywords;
+  template <typename... Codes>
+  constexpr StatementTest(Codes... codes) : keywords(codes...) {}
+  bool operator()(const Node* node) const { return IsFuncNode(node) && keywords(KeywordOf(node)); }
+};
+
+inline constexpr StatementTest IsBranchNode{kwHashIf,  kwHashIfDef, kwHashIfNDef, kwHashElif, kwIf,
+                                            kwElseIf,  kwElse,      kwUnless,     kwCase,     kwWhen,
+                                            kwDefault, kwCatch,     kwExcept,     kwFinally,  kwOnError};
+inline constexpr StatementTest IsLoopNode{kwFor, kwForEach, kwWhile, kwUntil, kwDo, kwDoUntil, kwDoWhile, kwRepeat};
+inline constexpr StatementTest IsBreakNode{kwBreak, kwGoto, kwLast, kwResume};
+inline constexpr StatementTest IsContinueNode{kwContinue, kwNext, kwRedo, kwRescue, kwRetry, kwThrow};
+inline constexpr StatementTest IsExitNode{kwDie, kwExit};
+inline constexpr StatementTest IsRaiseNode{kwFail, kwRaise, kwThrow, kwThrows};
+inline constexpr StatementTest IsReturnNode{kwReturn, kwYield};
+inline constexpr StatementTest IsImportNode{kwInclude, kwFrom,         kwImport, kwNo,  kwPackage, kwProgram, kwRequire,
+                                            kwSwitch,  kwSynchronized, kwTry,    kwUse, kwUses,    kwUsing,   kwWith};
+inline constexpr StatementTest IsControlBlockNode{
+    kwHashIf,  kwHashIfDef, kwHashIfNDef, kwHashElif, kwIf,     kwElseIf,       kwElse,    kwUnless,  kwSwitch,
+    kwDefault, kwFor,       kwForEach,    kwWhile,    kwUntil,  kwDo,           kwDoUntil, kwDoWhile, kwRepeat,
+    kwTry,     kwCatch,     kwExcept,     kwFinally,  kwEnsure, kwSynchronized, kwWith};
+inline constexpr StatementTest IsCompoundStatementNode{
+    kwHashIf,  kwHashIfDef, kwHashIfNDef, kwHashElif, kwIf,     kwElseIf,  kwElse,         kwUnless,
+    kwSwitch,  kwCase,      kwFor,        kwForEach,  kwWhile,  kwUntil,   kwDo,           kwDoUntil,
+    kwDoWhile, kwRepeat,    kwTry,        kwCatch,    kwExcept, kwFinally, kwSynchronized, kwWith};
+inline constexpr StatementTest IsFriendNode{kwFriend};
+inline constexpr StatementTest IsPatternNode{kwPattern, kwEPattern};
+
+// Whether the statement goes on in the next one: "if" before "else", "try" before "catch".
+bool HasContinuationSibling(const Node* node);
+
+// --- Names
+
+struct NodeNamed {
+  std::string_view name;
+  constexpr bool operator()(const Node* node) const { return node && node->rec.name == name; }
+};
+struct FunctionNamed {
+  std::string_view name;
+  constexpr bool operator()(const Node* node) const { return IsFuncNode(node) && node->rec.name == name; }
+};
+
+// clang-format off
+inline constexpr FunctionNamed
+    IsArgsNode{"_args"}, IsArgs2CompileNode{"_args2compile"}, IsAuthorNode{"_author"}, IsBaseImgUrlNode{"_baseimgurl"},
+    IsCharsetNode{"_charset"}, IsCheckCategoryNode{"_checkcategory"}, IsCheckTimestampNode{"_checktimestamp"},
+    IsColorNode{"_color"}, IsCorporationNode{"_corporation"}, IsDateClassNode{"_dateclass"}, IsDocNode{"_doc"},
+    IsDropDownShadowClassNode{"_dropdownshadowclass"}, IsEntryBodyClassNode{"_entrybodyclass"},
+    IsEntryTitleClassNode{"_entrytitleclass"}, IsGenMiscCategoryNode{"_genmisccategory"},
+    IsGenTimestampNode{"_gentimestamp"}, IsGenUniqTimestampNode{"_genuniqtimestamp"}, IsGenWrzNode{"_genwrz"},
+    IsImageFrameNode{"_imageframe"}, IsItemNumberNode{"_itemnumber"}, IsManualCheckNode{"_manualcheck"},
+    IsOptNode{"_opt"}, IsOpt2CompileNode{"_opt2compile"}, IsOpt2DocNode{"_opt2doc"}, IsOpt2ExecuteNode{"_opt2execute"},
+    IsOpt2ProfNode{"_opt2prof"}, IsOutCategoryNode{"_outcategory"}, IsPathNode{"_path"},
+    IsPostedClassNode{"_postedclass"}, IsPostscriptNode{"_postscript"},
+    IsPostscriptAfterCopyNode{"_postscript_after_copy"}, IsPresaveNode{"_presave"}, IsRefNode{"_ref"},
+    IsSkinNode{"_skin"}, IsTargetNode{"_target"}, IsToNode{"_to"}, IsViewWrzNode{"_viewwrz"},
+    IsDebugPrintNode{"DebugPrint"}, IsTraceNode{"Trace"}, IsReprNode{"__repr__"}, IsSuperNode{"super"};
+
+inline constexpr NodeNamed
+    IsBackupNode{"_backup"}, IsBackup2Node{"_backup2"}, IsCmmNode{"_cmm"}, IsCompletionNode{"_completion"},
+    IsCopyNode{"_copy"}, IsFileNode{"_file"}, IsFooterNode{"_footer"}, IsGlossaryNode{"_glossary"},
+    IsHeaderNode{"_header"}, IsLastUpdateNode{"_lastupdate"}, IsTestNode{"_test"}, IsTestProgNode{"_tprog"},
+    IsTProgNode = IsTestProgNode, IsTextNode{"_text"}, IsUmlNode{"_uml"}, IsUrlNode{"_url"},
+    IsNoBreadcrumbingNode{"_nobreadcrumbing"}, IsNoLineCommentNode{"_nolinecomment"},
+    IsNoParagraphNode{"_noparagraph"}, IsNoParagraphImgNode{"_noparagraph_img"},
+    IsNoPreSpaceLineNode{"_noprespaceline"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsUnderscoreNode{"_"},
+    IsTxtNode{"_text"}, IsProgNode{"_prog"}, IsRouteNode{"ROUTE"};
+// clang-format on
+
+inline bool IsEmptyNameNode(const Node* node) { return node && node->rec.name.empty(); }
+inline bool IsBCommentNode(const Node* node) {
+  return FunctionNamed{"_bcomment"}(node) || FunctionNamed{"_bcomment2"}(node);
+}
+inline bool IsScriptOrPrescriptNode(const Node* node) {
+  return FunctionNamed{"_script"}(node) || FunctionNamed{"_prescript"}(node);
+}
+inline bool IsRoleNode(const Node* node) { return IsFuncOrVirtualNode(node) && NodeNamed{"_role"}(node); }
+
+// --- Directives: nodes that steer the program and hold a setting in their text
+
+struct DirectiveTest {
+  uint8_t groups;
+  bool operator()(const Node* node) const { return node && Holds(node->rec.name); }
+  bool Holds(std::string_view name) const;
+};
+enum DirectiveGroup : uint8_t { kOtherDirective = 1, kSettingDirective = 2, kOptionDirective = 4, kMailDirective = 8 };
+
+inline constexpr DirectiveTest IsDirectiveNode{0xFF};  // pages, help and diagrams leave them out
+inline constexpr DirectiveTest IsSettingNode{kSettingDirective | kOptionDirective | kMailDirective};  // sources too
+inline constexpr DirectiveTest IsOptionSettingNode{kOptionDirective};
+bool IsMailFieldNode(const Node* node);  // in any case
+bool HasMailFieldChild(const Node* node);

@@ -1,0 +1,208 @@
+#include "outline/part_tests.h"
+
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/file_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/tree_context.h"
+
+namespace {
+
+// The first place of the extension is the end: "a.pat", but not "a.pat.pat".
+bool EndsWithFirst(std::string_view text, std::string_view extension) {
+  const size_t at = text.find(extension);
+  return at != std::string_view::npos && at + extension.size() == text.size();
+}
+
+bool HeadIsOrHasExtension(const Node* node, std::string_view extension) {
+  const std::string head = GetNodeHeadText(node);
+  return head == extension || ExtensionOf(head) == extension;
+}
+
+Node* Ancestor(const Node* node, bool includeSelf) {
+  return node && !includeSelf ? node->Parent() : const_cast<Node*>(node);
+}
+
+template <class Test>
+PartPlace FindPlace(Node* start, const Test& test) {
+  PartPlace place{nullptr, start};
+  for (Node* node = start; node; node = node->Parent()) {
+    if (test(node)) return {node, place.child};
+    place.child = node;
+  }
+  return {};
+}
+
+}  // namespace
+
+bool IsNoteNode(const Node* node) {
+  if (!node) return false;
+  const TKeywordCode code = KeywordOf(node);
+  return code == kwCommentOut || code == kwNote || node->rec.name == "_note";
+}
+
+Node* FindNoteNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteNode); }
+Node* FindNoteOrDocNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteOrDocNode); }
+
+bool IsCommentNode(const Node* node) {
+  constexpr KeywordSet comments{kwCComment, kwCBComment, kwComment};
+  return node && (node->rec.name == "_comment" || IsBCommentNode(node) || comments(KeywordOf(node)));
+}
+
+bool IsCommentLikeNode(const Node* node) {
+  return IsFuncOrVirtualNode(node) && (IsUnderscoreNode(node) || IsCommentNode(node));
+}
+
+bool IsCommentedOutNode(const Node* node) {
+  if (!node) return false;
+  const TKeywordCode code = KeywordOf(node);
+  return code == kwCommentOut || (code == kwNote && node->HasChildren());
+}
+
+bool IsNonCodeNode(const Node* node) {
+  return IsCommentLikeNode(node) || IsPartNode(node) || IsTxtNode(node) || IsInNoteNode(node);
+}
+
+bool IsNonContentNode(const Node* node) {
+  return IsDirectiveNode(node) || IsNoteNode(node) || IsGlossaryNode(node) || IsPartNode(node);
+}
+
+bool IsHtmlCommentLinkNode(const Node* node) {
+  if (!FunctionNamed{"_comment"}(node)) return false;
+  const std::string head = GetNodeHeadText(node);
+  return Contains(head, ".htm") || Contains(head, ".shtml");
+}
+
+bool IsLinkCommentNode(const Node* node) {
+  if (!FunctionNamed{"_comment"}(node)) return false;
+  const std::string head = GetNodeHeadText(node);
+  return IsHtmlCommentLinkNode(node) || Contains(head, ".pat") || head.starts_with("anonymous");
+}
+
+bool IsPatLinkNode(const Node* node) {
+  if (!IsFuncNode(node) || (KeywordOf(node) != kwComment && !IsPartNode(node))) return false;
+  const std::string head = GetNodeHeadText(node);
+  return Contains(head, ".pat") || head.starts_with("anonymous");
+}
+
+std::optional<std::string> FormulaTextOf(const Node* node, std::optional<std::string_view> comment) {
+  if (!IsTextBlockNode(node)) return std::nullopt;
+  if (const std::string head = GetNodeHeadText(node); head.starts_with('=')) return head;
+  const std::string text = comment ? std::string(*comment) : GetNodeBodyText(node);
+  if (!TrimLeft(text).starts_with('=')) return std::nullopt;
+  return std::string(TrimRight(text));
+}
+
+GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {
+  GlossaryText result;
+  for (const Node* node = first; node; node = node->Next()) {
+    if (IsGlossaryNode(node)) break;
+    if (!IsTextNode(node)) return {false, result.hasVrml};
+    if (Contains(GetNodeBodyText(node), "#VRML")) result.hasVrml = true;
+    if (node == last) break;
+  }
+  result.found = true;
+  return result;
+}
+
+bool IsPartWithHeadNode(const Node* node) { return IsPartNode(node) && !GetNodeHeadText(node).empty(); }
+
+bool HasPatOrNoExtHead(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";
+}
+
+bool IsPatPartNode(const Node* node) { return IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".pat"); }
+bool IsPatPartFuncNode(const Node* node) { return IsFuncNode(node) && IsPatPartNode(node); }
+bool IsHtmlPartNode(const Node* node) {
+  return IsFuncNode(node) && IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".html");
+}
+bool IsCssPartNode(const Node* node) { return IsPartNode(node) && HeadIsOrHasExtension(node, ".css"); }
+bool IsVrmlPartNode(const Node* node) { return IsPartNode(node) && HeadIsOrHasExtension(node, ".wrl"); }
+
+bool IsSourcePartNode(const Node* node) {
+  return NodeNamed{"_part"}(node) && IsProgrammingLanguage(GetFileLanguage(GetNodeHeadText(node)));
+}
+
+bool IsInlinePartNode(const Node* node) {
+  return NodeNamed{"_part"}(node) && !HasExtension(GetNodeHeadText(node), ".pat") &&
+         (!IsInlineNode(node) || !node->HasChildren());
+}
+
+PartPlace FindPart(const Node* node, bool includeSelf) {
+  return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
+    return IsProgNode(each) ||
+           (IsPartNode(each) && !IsImagePartNode(each) && !IsRealMediaPartNode(each) && !IsMediaPartNode(each));
+  });
+}
+
+PartPlace FindSourcePart(const Node* node, bool fromParent) {
+  return FindPlace(Ancestor(node, !fromParent), [](const Node* each) {
+    return IsProgNode(each) || (NodeNamed{"_part"}(each) && !IsImagePartNode(each) && !HasPatOrNoExtHead(each));
+  });
+}
+
+bool HasSourcePartAfter(const Node* node) {
+  if (!node->Parent() || (!IsProgNode(node) && !IsPartNode(node))) return false;
+  const Node* end = node->Parent()->NextOutside();
+  for (const Node* next = node->Next(); next != end; next = next->Next()) {
+    if (IsPartOrProgNode(next) && (IsProgNode(node) || !HasPatOrNoExtHead(next))) return true;
+  }
+  return false;
+}
+
+bool MayBePartDefined(const Node* node) {
+  if (!IsTrunkNode(node) || !node->rec.Unqualified() || node->HasChildren() || !node->Parent()) return false;
+  const bool atTop = node->Level() == 1;
+  return IsClassNode(node) ? atTop || !IsFuncOrVirtualNode(node->Parent()) : atTop && !IsTransNode(node);
+}
+
+bool HasEarlierDefinition(const Node* node) {
+  const KindTest sameKind{IsClassNode(node) ? Kinds(nkClass) : kProcedureKinds};
+  for (const Node* each = node->Owner().Root()->Next(); each != node; each = each->Next()) {
+    if (each->HasChildren() && sameKind(each) && each->rec.name == node->rec.name) return true;
+  }
+  return false;
+}
+
+const Category* FindCategory(const Node* node) {
+  static constexpr Category categories[] = {
+      {"_bug", "bug", "Bug"}, {"_defect", "defect", "Defect"}, {"_file", "file", "File"},
+      {"_req", "req", "Req"}, {"_uml", "uml", "UML"},
+  };
+  for (const Category& each : categories) {
+    if (NodeNamed{each.nodeName}(node)) return &each;
+  }
+  return nullptr;
+}
+
+std::optional<PatFileComment> FindPatFileComment(const Tree& tree) {
+  const Node* first = GetFirstTopNode(tree);
+  if (!NodeNamed{"_comment"}(first)) return std::nullopt;
+  const std::string head = GetNodeHeadText(first);
+  const size_t at = head.find(".pat");
+  if (at == std::string::npos) return std::nullopt;
+  const std::string_view number = std::string_view(head).substr(std::min(at + 5, head.size()));
+  return PatFileComment{IsNumeric(number) ? static_cast<int>(ToNumber(number).value_or(0)) : 0};
+}
+
+bool IsSecretDocument(const Tree& tree) {
+  return &tree == &MainTree().tree && NodeNamed{"_secret"}(tree.Root()->FirstChild());
+}
+
+bool HasManualCheckNode(const Tree& tree) { return FindChild(tree.Root(), IsManualCheckNode); }
+
+bool IsInItemNode(const Node* node) {
+  if (!node || !node->Parent()) return false;
+  const std::string& name = node->Parent()->rec.name;
+  return name.empty() || name == "_item" || EqualsNoCase(SplitAt(name, " ").before, "td");
+}
+
+bool HasItemChildAtTop(const Tree& tree) {
+  return FindChild(tree.Root(), [](const Node* node) { return !IsNonCodeNode(node) && IsInItemNode(node); });
+}

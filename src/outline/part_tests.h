@@ -1,0 +1,107 @@
+// Notes, comments and text blocks, which no source holds as code, and parts, which stand for other documents.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outline/node_tests.h"
+
+// Notes and comments.
+bool IsNoteNode(const Node* node);
+inline bool IsNoteOrDocNode(const Node* node) { return IsNoteNode(node) || NodeNamed{"_doc"}(node); }
+Node* FindNoteNode(const Node* node);  // the node or the nearest one around it
+Node* FindNoteOrDocNode(const Node* node);
+inline bool IsInNoteNode(const Node* node) { return FindNoteNode(node) != nullptr; }
+inline bool IsInNoteOrDocNode(const Node* node) { return FindNoteOrDocNode(node) != nullptr; }
+bool IsCommentNode(const Node* node);
+bool IsCommentLikeNode(const Node* node);  // "_" too
+bool IsCommentedOutNode(const Node* node);
+inline bool IsPatternOrCommentNode(const Node* node) { return IsPatternNode(node) || IsCommentLikeNode(node); }
+inline bool IsPatternOrEmptyCommentNode(const Node* node) {
+  return IsPatternNode(node) || (IsCommentLikeNode(node) && node->text.empty());
+}
+bool IsNonCodeNode(const Node* node);
+bool IsNonContentNode(const Node* node);
+
+// Comments that lead to another document.
+bool IsLinkCommentNode(const Node* node);
+bool IsHtmlCommentLinkNode(const Node* node);
+bool IsPatLinkNode(const Node* node);
+
+// Text blocks become paragraphs.
+inline bool IsTextBlockNode(const Node* node) {
+  return IsTextNode(node) || NodeNamed{"_note"}(node) || NodeNamed{"_pretext"}(node);
+}
+inline bool IsArgumentTextNode(const Node* node) { return IsTextNode(node) && IsArgumentNode(node); }
+inline bool IsPublicTextNode(const Node* node) { return IsTextNode(node) && IsPublicNode(node); }
+// The text of a block that begins with "=", " CRLF " for its line breaks. The comment is what a generator composed for
+// the node, when that is more than its body.
+std::optional<std::string> FormulaTextOf(const Node* node, std::optional<std::string_view> comment = {});
+inline bool IsFormulaTextNode(const Node* node) { return FormulaTextOf(node).has_value(); }
+// Texts only, up to a glossary or the last node.
+struct GlossaryText {
+  bool found = false;
+  bool hasVrml = false;
+  explicit operator bool() const { return found; }
+};
+GlossaryText IsGlossaryTextRange(const Node* first, const Node* last);
+
+// Parts and programs.
+inline bool IsPartNode(const Node* node) { return NodeNamed{"_part"}(node) || IsTestNode(node); }
+inline bool IsPartOrProgNode(const Node* node) { return NodeNamed{"_part"}(node) || IsProgNode(node); }
+inline bool IsPartOrTextNode(const Node* node) { return IsPartNode(node) || IsTextBlockNode(node); }
+inline bool IsPatternCommentOrPartNode(const Node* node) { return IsPatternOrCommentNode(node) || IsPartNode(node); }
+inline bool IsPatternCommentOrPartTextNode(const Node* node) {
+  return IsPatternOrCommentNode(node) || IsPartOrTextNode(node);
+}
+bool IsPartWithHeadNode(const Node* node);
+inline bool IsPartWithHeadOrProgNode(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node); }
+bool HasPatOrNoExtHead(const Node* node);
+bool IsPatPartNode(const Node* node);
+bool IsPatPartFuncNode(const Node* node);
+bool IsHtmlPartNode(const Node* node);
+bool IsCssPartNode(const Node* node);
+bool IsVrmlPartNode(const Node* node);
+bool IsSourcePartNode(const Node* node);  // of a programming language
+bool IsInlinePartNode(const Node* node);
+
+// The part or program around a node; a picture or a sound is none.
+struct PartPlace {
+  Node* part = nullptr;
+  Node* child = nullptr;  // the way down to the node begins here; the part itself when the search began there
+  explicit operator bool() const { return part; }
+};
+PartPlace FindPart(const Node* node, bool includeSelf);
+PartPlace FindSourcePart(const Node* node, bool fromParent);  // no outline either
+inline bool IsInPart(const Node* node, bool includeSelf) { return FindPart(node, includeSelf).part; }
+inline bool IsInSourcePart(const Node* node, bool fromParent) { return FindSourcePart(node, fromParent).part; }
+bool HasSourcePartAfter(const Node* node);
+
+// Whether a file of its own defines the node, and the outline only names it. Looking for that file is the caller's
+// matter: hasPartFile(node).
+bool MayBePartDefined(const Node* node);
+bool HasEarlierDefinition(const Node* node);
+template <class Test>
+bool IsPartDefinedNode(const Node* node, const Test& hasPartFile) {
+  return MayBePartDefined(node) && hasPartFile(node) && !HasEarlierDefinition(node);
+}
+
+// "_bug", "_defect", "_file", "_req", "_uml".
+struct Category {
+  std::string_view nodeName, word, caption;
+};
+const Category* FindCategory(const Node* node);
+inline bool IsCategoryNode(const Node* node) { return FindCategory(node) != nullptr; }
+
+// Whole documents.
+// The leading comment of a part document names the outline that it belongs to, and the node there.
+struct PatFileComment {
+  int parentIndex = 0;
+};
+std::optional<PatFileComment> FindPatFileComment(const Tree& tree);
+inline bool HasPatFileComment(const Tree& tree) { return FindPatFileComment(tree).has_value(); }
+bool IsSecretDocument(const Tree& tree);  // the main document alone can be one
+bool HasManualCheckNode(const Tree& tree);
+bool IsInItemNode(const Node* node);  // in a list entry or table cell
+bool HasItemChildAtTop(const Tree& tree);

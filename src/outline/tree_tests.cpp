@@ -1,0 +1,114 @@
+#include "outline/tree_tests.h"
+
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/text_parts.h"
+#include "outline/text_scan.h"
+#include "outline/title.h"
+#include "outline/tree_context.h"
+
+bool IsMethodNode(const Node* node) {
+  return IsChildFuncNode(node) &&
+         (IsClassNode(node->Parent()) || (node->Level() == 1 && !ContextOf(node).role.isFunction));
+}
+
+bool HasKindSuffixInTitle(const Node* node) { return Contains(node->title, NodeKindSuffixes[node->rec.kind]); }
+
+bool IsLabelNode(const Node* node) {
+  if (!IsFuncNode(node) || node->rec.name.empty()) return false;
+  const std::string& name = node->rec.name;
+  const int language = GetTreeLanguage(node);
+  return PosOutsideQuotes(":", name, language) == name.size() - 1 || PosOutsideQuotes("@", name, language) == 0;
+}
+
+bool IsEmptyPlaceholderNode(const Node* node) {
+  return node && !node->HasChildren() && node->text.empty() && KeywordOf(node) == kwPlaceholder;
+}
+
+bool HasInterfaceHead(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (!IsPascalLanguage(language) && !IsJavaLanguage(language) && !IsTextLanguage(language)) return false;
+  return Contains(SplitTypeAndName(GetNodeHeadText(node), false, false, language).head, "interface");
+}
+
+bool IsInterfaceNode(const Node* node) {
+  if (SignTest{nsInterface}(node)) return true;
+  return IsClassNode(node) && !IsTextLanguage(GetTreeLanguage(node)) && HasInterfaceHead(node);
+}
+
+bool IsImplementedInterfaceName(std::string_view name, const Node* node) {
+  return FindChild(GetEnclosingClassNode(node),
+                   [&](const Node* child) { return IsOutInterfaceNode(child) && GetNodeTextLead(child) == name; });
+}
+
+bool ImplementsInterfaceNamed(std::string_view name, const Node* node) {
+  return NodeNamed{name}(node) ||
+         FindChild(node, [&](const Node* child) { return NodeNamed{name}(child) && IsInterfaceNode(child); });
+}
+
+bool IsTopLevelNode(const Node* node) {
+  const Node* parent = node->Parent();
+  if (!parent) return false;
+  for (std::string_view label : {"private:", "protected:", "public:"}) {
+    if (NodeNamed{label}(parent) && parent->Parent()) {
+      parent = parent->Parent();
+      break;
+    }
+  }
+  return node->Level() == 1 || parent->Level() == 0 || (parent->Level() == 1 && IsClassNode(parent)) ||
+         (node->Level() == 2 && IsPartNode(node->Parent())) || (parent->Level() == 2 && IsPartNode(parent->Parent()));
+}
+
+bool HasUniformSiblings(const Node* node) {
+  if (!node || !node->NextSibling()) return false;
+  return !NextSiblingWhere(node->NextSibling(), [&](const Node* next) {
+    return next->rec.name != node->rec.name && !IsTextBlockNode(next) && !IsInNoteNode(next);
+  });
+}
+
+bool IsOutlineContentNode(const Node* node, int language) {
+  return !IsNoteNode(node) && !IsCssPartNode(node) &&
+         !(IsTextLanguage(language) && EqualsNoCase(node->rec.name, "head"));
+}
+
+bool IsSubtreeExpanded(Node* top) {
+  const int language = GetTreeLanguage(top);
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end;) {
+    const bool content = IsOutlineContentNode(node, language);
+    if (content && node->HasChildren() && !node->expanded) return false;
+    node = content || node == top ? node->Next() : node->NextOutside();
+  }
+  return true;
+}
+
+namespace {
+bool IsNumberName(const Node* node) { return IsNumeric(node->rec.name); }
+bool IsNumberOrEmptyName(const Node* node) { return node->rec.name.empty() || IsNumberName(node); }
+}  // namespace
+
+bool IsNumberedOutlineNode(const Node* node) {
+  return node && node->Level() >= 2 && IsNumberOrEmptyName(node->Parent()) && IsNumberName(node);
+}
+
+bool IsNumberedOutlineTree(const Tree& tree) {
+  bool checked = false;
+  for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (IsPartNode(node)) continue;
+    const Node* first = node->FirstChild();
+    if (!first || !IsNumberOrEmptyName(first) || !first->HasChildren() || !IsNumberName(first->FirstChild())) {
+      return false;
+    }
+    checked = true;
+  }
+  return checked;
+}
+
+bool IsLeafNameInFocusedTree(std::string_view name) {
+  for (const Node* node = FindFocusedTree().tree.Root(); node; node = node->Next()) {
+    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
+  }
+  return false;
+}

@@ -1,0 +1,55 @@
+// Questions about a node whose answer depends on its neighbours, its text or the whole tree.
+#pragma once
+
+#include <string_view>
+
+#include "outline/node_tests.h"
+#include "outline/node_walk.h"
+
+inline bool IsChildFuncNode(const Node* node) { return IsFuncOrVirtualNode(node) && node->Parent(); }
+bool IsMethodNode(const Node* node);
+bool HasKindSuffixInTitle(const Node* node);
+bool IsLabelNode(const Node* node);             // "again:", "@again"
+bool IsEmptyPlaceholderNode(const Node* node);  // "_" alone
+
+// Relations of classes.
+bool HasInterfaceHead(const Node* node);
+bool IsInterfaceNode(const Node* node);
+struct RelationTest {
+  uint32_t sign;
+  bool operator()(const Node* node) const {
+    return SignTest{sign}(node) && (IsClassNode(node) || IsInterfaceLeafNode(node));
+  }
+};
+inline constexpr RelationTest IsAggregationNode{nsFinal}, IsCompositionNode{nsTemplate}, IsMapNode{nsNative};
+// Whether the class around the node says that it implements this interface.
+bool IsImplementedInterfaceName(std::string_view name, const Node* node);
+
+inline bool HasChildNamed(std::string_view name, const Node* node) { return FindChild(node, NodeNamed{name}); }
+bool ImplementsInterfaceNamed(std::string_view name, const Node* node);
+struct HasChild {
+  std::string_view name;
+  bool operator()(const Node* node) const { return HasChildNamed(name, node); }
+};
+struct Implements {
+  std::string_view name;
+  bool operator()(const Node* node) const { return ImplementsInterfaceNamed(name, node); }
+};
+// clang-format off
+inline constexpr HasChild
+    IsAppletClassNode{"Applet"}, IsCanvasClassNode{"Canvas"}, IsCloneableClassNode{"Cloneable"},
+    IsComponentClassNode{"Component"}, IsRunnableClassNode{"Runnable"};
+inline constexpr Implements
+    IsActionListenerClassNode{"ActionListener"}, IsFilenameFilterClassNode{"FilenameFilter"},
+    IsItemListenerClassNode{"ItemListener"}, IsWindowAdapterClassNode{"WindowAdapter"};
+// clang-format on
+
+// The place in the tree.
+inline bool IsAncestorOf(const Node* ancestor, const Node* node) { return node && node->IsInside(ancestor); }
+bool IsTopLevelNode(const Node* node);
+bool HasUniformSiblings(const Node* node);  // all that follow have its name, notes and texts apart
+bool IsOutlineContentNode(const Node* node, int language);
+bool IsSubtreeExpanded(Node* node);  // as far as it is content
+bool IsNumberedOutlineNode(const Node* node);
+bool IsNumberedOutlineTree(const Tree& tree);
+bool IsLeafNameInFocusedTree(std::string_view name);  // in any case
