@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr std::string_view kTopMenuFiles[] = {"file", "tree", "generate", "edit", "display", "language", "settings"};
+constexpr std::string_view kTopMenuFiles[] = {"file",    "tree",     "generate", "edit",
+                                              "display", "language", "settings", "window_menu"};
 constexpr std::string_view kPopupFiles[] = {
     "tree_popup", "file_popup",    "attribute_popup", "text_popup",   "side_text_popup", "page_popup",
     "link_popup", "address_popup", "image_popup",     "status_popup", "dialog_popups",
