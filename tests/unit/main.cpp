@@ -11,5 +11,3 @@ int main(int argc, char** argv) {
   setenv("XDG_DATA_HOME", (TemporaryFolder() + "/data").c_str(), 1);
   return RUN_ALL_TESTS();
 }
-#include "settings/menu_model.h"
-__attribute__((weak)) void AddMenuRule(std::string_view, MenuRule) {}
