@@ -1,0 +1,321 @@
+#include "commands.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "base/encoding.h"
+#include "base/text.h"
+#include "line.h"
+#include "outline/title.h"
+#include "outline/tree_context.h"
+#include "platform/clock.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/process.h"
+#include "platform/simple_controls.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "print.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+
+long Number(const std::string& text) {
+  const auto number = ToNumber(text);
+  if (!number) throw ScenarioError("\"" + text + "\" is no number");
+  return *number;
+}
+
+void MakeFolderOf(const std::string& path) {
+  const size_t slash = path.rfind('/');
+  if (slash != std::string::npos) MakeFolders(path.substr(0, slash));
+}
+
+void Write(const std::string& name, std::string_view bytes) {
+  const std::string path = RealName(name);
+  MakeFolderOf(path);
+  const std::string error = WriteFile(path, bytes);
+  if (!error.empty()) throw ScenarioError(name + ": " + error);
+}
+
+std::string FromHex(std::string_view hex) {
+  std::string bytes;
+  for (size_t i = 0; i < hex.size(); i += 2) {
+    const std::string digits(hex.substr(i, 2));
+    char* end = nullptr;
+    bytes += static_cast<char>(std::strtol(digits.c_str(), &end, 16));
+    if (digits.size() < 2 || *end) throw ScenarioError("\"" + digits + "\" is no byte");
+  }
+  return bytes;
+}
+
+void SetTime(const std::string& date, const std::string& time) {
+  DateTime clock = {};
+  if (sscanf(date.c_str(), "%d-%d-%d", &clock.year, &clock.month, &clock.day) != 3 ||
+      sscanf(time.c_str(), "%d:%d:%d", &clock.hour, &clock.minute, &clock.second) < 2 || !IsRealDate(clock)) {
+    throw ScenarioError("a time looks like 2026-03-07 09:05:03");
+  }
+  SetClock(clock);
+}
+
+// Keys held while something happens.
+class Holding {
+ public:
+  explicit Holding(const Arguments& arguments, size_t from) {
+    for (size_t i = from; i < arguments.size(); ++i) {
+      bool* key = arguments[i] == "ctrl" ? &keys.ctrl : arguments[i] == "shift" ? &keys.shift : nullptr;
+      if (!key) throw ScenarioError("\"" + arguments[i] + "\" is not ctrl or shift");
+      *key = true;
+    }
+    SetHeldKeys(keys);
+  }
+  ~Holding() { SetHeldKeys({}); }
+  Holding(const Holding&) = delete;
+  Modifiers keys;
+};
+
+// A user shows the page of a control before working in it.
+void ShowPageOf(const std::string& component) {
+  std::string page;
+  if (const TreeContext* context = FindTree(component); context && context->pageName) page = context->pageName;
+  if (const MemoSlot* slot = FindMemoSlot(component)) page = slot->pageName;
+  for (const BrowserPane& pane : BrowserPanes) {
+    if (component == pane.browserName || component == pane.pageName) page = pane.pageName;
+  }
+  auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
+  if (page.empty() || !tabs || tabs->ActivePage() == page) return;
+  tabs->Activate(page);
+  if (tabs->onSwitch) tabs->onSwitch();
+}
+
+void Run(const Arguments& arguments) {
+  const Holding held(arguments, 1);
+  if (auto* button = Find<Button>(arguments[0])) return button->Click();
+  if (!FindItem(arguments[0])) throw ScenarioError("there is no item or button \"" + arguments[0] + "\"");
+  if (!RunItem(arguments[0], held.keys.ctrl, held.keys.shift)) {
+    throw ScenarioError("the item \"" + arguments[0] + "\" has no command");
+  }
+}
+
+void Click(const Arguments& arguments) {
+  Control& control = Component(arguments[0]);
+  if (!control.Enabled()) return;
+  if (auto* button = dynamic_cast<Button*>(&control)) {
+    button->Click();
+  } else if (auto* box = dynamic_cast<CheckBox*>(&control)) {
+    box->SetChecked(!box->Checked());
+  } else if (auto* list = dynamic_cast<ListBox*>(&control)) {
+    const auto items = list->Items();
+    const std::string& wanted = arguments.size() > 1 ? arguments[1] : "0";
+    auto line = std::find_if(items.begin(), items.end(), [&](const std::string& item) { return item.starts_with(wanted); });
+    if (line == items.end() && ToNumber(wanted)) line = items.begin() + std::min<long>(Number(wanted), long(items.size()));
+    if (line == items.end()) throw ScenarioError("the list has no line \"" + wanted + "\"");
+    list->Choose(static_cast<int>(line - items.begin()));
+    if (list->onClick) list->onClick();
+  } else {
+    ShowPageOf(arguments[0]);
+    control.Focus();
+  }
+}
+
+void SelectNode(const Arguments& arguments) {
+  Tree& tree = LastTree().tree;
+  Node* node = nullptr;
+  if (ToNumber(arguments[0])) {
+    node = tree.At(static_cast<size_t>(Number(arguments[0])));
+  } else {
+    node = tree.Root();
+    while (node && !DisplayedTitle(node).starts_with(arguments[0])) node = node->Next();
+  }
+  if (!node) throw ScenarioError("there is no node \"" + arguments[0] + "\"");
+  tree.MakeVisible(node);
+  tree.Select(node);
+}
+
+void PlaceCaret(const Arguments& arguments) {
+  const auto start = static_cast<size_t>(Number(arguments[0]));
+  const auto length = static_cast<size_t>(arguments.size() > 1 ? Number(arguments[1]) : 0);
+  SelectText(start, length);
+}
+
+void EditTitle(const Arguments& arguments) {
+  TreeView* view = LastTree().view;
+  if (!view) throw ScenarioError("there is no tree on the screen");
+  if (!view->IsEditing()) view->BeginEdit();
+  if (!view->IsEditing()) throw ScenarioError("the title can't be edited");
+  view->SetEditText(arguments[0]);
+  view->EndEdit(true);
+}
+
+void DragNode(const Arguments& arguments) {
+  const TreeContext& context = LastTree();
+  Node* from = context.tree.At(static_cast<size_t>(Number(arguments[0])));
+  Node* onto = context.tree.At(static_cast<size_t>(Number(arguments[1])));
+  if (!from || !onto || !context.view) throw ScenarioError("there is no such node");
+  const Holding held(arguments, 2);
+  TreeView& view = *context.view;
+  if (view.onPress) view.onPress(from, {});
+  Trees[static_cast<size_t>(&context - Trees.data())].tree.Select(from);
+  if (view.onDragStart && !view.onDragStart(from)) return;
+  const TreeDrop drop{onto, view.Name(), held.keys, false};
+  if (view.onDragOver && !view.onDragOver(drop)) return;
+  if (view.onDrop) view.onDrop(drop);
+}
+
+void SwitchOption(const Arguments& arguments) {
+  const bool on = arguments[1] == "on";
+  if (!on && arguments[1] != "off") throw ScenarioError("an option is switched on or off");
+  MenuItem* item = FindItem(arguments[0]);
+  Option* option = FindOption(arguments[0]);
+  if (!item && !option) throw ScenarioError("there is no option \"" + arguments[0] + "\"");
+  if (!item) {
+    *option = on;
+  } else if (item->Checked() != on) {
+    RunItem(arguments[0]);
+  }
+}
+
+void DropFiles(const Arguments& arguments) {
+  auto& window = static_cast<Window&>(Component("Viewer"));
+  std::vector<std::string> files;
+  for (const std::string& name : arguments) files.push_back(RealName(name));
+  if (window.onFilesDropped) window.onFilesDropped(files, {window.Bounds().width / 2, window.Bounds().height / 2});
+}
+
+void FireTimer(const Arguments& arguments) {
+  Timer* timer = FindTimer(arguments[0]);
+  if (!timer) throw ScenarioError("there is no timer \"" + arguments[0] + "\"");
+  timer->FireNow();
+}
+
+void Shoot(const Arguments& arguments) {
+  const std::string path = RealName(arguments[0]);
+  MakeFolderOf(path);
+  if (!static_cast<Window&>(Component("Viewer")).SavePicture(path)) throw ScenarioError("can't write " + arguments[0]);
+}
+
+struct CommandRow {
+  const char* name;
+  size_t least, most;   // arguments
+  bool needsProgram;
+  void (*run)(const Arguments&);
+};
+
+constexpr size_t kAny = 1000;
+
+const CommandRow kCommands[] = {
+    {"file", 2, 2, false, [](const Arguments& a) { Write(a[0], TextToFile(a[1].ends_with('\n') ? a[1] : a[1] + "\n")); }},
+    {"bytes", 1, 2, false, [](const Arguments& a) { Write(a[0], a.size() > 1 ? FromHex(a[1]) : ""); }},
+    {"clock", 2, 2, false, [](const Arguments& a) { SetTime(a[0], a[1]); }},
+    {"answer", 1, kAny, false,
+     [](const Arguments& a) { Script().answers.insert(Script().answers.end(), a.begin(), a.end()); }},
+    {"clipboard", 1, 1, false,
+     [](const Arguments& a) {
+       if (TheStage().inProgram) SetClipboardText(a[0]);
+       TheStage().clipboard = a[0];
+     }},
+    {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
+    {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
+    {"print", 1, kAny, false, Print},
+    {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
+    {"run", 1, 3, true, Run},
+    {"click", 1, 2, true, Click},
+    {"focus", 1, 1, true,
+     [](const Arguments& a) {
+       ShowPageOf(a[0]);
+       Component(a[0]).Focus();
+     }},
+    {"select", 1, 1, true, SelectNode},
+    {"caret", 1, 2, true, PlaceCaret},
+    {"key", 1, 1, true,
+     [](const Arguments& a) {
+       if (NormalKey(a[0]).empty()) throw ScenarioError("there is no key \"" + a[0] + "\"");
+       PressKey(a[0]);
+     }},
+    {"type", 1, 1, true, [](const Arguments& a) { TypeText(a[0]); }},
+    {"edit", 1, 1, true, EditTitle},
+    {"drag", 2, 4, true, DragNode},
+    {"option", 2, 2, true, SwitchOption},
+    {"drop", 1, kAny, true, DropFiles},
+    {"timer", 1, 1, true, FireTimer},
+    {"shot", 1, 1, true, Shoot},
+    {"repeat", 2, kAny, true,
+     [](const Arguments& a) {
+       for (long i = Number(a[0]); i > 0 && TheStage().error.empty(); --i) RunCommand({a.begin() + 1, a.end()});
+     }},
+};
+
+}  // namespace
+
+Stage& TheStage() {
+  static Stage stage;
+  return stage;
+}
+
+void RunCommand(const std::vector<std::string>& arguments) {
+  std::string& error = TheStage().error;
+  if (!error.empty() || arguments.empty()) return;
+  try {
+    const auto* row = std::find_if(std::begin(kCommands), std::end(kCommands),
+                                   [&](const CommandRow& each) { return arguments[0] == each.name; });
+    if (row == std::end(kCommands)) throw ScenarioError("there is no command \"" + arguments[0] + "\"");
+    const Arguments rest(arguments.begin() + 1, arguments.end());
+    if (rest.size() < row->least || rest.size() > row->most) {
+      throw ScenarioError("\"" + arguments[0] + "\" does not take " + std::to_string(rest.size()) + " arguments");
+    }
+    if (row->needsProgram && !TheStage().inProgram) throw ScenarioError("the program is not running");
+    row->run(rest);
+  } catch (const ScenarioError& problem) {
+    error = problem.what();
+  }
+}
+
+std::string RealName(const std::string& name) {
+  if (name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
+  if (name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
+  return name.starts_with('/') ? name : WorkFolder() + "/" + name;
+}
+
+Message PackState() {
+  const DateTime now = Now();
+  Message state;
+  const auto add = [&](const auto& texts) {
+    state.push_back(std::to_string(texts.size()));
+    state.insert(state.end(), texts.begin(), texts.end());
+  };
+  add(Script().answers);
+  add(Script().log);
+  add(FullDisks());
+  std::vector<std::string> started;
+  for (const auto& arguments : Started().list) started.push_back(QuoteArguments(arguments));
+  add(started);
+  state.push_back(FormatDate(now, "yyyy-mm-dd"));
+  state.push_back(FormatDate(now, "hh:nn:ss"));
+  state.push_back(TheStage().inProgram ? ClipboardText() : TheStage().clipboard);
+  return state;
+}
+
+void UnpackState(const Message& state) {
+  size_t at = 0;
+  const auto take = [&](auto& texts) {
+    const size_t count = std::stoul(state.at(at++));
+    texts.assign(state.begin() + static_cast<long>(at), state.begin() + static_cast<long>(at + count));
+    at += count;
+  };
+  take(Script().answers);
+  take(Script().log);
+  take(FullDisks());
+  std::vector<std::string> started;
+  take(started);
+  Started().list.clear();
+  for (const std::string& line : started) Started().list.push_back(ParseLine(line));
+  SetTime(state.at(at), state.at(at + 1));
+  TheStage().clipboard = state.at(at + 2);
+  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard);
+}

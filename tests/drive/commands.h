@@ -1,0 +1,26 @@
+// The commands of a scenario. The driver runs them itself while no program is running, the program under test does
+// while it is.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "message.h"
+
+struct Stage {
+  bool inProgram = false;  // this process is the program under test
+  std::string output;      // what was printed since the last reply
+  std::string error;       // why the scenario has to stop
+  std::string clipboard;   // while no program runs
+};
+Stage& TheStage();
+
+// Runs one command. A mistake ends up in the error of the stage; after one nothing runs any more.
+void RunCommand(const std::vector<std::string>& arguments);
+
+// "SETTINGS/QZ.INI" and "TEMPLATES/x.pat" stand for files in the folders of the run.
+std::string RealName(const std::string& name);
+
+// What outlives a program and goes from one process to the other: clock, answers, messages, clipboard and the like.
+Message PackState();
+void UnpackState(const Message& state);
