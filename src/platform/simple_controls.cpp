@@ -103,6 +103,7 @@ CheckBox::CheckBox(std::string name, std::string_view caption, bool radio) : Con
 }
 bool CheckBox::Checked() const { return WidgetOf<QAbstractButton>(*this)->isChecked(); }
 void CheckBox::SetChecked(bool checked) { WidgetOf<QAbstractButton>(*this)->setChecked(checked); }
+void CheckBox::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
 std::string CheckBox::Text() const { return FromQt(WidgetOf<QAbstractButton>(*this)->text()); }
 void CheckBox::SetText(std::string_view caption) { WidgetOf<QAbstractButton>(*this)->setText(ToQt(caption)); }
 

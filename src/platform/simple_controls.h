@@ -34,6 +34,7 @@ class CheckBox : public Control {
   CheckBox(std::string name, std::string_view caption, bool radio = false);
   bool Checked() const;
   void SetChecked(bool checked);
+  void Click();  // as the user does
   std::string Text() const override;
   void SetText(std::string_view caption) override;
   std::function<void()> onClick;

@@ -51,6 +51,7 @@ bool FindScreen() {
 }
 
 bool hasScreen = false;
+bool quitting = false;
 
 class MainWindowWidget : public QWidget {
  public:
@@ -212,7 +213,11 @@ void StartToolkit() {
 }
 
 int RunEventLoop() { return QApplication::exec(); }
-void QuitEventLoop(int status) { QApplication::exit(status); }
+void QuitEventLoop(int status) {
+  quitting = true;
+  QApplication::exit(status);
+}
+bool IsQuitting() { return quitting; }
 
 void ProcessEvents() {
   QApplication::processEvents();

@@ -40,6 +40,7 @@ bool HasScreen();
 void InitToolkit(int& argc, char** argv);
 int RunEventLoop();
 void QuitEventLoop(int status = 0);  // a request: the code behind it runs on
+bool IsQuitting();                   // after that request
 void ProcessEvents();                // lets pending events run once
 
 struct ScreenSize {

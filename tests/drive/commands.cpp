@@ -6,7 +6,7 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "line.h"
-#include "outline/title.h"
+#include "outline/node_text.h"
 #include "outline/tree_context.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
@@ -16,7 +16,7 @@
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
-#include "print.h"
+#include "program.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
@@ -109,12 +109,14 @@ void Click(const Arguments& arguments) {
   if (auto* button = dynamic_cast<Button*>(&control)) {
     button->Click();
   } else if (auto* box = dynamic_cast<CheckBox*>(&control)) {
-    box->SetChecked(!box->Checked());
+    box->Click();
   } else if (auto* list = dynamic_cast<ListBox*>(&control)) {
     const auto items = list->Items();
     const std::string& wanted = arguments.size() > 1 ? arguments[1] : "0";
-    auto line = std::find_if(items.begin(), items.end(), [&](const std::string& item) { return item.starts_with(wanted); });
-    if (line == items.end() && ToNumber(wanted)) line = items.begin() + std::min<long>(Number(wanted), long(items.size()));
+    auto line =
+        std::find_if(items.begin(), items.end(), [&](const std::string& item) { return item.starts_with(wanted); });
+    if (line == items.end() && ToNumber(wanted))
+      line = items.begin() + std::min<long>(Number(wanted), long(items.size()));
     if (line == items.end()) throw ScenarioError("the list has no line \"" + wanted + "\"");
     list->Choose(static_cast<int>(line - items.begin()));
     if (list->onClick) list->onClick();
@@ -141,7 +143,7 @@ void SelectNode(const Arguments& arguments) {
 void PlaceCaret(const Arguments& arguments) {
   const auto start = static_cast<size_t>(Number(arguments[0]));
   const auto length = static_cast<size_t>(arguments.size() > 1 ? Number(arguments[1]) : 0);
-  SelectText(start, length);
+  SelectInFocus({start, length});
 }
 
 void EditTitle(const Arguments& arguments) {
@@ -159,13 +161,7 @@ void DragNode(const Arguments& arguments) {
   Node* onto = context.tree.At(static_cast<size_t>(Number(arguments[1])));
   if (!from || !onto || !context.view) throw ScenarioError("there is no such node");
   const Holding held(arguments, 2);
-  TreeView& view = *context.view;
-  if (view.onPress) view.onPress(from, {});
-  Trees[static_cast<size_t>(&context - Trees.data())].tree.Select(from);
-  if (view.onDragStart && !view.onDragStart(from)) return;
-  const TreeDrop drop{onto, view.Name(), held.keys, false};
-  if (view.onDragOver && !view.onDragOver(drop)) return;
-  if (view.onDrop) view.onDrop(drop);
+  context.view->Drag(from, *context.view, onto, held.keys);
 }
 
 void SwitchOption(const Arguments& arguments) {
@@ -188,6 +184,17 @@ void DropFiles(const Arguments& arguments) {
   if (window.onFilesDropped) window.onFilesDropped(files, {window.Bounds().width / 2, window.Bounds().height / 2});
 }
 
+// A file name among the answers may stand in one of the folders of the run.
+void QueueAnswers(const Arguments& arguments) {
+  for (const std::string& argument : arguments) {
+    std::vector<std::string> names = Split(argument, "|");
+    for (std::string& name : names) {
+      if (name.starts_with("SETTINGS/") || name.starts_with("TEMPLATES/")) name = RealName(name);
+    }
+    Script().answers.push_back(Join(names, "|"));
+  }
+}
+
 void FireTimer(const Arguments& arguments) {
   Timer* timer = FindTimer(arguments[0]);
   if (!timer) throw ScenarioError("there is no timer \"" + arguments[0] + "\"");
@@ -202,7 +209,7 @@ void Shoot(const Arguments& arguments) {
 
 struct CommandRow {
   const char* name;
-  size_t least, most;   // arguments
+  size_t least, most;  // arguments
   bool needsProgram;
   void (*run)(const Arguments&);
 };
@@ -210,11 +217,11 @@ struct CommandRow {
 constexpr size_t kAny = 1000;
 
 const CommandRow kCommands[] = {
-    {"file", 2, 2, false, [](const Arguments& a) { Write(a[0], TextToFile(a[1].ends_with('\n') ? a[1] : a[1] + "\n")); }},
+    {"file", 2, 2, false,
+     [](const Arguments& a) { Write(a[0], TextToFile(a[1].ends_with('\n') ? a[1] : a[1] + "\n")); }},
     {"bytes", 1, 2, false, [](const Arguments& a) { Write(a[0], a.size() > 1 ? FromHex(a[1]) : ""); }},
     {"clock", 2, 2, false, [](const Arguments& a) { SetTime(a[0], a[1]); }},
-    {"answer", 1, kAny, false,
-     [](const Arguments& a) { Script().answers.insert(Script().answers.end(), a.begin(), a.end()); }},
+    {"answer", 1, kAny, false, QueueAnswers},
     {"clipboard", 1, 1, false,
      [](const Arguments& a) {
        if (TheStage().inProgram) SetClipboardText(a[0]);
@@ -274,12 +281,6 @@ void RunCommand(const std::vector<std::string>& arguments) {
   } catch (const ScenarioError& problem) {
     error = problem.what();
   }
-}
-
-std::string RealName(const std::string& name) {
-  if (name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
-  if (name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
-  return name.starts_with('/') ? name : WorkFolder() + "/" + name;
 }
 
 Message PackState() {

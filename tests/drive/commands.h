@@ -18,8 +18,7 @@ Stage& TheStage();
 // Runs one command. A mistake ends up in the error of the stage; after one nothing runs any more.
 void RunCommand(const std::vector<std::string>& arguments);
 
-// "SETTINGS/QZ.INI" and "TEMPLATES/x.pat" stand for files in the folders of the run.
-std::string RealName(const std::string& name);
+void Print(const std::vector<std::string>& arguments);
 
 // What outlives a program and goes from one process to the other: clock, answers, messages, clipboard and the like.
 Message PackState();

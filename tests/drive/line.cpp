@@ -20,11 +20,18 @@ std::vector<std::string> ParseLine(std::string_view line) {
         continue;
       }
       switch (const char c = line[++i]) {
-        case 'n': argument += '\n'; break;
-        case 't': argument += '\t'; break;
+        case 'n':
+          argument += '\n';
+          break;
+        case 't':
+          argument += '\t';
+          break;
         case '"':
-        case '\\': argument += c; break;
-        default: argument += {'\\', c};
+        case '\\':
+          argument += c;
+          break;
+        default:
+          argument += {'\\', c};
       }
     }
     if (i >= line.size()) throw ScenarioError("a double quote is missing");

@@ -1,0 +1,91 @@
+#include "program.h"
+
+#include <filesystem>
+
+#include "base/text.h"
+#include "line.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/simple_controls.h"
+#include "platform/tree_view.h"
+
+namespace {
+
+TreeContext* lastTree = nullptr;
+
+// Calls the function with whatever holds the control's text: itself, or the title editor of a tree.
+template <class Function>
+auto WithText(Control& control, Function function) {
+  if (auto* memo = dynamic_cast<Memo*>(&control)) {
+    return function(memo->Text(), memo->SelectionStart(), memo->SelectionLength(),
+                    [=](size_t start, size_t length) { memo->Select(start, length); });
+  }
+  if (auto* box = dynamic_cast<TextBox*>(&control)) {
+    return function(box->Text(), box->SelectionStart(), box->SelectionLength(),
+                    [=](size_t start, size_t length) { box->Select(start, length); });
+  }
+  if (auto* combo = dynamic_cast<ComboBox*>(&control)) {
+    return function(combo->Text(), combo->SelectionStart(), combo->SelectionLength(),
+                    [=](size_t start, size_t length) { combo->Select(start, length); });
+  }
+  if (auto* view = dynamic_cast<TreeView*>(&control); view && view->IsEditing()) {
+    return function(view->EditText(), view->EditSelectionStart(), view->EditSelectionLength(),
+                    [=](size_t start, size_t length) { view->SelectEditText(start, length); });
+  }
+  throw ScenarioError("\"" + control.Name() + "\" holds no text with a caret");
+}
+
+}  // namespace
+
+Control& Component(const std::string& name) {
+  Control* control = FindControl(name);
+  if (!control) throw ScenarioError("there is no component \"" + name + "\"");
+  return *control;
+}
+
+void NoteFocus() {
+  for (TreeContext& context : Trees) {
+    if (context.view && (context.view->HasFocus() || context.view->IsEditing())) lastTree = &context;
+  }
+}
+
+TreeContext& LastTree() {
+  NoteFocus();
+  return lastTree ? *lastTree : MainTree();
+}
+
+CharRange SelectionIn(Control& control) {
+  return WithText(control, [](const std::string& text, size_t start, size_t length, auto) {
+    return CharRange{CountChars(std::string_view(text).substr(0, start)),
+                     CountChars(std::string_view(text).substr(start, length))};
+  });
+}
+
+void SelectInFocus(CharRange range) {
+  Control* control = FocusedControl();
+  for (TreeContext& context : Trees) {
+    if (context.view && context.view->IsEditing()) control = context.view;
+  }
+  if (!control) throw ScenarioError("nothing has the focus");
+  WithText(*control, [&](const std::string& text, size_t, size_t, auto select) {
+    const size_t start = CharToByte(text, range.start);
+    select(start, CharToByte(std::string_view(text).substr(start), range.length));
+  });
+}
+
+const std::string& WorkFolder() {
+  static const std::string folder = std::filesystem::current_path().string();
+  return folder;
+}
+
+std::string RealName(const std::string& name) {
+  if (name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
+  if (name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
+  return name.starts_with('/') ? name : WorkFolder() + "/" + name;
+}
+
+std::string ShownName(const std::string& text) {
+  std::string shown = ReplaceAll(text, SettingsFolder() + "/", "SETTINGS/");
+  shown = ReplaceAll(shown, TemplatesFolder() + "/", "TEMPLATES/");
+  return ReplaceAll(shown, WorkFolder() + "/", "");
+}
