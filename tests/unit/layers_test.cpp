@@ -35,6 +35,7 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
         EXPECT_TRUE(mayUseToolkit || !isToolkit) << path << " includes " << name;
         continue;
       }
+      if (name.ends_with(".inc") && !Contains(name, "/")) continue;  // made by the build
       const auto included = std::find(kFolders.begin(), kFolders.end(), SplitAt(name, "/").before);
       EXPECT_TRUE(included <= place) << path << " includes " << name
                                      << ", which stands higher or isn't written from src/";
