@@ -1,0 +1,153 @@
+#include "settings/prompts.h"
+
+#include <algorithm>
+#include <cctype>
+#include <optional>
+
+#include "base/text.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+
+namespace {
+
+std::function<void(const std::string&)> showPage;
+
+enum class Entry : char { Text, Number, Address, Suffix };
+
+struct PromptRow {
+  const char* item;
+  const char* japanese;
+  const char* english;
+  int width;
+  StoredList* list;  // its first entry is the value; beside one of the next two it is only their history
+  std::string* text = nullptr;
+  int* number = nullptr;
+  Entry entry = Entry::Text;
+  Option* option = nullptr;  // switched on with the value
+};
+const PromptRow kPrompts[] = {
+    {"MenuSetAuthor", "作者(Author) 設定", "Set Author", 400, &Lists.authors},
+    {"MenuSetMailHeader", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600, &Lists.replyMailsFirstLines},
+    {"MenuSetDefaultCorporation", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600,
+     &Lists.replyMailsFirstLines},
+    {"MenuSetSmartDocOpt", "SmartDoc 用ｵﾌﾟｼｮﾝ", "Option for SmartDoc", 400, nullptr, &Settings.smartDocOpt},
+    {"MenuSetCScriptOpt", "CScript 用ｵﾌﾟｼｮﾝ", "Option for CScript", 400, nullptr, &Settings.cScriptOpt},
+    {"MenuSetServerDir", "ｻｰﾊﾞ1用 ﾃﾞｨﾚｸﾄﾘ設定", "Server dir", 400, &Lists.serverDirs},
+    {"MenuSetServer2Dir", "ｻｰﾊﾞ2用 ﾃﾞｨﾚｸﾄﾘ設定", "Server2 dir", 400, &Lists.serverDir2s},
+    {"MenuSetServerURL", "ｻｰﾊﾞ1 用 URL 設定", "Server1 URL", 400, &Lists.serverURLs, nullptr, nullptr, Entry::Address},
+    {"MenuSetServer2URL", "ｻｰﾊﾞ2 用 URL 設定", "Server2 URL", 400, &Lists.serverURL2s, nullptr, nullptr,
+     Entry::Address},
+    {"MenuSetServerURLForSearch", "検索ｴﾝｼﾞﾝ設定", "Search engine", 600, &Lists.serverURLForSearchs, nullptr, nullptr,
+     Entry::Address},
+    {"MenuSetServerURLForSearch2", "検索ｴﾝｼﾞﾝ2設定", "Search engine2", 600, &Lists.serverURLForSearch2s, nullptr,
+     nullptr, Entry::Address},
+    {"MenuSetServerURLForSearch3", "検索ｴﾝｼﾞﾝ3設定", "Search engine3", 600, &Lists.serverURLForSearch3s, nullptr,
+     nullptr, Entry::Address},
+    {"MenuSetServerURLForSearch4", "検索ｴﾝｼﾞﾝ4設定", "Search engine4", 600, &Lists.serverURLForSearch4s, nullptr,
+     nullptr, Entry::Address},
+    {"MenuSetServerURLForTrans1", "翻訳ｴﾝｼﾞﾝ設定", "Translation engine", 600, &Lists.serverURLForTranss, nullptr,
+     nullptr, Entry::Address},
+    {"MenuSetServerURLForTrans2", "翻訳ｴﾝｼﾞﾝ2設定", "Translation engine2", 600, &Lists.serverURLForTrans2s, nullptr,
+     nullptr, Entry::Address},
+    {"SetDateFormat", "ﾃｷｽﾄ挿入用日付ﾌｫｰﾏｯﾄ設定", "Set date format", 300, &Lists.dateFormatToMemos},
+    {"SetTimeFormat", "ﾃｷｽﾄ挿入用時刻ﾌｫｰﾏｯﾄ設定", "Set time format", 300, &Lists.timeFormatToMemos},
+    {"SetDateFormatOfWeblog", "ﾌﾞﾛｸﾞ用日付ﾌｫｰﾏｯﾄ設定", "Set date format for blog", 300, &Lists.dateFormatOfWeblogs},
+    {"SetTimeFormatOfWeblog", "ﾌﾞﾛｸﾞ用時刻ﾌｫｰﾏｯﾄ設定", "Set time format for weblog", 300, &Lists.timeFormatOfWeblogs},
+    {"SetDateTimeFormat", "last update 用日付ﾌｫｰﾏｯﾄ設定", "Set date format of last update", 300,
+     &Lists.dateFormatToMemo2s},
+    {"SetDateTimeFormat2", "last update 用時刻ﾌｫｰﾏｯﾄ設定", "Set time format of last update", 300,
+     &Lists.timeFormatToMemo2s},
+    {"SetPrefixOfDateLabel", "日付ﾗﾍﾞﾙ用ﾌﾟﾚﾌｨｯｸｽ設定", "Set prefix of date label", 300, nullptr,
+     &Settings.prefixOfDateLabel},
+    {"SetPrefixOfTimeLabel", "時刻ﾗﾍﾞﾙ用ﾌﾟﾚﾌｨｯｸｽ設定", "Set prefix of Time label", 300, nullptr,
+     &Settings.prefixOfTimeLabel},
+    {"SetHeaderChars", "先頭文字設定", "Set header chars", 300, &Lists.headerChars},
+    {"SetPause", "ﾎﾟｰｽﾞ時間設定", "Pause", 300, nullptr, &Settings.pause, nullptr, Entry::Number},
+    {"SetLineLength", "行幅設定", "Line width", 300, &Lists.lineLengths, nullptr, &Settings.lineLength, Entry::Number},
+    {"SetLineLengthForRef", "参照用行幅設定", "Line width for ref", 300, &Lists.lineLengths, nullptr,
+     &Settings.lineLengthForRef, Entry::Number},
+    {"SetLineLengthToGenSrc", "行幅設定", "Line width", 300, &Lists.lineLengths, nullptr, &Settings.lineLengthToGenSrc,
+     Entry::Number},
+    {"SetSuffixToLink", "含め指定用添字設定", "suffix to include", 300, &Lists.suffixes, &Settings.suffixToLink,
+     nullptr, Entry::Suffix, &option::GenLinkOfFileWithSuffixInDir},
+    {"SetSuffixToExtendLink2", "含め指定1用添字設定", "suffix1 to include", 300, &Lists.suffixes,
+     &Settings.suffixToExtendLink, nullptr, Entry::Suffix, &option::ExtendLinkWithTheSuffix2},
+    {"SetSubSuffixToExtendLink2", "含め指定用添字2設定", "suffix2 to include", 300, &Lists.suffixes,
+     &Settings.subSuffixToExtendLink, nullptr, Entry::Suffix, &option::ExtendLinkWithTheSubSuffix2},
+    {"SetDefaultSuffixToGenClone2", "含め指定用添字設定", "suffix to include", 300, &Lists.suffixes,
+     &Settings.defaultSuffixToGenClone, nullptr, Entry::Suffix, &option::DefaultGenCloneWithTheSuffix2},
+    {"SetSuffixToGenClone2", "含め指定用添字設定", "suffix to include", 300, &Lists.suffixes,
+     &Settings.suffixToGenClone, nullptr, Entry::Suffix, &option::GenCloneWithTheSuffix2},
+    {"SetSuffixNotToLink", "除外指定用添字設定", "suffix to exclude", 300, &Lists.suffixNotes,
+     &Settings.suffixNotToLink, nullptr, Entry::Suffix, &option::GenLinkOfFileWithoutSuffixInDir},
+    {"SetSuffixNotToExtendLink2", "除外指定用添字1設定", "suffix1 to exclude", 300, &Lists.suffixNotes,
+     &Settings.suffixNotToExtendLink, nullptr, Entry::Suffix, &option::ExtendLinkWithoutTheSuffix2},
+    {"SetSubSuffixNotToExtendLink2", "除外指定用添字2設定", "suffix2 to exclude", 300, &Lists.suffixNotes,
+     &Settings.subSuffixNotToExtendLink, nullptr, Entry::Suffix, &option::ExtendLinkWithoutTheSubSuffix2},
+    {"SetDefaultSuffixNotToGenClone2", "除外指定用添字設定", "suffix to exclude", 300, &Lists.suffixNotes,
+     &Settings.defaultSuffixNotToGenClone, nullptr, Entry::Suffix, &option::DefaultGenCloneWithoutTheSuffix2},
+    {"SetSuffixNotToGenClone2", "除外指定用添字設定", "suffix to exclude", 300, &Lists.suffixNotes,
+     &Settings.suffixNotToGenClone, nullptr, Entry::Suffix, &option::GenCloneWithoutTheSuffix2},
+};
+
+// The place of the search word is marked by a bar.
+std::string PageOf(const std::string& address) {
+  const TextPair parts = SplitAt(address, "|");
+  return std::string(parts.before).append(parts.after);
+}
+
+std::vector<std::string> HistoryOf(const StoredList* list) {
+  std::vector<std::string> history;
+  if (!list) return history;
+  for (const StoredEntry& each : list->entries) {
+    if (!each.key.empty()) history.push_back(each.key);
+  }
+  return history;
+}
+
+// What was typed, as it is kept; nothing when it can't be.
+std::optional<std::string> Checked(std::string text, Entry entry) {
+  if (entry == Entry::Number) {
+    const auto number = ToNumber(text);
+    if (!number || *number < 0 || *number > INT32_MAX || std::to_string(*number) != text) return std::nullopt;
+  }
+  // "htm" means ".htm"; an expression stays as it is.
+  const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)); };
+  if (entry == Entry::Suffix && std::ranges::all_of(text, isWord) && !text.empty()) text.insert(0, ".");
+  return text;
+}
+
+void EditSetting(Command& command) {
+  const auto row = std::ranges::find_if(kPrompts, [&](const PromptRow& each) { return command.Is(each.item); });
+  if (row == std::end(kPrompts)) return;
+  std::string text = row->number ? std::to_string(*row->number) : row->text ? *row->text : row->list->Current();
+  if (row->entry == Entry::Address && (command.ctrl || command.shift)) {
+    if (!text.empty() && showPage) showPage(PageOf(text));
+    return;
+  }
+  Prompt prompt{
+      .caption = Say(row->japanese, row->english), .fields = {{{}, text, HistoryOf(row->list)}}, .width = row->width};
+  if (!AskText(prompt)) return;
+  const auto checked = Checked(prompt.fields.front().text, row->entry);
+  if (!checked) return;
+  if (row->number) *row->number = std::stoi(*checked);
+  if (row->text) *row->text = *checked;
+  if (row->list) row->list->SetCurrent(*checked);
+  if (row->option) *row->option = true;
+}
+const CommandEntry editSetting{"EditSetting", EditSetting};
+
+}  // namespace
+
+bool AskForList(std::string_view caption, StoredList& list, int width) {
+  Prompt prompt{.caption = std::string(caption), .fields = {{{}, list.Current(), HistoryOf(&list)}}, .width = width};
+  if (!AskText(prompt)) return false;
+  list.SetCurrent(prompt.fields.front().text);
+  return true;
+}
+
+void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }
