@@ -167,7 +167,9 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   for (const MenuItem* menu : menus) {
     const MenuItem* item = menu ? ItemWithKey(*menu, press.key) : nullptr;
     if (!item) continue;
-    return RunItem(*item, false, false);
+    // Whether it may run now, only the rules of its menu know.
+    PrepareMenu(*menu);
+    return item->state.enabled && RunItem(*item, false, false);
   }
   return false;
 }
