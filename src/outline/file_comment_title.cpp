@@ -1,0 +1,34 @@
+#include "outline/file_comment_title.h"
+
+#include "base/paths.h"
+#include "outline/node_language.h"
+#include "outline/setting_nodes.h"
+
+namespace {
+
+std::string_view LanguageLabel(int language, std::string_view fileName) {
+  if (IsKRCLanguage(language)) return " (K&R)";
+  if (IsCppLanguage(language)) return " (C++)";
+  if (language == kRascal) return " (Rascal)";
+  // Their own extensions say it already.
+  if (language == kVBScript && !HasExtension(fileName, ".asp")) return " (VBScript)";
+  if (IsJavaScriptLanguage(language) && !HasExtension(fileName, ".js") && !HasExtension(fileName, ".jsp")) {
+    return " (JavaScript)";
+  }
+  return {};
+}
+
+std::string InParentheses(const std::string& name) { return name.empty() ? "" : " (" + name + ")"; }
+
+}  // namespace
+
+std::string GetTextDocStyleLabel() {
+  return std::string(TextDocStyles[TextDoc().style]) + InParentheses(Document.itemNumberStyle) +
+         InParentheses(Document.colourScheme);
+}
+
+std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fileName) {
+  const std::string_view name = FileNameOf(fileName);
+  if (IsTextLanguage(context.language)) return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel();
+  return std::string("File: ").append(name).append(LanguageLabel(context.language, name));
+}

@@ -1,0 +1,11 @@
+// The first line of a file comment, which also tells a document's language when it is loaded.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+// "File: demo.c (C++)". The folder is left out; a text document is named as its ".txt" file and tells its style.
+std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fileName);
+std::string GetTextDocStyleLabel();  // " (Slide) (Blue)"
