@@ -1,0 +1,172 @@
+#include "document/data_file.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "outline/title.h"
+#include "platform/files.h"
+#include "settings/app_info.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr int32_t kVersion = 10;
+constexpr uint32_t kStoredOnlySigns = 0x2000 | nsSpare;  // no title can carry them
+
+class Writer {
+ public:
+  template <class Number>
+  void Put(Number value) {
+    for (size_t i = 0; i < sizeof value; ++i) bytes_ += static_cast<char>(static_cast<uint64_t>(value) >> (8 * i));
+  }
+  void PutText(std::string_view text) {
+    const size_t start = bytes_.size();
+    Put(int32_t{0});
+    Put(uint8_t{0});
+    good_ = EncodeCp932(text, bytes_) && good_;
+    const size_t length = bytes_.size() - start - 5;
+    good_ = good_ && length <= kMaxNameWidth;
+    bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
+    bytes_ += '\0';
+  }
+  std::string Take() { return good_ ? std::move(bytes_) : std::string(); }
+
+ private:
+  std::string bytes_;
+  bool good_ = true;
+};
+
+class Reader {
+ public:
+  explicit Reader(std::string_view bytes) : rest_(bytes) {}
+
+  template <class Number>
+  Number Get() {
+    uint64_t value = 0;
+    if (!Have(sizeof(Number))) return 0;
+    for (size_t i = 0; i < sizeof(Number); ++i) value |= uint64_t{static_cast<unsigned char>(rest_[i])} << (8 * i);
+    rest_.remove_prefix(sizeof(Number));
+    return static_cast<Number>(value);
+  }
+  std::string_view GetText() {
+    const auto length = Get<uint32_t>();
+    if (length > kMaxNameWidth || Get<uint8_t>() != length || !Have(length + 1)) {
+      good_ = false;
+      return {};
+    }
+    const std::string_view text = rest_.substr(0, length);
+    rest_.remove_prefix(length + 1);
+    return text;
+  }
+  bool Good() const { return good_; }
+
+ private:
+  bool Have(size_t count) { return good_ = good_ && rest_.size() >= count; }
+
+  std::string_view rest_;
+  bool good_ = true;
+};
+
+struct Record {
+  uint8_t kind = 0;
+  uint32_t signs = 0;
+  std::string_view name;
+  TKeywordCode keywordCode = kNotClassified;
+  int32_t srcFirstLine = -1, srcLastLine = -1;
+  bool visible = false;
+};
+
+Record GetRecord(Reader& reader, int version) {
+  Record record;
+  record.kind = reader.Get<uint8_t>();
+  record.signs = reader.Get<uint32_t>();
+  if (version > 6) reader.Get<int32_t>();
+  reader.Get<uint8_t>();  // unqualified
+  record.name = reader.GetText();
+  reader.GetText();       // qualifier
+  reader.GetText();       // member
+  reader.Get<uint8_t>();  // had children
+  if (version > 9) record.keywordCode = reader.Get<uint8_t>();
+  if (version > 7) {
+    record.srcFirstLine = reader.Get<int32_t>();
+    record.srcLastLine = reader.Get<int32_t>();
+  }
+  if (version > 8) record.visible = reader.Get<uint8_t>() != 0;
+  return record;
+}
+
+bool Fits(const Record& record, const TNodeRec& rec) {
+  if (record.kind != rec.kind || ((record.signs ^ rec.signs) & ~kStoredOnlySigns) != 0) return false;
+  return record.name == rec.name || DecodeCp932(record.name) == rec.name;
+}
+
+}  // namespace
+
+std::string GetDataFileName(std::string_view name) {
+  const std::string_view extension = HasExtension(name, ".pat") ? ".qzp" : ".qzd";
+  return std::string(name.substr(0, name.size() - std::min<size_t>(name.size(), 4))).append(extension);
+}
+
+std::string DataFileBytes(const Tree& tree) {
+  Writer writer;
+  writer.Put(kVersion);
+  writer.Put(static_cast<int32_t>(tree.Count()));
+  const Node* folded = nullptr;  // the visible one whose descendants are not
+  const Node* behindFolded = nullptr;
+  for (const Node* node = tree.Root(); node; node = node->Next()) {
+    if (node == behindFolded) folded = nullptr;
+    const bool visible = !folded;
+    if (visible && !node->expanded && node->HasChildren()) {
+      folded = node;
+      behindFolded = node->NextOutside();
+    }
+    const TNodeRec& rec = node->rec;
+    writer.Put(static_cast<uint8_t>(rec.kind));
+    writer.Put(rec.signs);
+    writer.Put(int32_t{-1});
+    writer.Put(static_cast<uint8_t>(rec.Unqualified()));
+    writer.PutText(rec.name);
+    writer.PutText(rec.Qualifier());
+    writer.PutText(rec.Member());
+    writer.Put(static_cast<uint8_t>(node->HasChildren()));
+    writer.Put(rec.keywordCode);
+    writer.Put(rec.srcFirstLine);
+    writer.Put(rec.srcLastLine);
+    writer.Put(static_cast<uint8_t>(visible));
+  }
+  return writer.Take();
+}
+
+bool ReadDataFile(Tree& tree, std::string_view bytes) {
+  Reader reader(bytes);
+  const auto version = reader.Get<int32_t>();
+  const auto count = static_cast<size_t>(reader.Get<int32_t>());
+  if (count != tree.Count() && count != tree.Count() + 1) return false;
+
+  std::vector<Record> records;
+  records.reserve(tree.Count());
+  for (Node* node = tree.Root(); node; node = node->Next()) {
+    records.push_back(GetRecord(reader, version));
+    if (!reader.Good() || !Fits(records.back(), node->rec)) return false;
+  }
+  const Record* record = records.data();
+  for (Node* node = tree.Root(); node; node = node->Next(), ++record) {
+    TNodeRec& rec = node->rec;
+    rec.signs = record->signs;
+    if (version > 9 && (rec.kind == nkFunc || rec.kind == nkVirtual)) rec.keywordCode = record->keywordCode;
+    rec.srcFirstLine = record->srcFirstLine;
+    rec.srcLastLine = record->srcLastLine;
+    if (record->visible && node->Parent()) node->Parent()->expanded = true;
+  }
+  return true;
+}
+
+void SaveDataFile(const TreeContext& context) {
+  if (!option::UseDataFile || FileNameOf(context.fileName) == kNewFileName) return;
+  const std::string name = GetDataFileName(context.fileName);
+  const std::string bytes = DataFileBytes(context.tree);
+  // Yesterday's records beside today's document would be worse than none.
+  if (bytes.empty() || !WriteFile(name, bytes).empty()) DeleteFile(name);
+}

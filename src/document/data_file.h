@@ -1,0 +1,16 @@
+// The side file of a document, "x.qzp" beside "x.pat": what its nodes remember beyond their text, which of them were
+// visible and where they stood in the generated source. It is a cache, and any doubt about it means doing without.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+std::string GetDataFileName(std::string_view documentName);
+
+std::string DataFileBytes(const Tree& tree);  // empty when a name does not fit into code page 932
+// Takes the records into a tree whose titles are parsed. False, with nothing changed, when they don't belong to it.
+bool ReadDataFile(Tree& tree, std::string_view bytes);
+
+void SaveDataFile(const TreeContext& context);

@@ -1,0 +1,122 @@
+#include "document/document_title.h"
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/file_comment_title.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+
+namespace {
+
+constexpr std::string_view kWideBlank = "　";
+
+std::string_view TrimLeftWide(std::string_view text) {
+  for (;;) {
+    text = TrimLeft(text);
+    if (!text.starts_with(kWideBlank)) return text;
+    text.remove_prefix(kWideBlank.size());
+  }
+}
+
+std::string InOneLine(std::string_view text) {
+  std::string line;
+  for (std::string_view rest = TrimLeftWide(text); !rest.empty();) {
+    const size_t end = std::min({rest.find_first_of(" \t\n"), rest.find(kWideBlank), rest.size()});
+    if (!line.empty()) line += ' ';
+    line += rest.substr(0, end);
+    rest = TrimLeftWide(rest.substr(end));
+  }
+  return line;
+}
+
+// In documents that become pages, the title that the first of them would have.
+std::string TitleFromNodes(const TreeContext& context) {
+  const bool isText = IsTextLanguage(context.language);
+  if (!isText && context.language != kHTML) return {};
+  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
+        IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node)) {
+      continue;
+    }
+    if (FunctionNamed{"td"}(node)) return GetNodeBodyText(node);
+    if (!isText) {
+      if (const std::string body = GetNodeBodyText(node); FunctionNamed{"title"}(node) && !body.empty()) return body;
+    } else if (const std::string& name = node->rec.name;
+               name != "_" && !name.starts_with('<') && !IsHtmlTagNode(node) && !IsItemNode(node)) {
+      const std::string title = StripHtmlTags(SplitAt(node->title, " ()").before);
+      if (!title.empty()) return title;
+    }
+  }
+  return {};
+}
+
+void CaptionOfDocument(std::string& caption, std::string& title) {
+  const TreeContext& context = MainTree();
+  if (option::ShowTitleFirst) title = GetTreeTitle(context);
+  if (title.empty()) title = FileNameOf(context.fileName);
+  const std::string label = GetLanguageLabel(context);
+  if (!label.empty() && !GetOwnFileDisplayName(context.fileName, context.language).namesLanguage) title += "/" + label;
+  caption = title;
+  // The node count of the newest line in the document's header.
+  const std::vector<std::string> lines = Split(GetNodeBodyText(context.tree.Root()), kLineMark);
+  if (lines.size() < 3 || !lines[1].ends_with("number of nodes")) return;
+  const std::string_view entry = TrimRight(lines[2]);
+  const std::string_view count = entry.substr(entry.find_last_not_of("0123456789") + 1);
+  if (!count.empty()) caption.append(" - ").append(count);
+}
+
+const bool showsDocument = (Caption().document = CaptionOfDocument, true);
+
+}  // namespace
+
+std::string GetDocumentDescription(const Tree& tree, bool paragraph) {
+  const std::string body = DecodeLineBreaks(BodyOfText(tree.Root()->text));
+  std::string_view text = body;
+  if (text.starts_with("File:")) text = SplitAt(text, "\n\n").after;
+  for (const std::string_view separator : {"----------", "////////", "/*******", "########"}) {
+    if (text.starts_with(separator)) text = SplitAt(text, "\n").after;
+  }
+  text = TrimLeftWide(text);
+
+  std::string description;
+  if (const TextPair parts = SplitAt(text, "\n\n"); paragraph && parts.found) {
+    description = InOneLine(parts.before);
+  } else {
+    description = paragraph ? Trim(SplitAt(text, "\n").before) : SplitAt(text, "\n").before;
+  }
+  const size_t mark = description.rfind('!');
+  if (description.starts_with("[[") && description.ends_with("]]") && mark != std::string::npos) {
+    return description.substr(2, mark - 2);
+  }
+  return description;
+}
+
+std::string GetTreeTitle(const TreeContext& context) {
+  std::string title = GetDocumentDescription(context.tree);
+  if (title.empty()) title = GetOwnFileDisplayName(context.fileName, context.language).name;
+  if (title.empty()) title = TitleFromNodes(context);
+  if (title.empty()) title = BaseNameOf(context.fileName);
+  while (title.starts_with(kWideBlank)) title.erase(0, kWideBlank.size());
+  return title;
+}
+
+std::string GetLanguageLabel(const TreeContext& context) {
+  if (IsTextLanguage(context.language)) {
+    // A text document of another kind, "notes.csv", is called by that.
+    const std::string extension = FindToNode().extension;
+    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel();
+  }
+  std::string label(Languages[context.language].extension);
+  if (label.starts_with('.')) label.erase(0, 1);
+  // The same words as in a file comment, where the extension says too little.
+  const std::string title = MakeFileCommentTitle(context, "x" + std::string(Languages[context.language].extension));
+  const size_t words = title.find(" (");
+  return words == std::string::npos ? label : label + title.substr(words);
+}

@@ -1,0 +1,21 @@
+#include "document/file_questions.h"
+
+#include "document/openers.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+
+FileOpeners& Openers() {
+  static FileOpeners openers;
+  return openers;
+}
+
+bool ConfirmOverwrite(const std::string& file) {
+  return !FileExists(file) || ShowMessageDlg(Say(file + " に上書きしますか?", "Overwrite to " + file + "?"),
+                                             MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
+}
+
+std::string GetPatFileFilter(bool allFirst) {
+  const std::string outlines = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat");
+  const std::string all = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*");
+  return allFirst ? all + "|" + outlines : outlines + "|" + all;
+}

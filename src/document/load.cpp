@@ -1,0 +1,157 @@
+#include "document/load.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/data_file.h"
+#include "document/document_state.h"
+#include "document/recent_documents.h"
+#include "document/revision_header.h"
+#include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/setting_nodes.h"
+#include "outline/title.h"
+#include "outline/tree_tests.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/log.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+
+namespace {
+
+bool Abort(std::string_view japanese, std::string_view english) {
+  ShowTitleMessage("ﾛｰﾃﾞｨﾝｸﾞ中止", "Loading Aborted");
+  ShowMessageLang(japanese, english);
+  UpdateWindowTitle();
+  return false;
+}
+
+void CollapseAll(Node* top) {
+  Node* end = top->NextOutside();
+  for (Node* node = top; node != end; node = node->Next()) node->expanded = false;
+}
+
+bool IsFoldedOnLoad(const Node* node, bool isMemo) {
+  if (!node->HasChildren() || !node->Parent()) return false;
+  if (isMemo && node->rec.kind == nkFunc) return true;
+  return (Contains(node->title, "_note") || Contains(node->text, "_note")) && Contains(DisplayedTitle(node), "_note");
+}
+
+void ExpandLoadedTree(const TreeContext& context) {
+  Node* root = context.tree.Root();
+  if (option::ExpandOnOpenFile) {
+    for (Node* node = root; node; node = node->Next()) node->expanded = node->HasChildren();
+  } else {
+    ApplyExpandState(root);
+  }
+  const bool isMemo = IsMemoPatFile(context.fileName);
+  for (Node* node = root; node;) {
+    const bool folded = IsFoldedOnLoad(node, isMemo);
+    if (folded) CollapseAll(node);
+    node = folded ? node->NextOutside() : node->Next();
+  }
+}
+
+// The records come from the data file when it is not older than the document.
+bool ReadRecords(TreeContext& context) {
+  if (!option::UseDataFile) return false;
+  const std::string dataFile = GetDataFileName(context.fileName);
+  const auto written = FileTime(dataFile), changed = FileTime(context.fileName);
+  if (!written || !changed || *written < *changed) return false;
+  const std::optional<std::string> bytes = ReadFile(dataFile);
+  return bytes && ReadDataFile(context.tree, *bytes);
+}
+
+void AnalyseLoadedTree(TreeContext& context) {
+  DetectDocumentLanguage(context);
+  for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  if (!ReadRecords(context)) ExpandLoadedTree(context);
+}
+
+Node* FindTarget(const Tree& tree, const LoadTarget& target) {
+  if (!target.name.empty()) {
+    for (Node* node = tree.Root(); node; node = node->Next()) {
+      if (node->rec.name == target.name) return node;
+    }
+  }
+  return target.index > 0 ? tree.At(static_cast<size_t>(target.index)) : nullptr;
+}
+
+}  // namespace
+
+TreeUpdate::TreeUpdate(const TreeContext& context) : view_(context.view) {
+  if (view_) view_->BeginUpdate();
+}
+TreeUpdate::~TreeUpdate() {
+  if (view_) view_->EndUpdate();
+}
+
+void SetTreeFileName(TreeContext& context, std::string_view file) {
+  context.fileName = file;
+  if (&context != &MainTree()) return;
+  if (auto* box = FindControl("ShowChartCheckBox")) {
+    box->SetHint(file == TemplatePath("Word.pat")
+                     ? Say("ｽﾃｰﾀｽﾊﾞｰのﾀﾞﾌﾞﾙｸﾘｯｸでｺﾋﾟｰ", "Copy on double clicking status bar")
+                     : Say("ｽﾃｰﾀｽﾊﾞｰのﾀﾞﾌﾞﾙｸﾘｯｸで視覚化", "Visualize on double clicking status bar"));
+  }
+}
+
+void ApplyExpandState(Node* top, bool expandOther) {
+  Node* end = top->NextOutside();
+  const int language = GetTreeLanguage(top);
+  if (!IsOutlineContentNode(top, language)) {
+    for (Node* node = top; node != end; node = node->Next()) node->expanded = expandOther && node->HasChildren();
+    return;
+  }
+  for (Node* node = top; node != end;) {
+    const bool content = IsOutlineContentNode(node, language);
+    if (!content) CollapseAll(node);
+    if (content) node->expanded = node->HasChildren();
+    node = content ? node->Next() : node->NextOutside();
+  }
+}
+
+bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarget& target) {
+  if (!FileExists(file)) return false;
+  const std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes) return Abort("ファイルがオープンできませんでした", "Cound not open file");
+  const std::string text = TextFromFile(*bytes);
+  if (!Contains(SplitAt(text, "\n").before, "root")) {
+    return Abort("ファイルのデータが正しくない可能性があります", "data in file may not be correct");
+  }
+
+  const TreeUpdate update(context);
+  {
+    const Busy busy(Reason::Loading);
+    ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
+    if (&context == &MainTree()) {
+      ForgetNodeTextEdit();
+      MainDocument.linkList = MainDocument.playList = false;
+    }
+    context.tree.Clear();
+    ParseTreeFile(context.tree, text);
+    SetTreeFileName(context, file);
+    AnalyseLoadedTree(context);
+    context.tree.Root()->expanded = context.tree.Root()->HasChildren();
+    context.modified = false;
+    if (&context == &MainTree()) {
+      ReadDocumentHeaderSettings(context.tree);
+      AppendLogEntry("opened file (" + file + ")");
+    }
+    if (Node* node = FindTarget(context.tree, target)) {
+      context.tree.MakeVisible(node);
+      context.tree.Select(node);
+    }
+    ShowNodeText(context, context.tree.Selected());
+    AddToPrevFiles(context, file);
+  }
+  context.tree.StructureChanged();
+  if (&context == &MainTree()) UpdateWindowTitle();
+  return true;
+}

@@ -1,0 +1,20 @@
+// What only higher parts of the program can do with a file. They put their functions in here at their start; a document
+// command does without those that are missing.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "outline/tree_context.h"
+
+struct FileOpeners {
+  // A plug-in of the user for this kind of file: makes an outline from it, or another file from an outline.
+  std::function<bool(TreeContext& context, const std::string& file)> convertFrom;  // false: there is none
+  std::function<void(TreeContext& context, const std::string& outline, const std::string& file)> convertTo;
+
+  // Adds a folder, a page with its links or an address below the selected node.
+  std::function<void(TreeContext& context, const std::string& path)> addPath;
+  // Shows a file in the memo, browser or picture of a page. False: the page can't.
+  std::function<bool(const std::string& page, const std::string& file)> showInPage;
+};
+FileOpeners& Openers();

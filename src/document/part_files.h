@@ -1,0 +1,23 @@
+// The outlines that a document is split into: "stack.pat" beside it defines the class stack, "stack_push.pat" its
+// member push.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "outline/tree_context.h"
+
+// The existing file that defines the node. A node that refers to another file names it itself; requireExisting is asked
+// only there.
+std::string FindPartFileOfNode(const Node* node, bool requireExisting = true);
+
+// The file that defines the node, or the one that would. With search an existing one is preferred.
+std::string GetPartFileName(const Node* node, bool search = true);
+
+// The nodes of a part as text, without what only ties it to its parent document. Nothing, after a message, when the
+// file can't be read.
+std::optional<std::string> ReadPartFileText(const std::string& file, bool whole = false);
+
+// The nodes between the mark and the selection when they are siblings, in their order; empty otherwise.
+std::vector<Node*> MarkedSiblings(const TreeContext& context);

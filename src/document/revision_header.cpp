@@ -1,0 +1,125 @@
+#include "document/revision_header.h"
+
+#include <vector>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/file_comment_title.h"
+#include "outline/file_names.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/setting_nodes.h"
+#include "platform/clock.h"
+#include "settings/app_info.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr std::string_view kHeading = "Date            Author        number of nodes";
+constexpr size_t kSameEntry = 30;  // the date and the author
+
+// "File: demo.c (C++)" gives "demo": neither the label nor the extension makes another name.
+std::string_view NameInFileLine(std::string_view line) {
+  line = Trim(SplitAt(line, "File:").after);
+  while (line.ends_with(')')) {
+    const size_t open = line.rfind(" (");
+    if (open == std::string_view::npos) break;
+    line = TrimRight(line.substr(0, open));
+  }
+  return WithoutExtension(line);
+}
+
+// Classes among the children are checked items, virtual functions open ones.
+std::optional<int> GetCheckedPercentage(const Node* node) {
+  int checked = 0, open = 0;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (child->rec.signs & nsTrans) continue;
+    checked += child->rec.kind == nkClass;
+    open += child->rec.kind == nkVirtual;
+  }
+  if (checked + open == 0) return std::nullopt;
+  return 100 * checked / (checked + open);
+}
+
+std::string TitleBlock(const std::string& name) {
+  if (!option::OutHTMLForFileHeader) return {};
+  return Join({"", "", "<center>", name, "</center>", "<hr>", "<ul>", "</ul>"}, kLineMark);
+}
+
+}  // namespace
+
+std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp& stamp) {
+  const TextPair file = SplitAt(body, kLineMark);
+  const TextPair heading = SplitAt(file.after, kLineMark);
+  if (!body.starts_with("File:") || !heading.found || !heading.before.ends_with("number of nodes")) return std::nullopt;
+
+  const std::string_view oldEntry = heading.after.substr(0, heading.after.find(kLineMark));
+  std::string_view rest = heading.after.substr(oldEntry.size());
+  if (!stamp.unnamedTitleBlock.empty() && rest == stamp.unnamedTitleBlock) rest = stamp.titleBlock;
+
+  const std::string fileLine = stamp.fileLine.empty() ? std::string(file.before) : stamp.fileLine;
+  if (!stamp.fileLine.empty() && !stamp.modified && fileLine == file.before) return std::string(body);
+
+  const std::string_view oldName = NameInFileLine(file.before), newName = NameInFileLine(fileLine);
+  const bool renamed = oldName != newName && !oldName.empty();
+  const bool newDay = stamp.modified && CutToWidth(oldEntry, kSameEntry) != CutToWidth(stamp.entry, kSameEntry);
+
+  std::vector<std::string> lines = {fileLine, std::string(heading.before), stamp.entry};
+  // The entry of the unnamed document gives way to the first one under a name.
+  if ((newDay || (renamed && stamp.countsRenames)) && !(renamed && oldName == WithoutExtension(kNewFileName))) {
+    if (renamed) {
+      lines.push_back(stamp.entry + " (" + std::string(oldName) + "->" + std::string(newName) + ")");
+    }
+    lines.emplace_back(oldEntry);
+  }
+  return Join(lines, kLineMark).append(rest);
+}
+
+std::string GetRevisionEntry(const TreeContext& context) {
+  const std::string& author = Document.author;
+  std::string entry = PadToWidth(FormatDate(Now(), "yyyy/m/d"), 16);
+  entry += TextWidth(author) > 13 ? author + " " : PadToWidth(author, 14);
+  entry += std::to_string(context.tree.Count() - 1);
+  if (IsTextLanguage(context.language)) {
+    if (const auto checked = GetCheckedPercentage(context.tree.Root())) entry += " " + std::to_string(*checked) + "%";
+  }
+  return entry;
+}
+
+std::string GetFileInfoHeader(const TreeContext& context) {
+  const std::string source = ChangeExtension(context.fileName, GetExtOfLanguage(context.language));
+  return std::string(kHeadBodySeparator) +
+         Join({MakeFileCommentTitle(context, source), std::string(kHeading), GetRevisionEntry(context)}, kLineMark) +
+         TitleBlock(GetDocumentBaseName(context));
+}
+
+void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
+  ReadSetting(context.tree, "_author");
+  Node* root = context.tree.Root();
+  const std::string head = HeadOfText(root->text), body = BodyOfText(root->text);
+  const std::optional<std::string> stamped =
+      StampHeader(body, {
+                            .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(context, sourceName),
+                            .entry = GetRevisionEntry(context),
+                            .modified = context.modified,
+                            .countsRenames = !IsJavaLanguage(context.language),
+                            .unnamedTitleBlock = TitleBlock(BaseNameOf(kNewFileName)),
+                            .titleBlock = TitleBlock(GetDocumentBaseName(context)),
+                        });
+  if (stamped == body) return;
+  if (stamped) {
+    root->text = head + std::string(kHeadBodySeparator) + *stamped;
+  } else {
+    root->text = head + GetFileInfoHeader(context);
+    if (!body.empty()) root->text.append(kLineMark).append(kLineMark).append(body);
+  }
+  context.tree.RowChanged(root);
+}
+
+void DetectDocumentLanguage(TreeContext& context) {
+  const std::string body = BodyOfText(context.tree.Root()->text);
+  const std::string_view fileLine = SplitAt(body, kLineMark).before;
+  if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
+  const int language = GetLanguageFromTitle(context, fileLine);
+  if (language != kNone) context.language = language;
+}

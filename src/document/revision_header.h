@@ -1,0 +1,32 @@
+// The beginning of the root's text: what the document is, then a line for each day on which it was changed.
+//
+//   File: demo.c
+//   Date            Author        number of nodes
+//   2026/3/7        Ada           12
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+struct HeaderStamp {
+  std::string fileLine;  // empty: the old one stays
+  std::string entry;
+  bool modified = false;
+  bool countsRenames = true;
+  // Where the title block of an unnamed document still stands, the one of this document takes its place.
+  std::string unnamedTitleBlock = {}, titleBlock = {};
+};
+// The body with its header brought up to date; nothing when it has no header.
+std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp& stamp);
+
+std::string GetRevisionEntry(const TreeContext& context);   // the line for today
+std::string GetFileInfoHeader(const TreeContext& context);  // of a document that had none
+
+// Brings the header in the root's text up to date, or creates it. Without a source name the file line stays.
+void StampRootFileHeader(TreeContext& context, std::string_view sourceName);
+
+// The tree takes the language that the file line names.
+void DetectDocumentLanguage(TreeContext& context);

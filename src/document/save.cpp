@@ -1,0 +1,109 @@
+#include "document/save.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "document/data_file.h"
+#include "document/recent_documents.h"
+#include "document/revision_header.h"
+#include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/outline_text.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/log.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+
+namespace {
+
+bool Report(const std::string& file, const std::string& error) {
+  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
+  return error.empty();
+}
+
+std::string KeepCopy(const std::string& from, const std::string& to) {
+  return FileExists(from) ? CopyFile(from, to) : std::string();
+}
+
+// As many older copies as the document asks for.
+bool BackupBeforeSave(const TreeContext& context) {
+  const std::string& file = context.fileName;
+  const std::string bak = ChangeExtension(file, ".bak");
+  const bool one = file == TemplatePath("Memo.pat") || FindSettingNode(context.tree, "_backup", false);
+  if (!one) {
+    if (!FindSettingNode(context.tree, "_backup2", false)) return true;
+    const std::string bk2 = ChangeExtension(file, ".bk2");
+    if (!Report(bk2, KeepCopy(bak, bk2))) return false;
+  }
+  return Report(bak, KeepCopy(file, bak));
+}
+
+// Beside the document, which stays as it is.
+void WriteCopy(const std::string& file) {
+  const TreeContext& context = MainTree();
+  if (Busy::WithAny() || !FileExists(context.fileName) || context.tree.Count() < 2) return;
+  CommitNodeTextEdit();
+  const Busy busy(Reason::Saving);
+  const bool isNew = !FileExists(file);
+  const std::string error = WriteFile(file, TextToFile(WriteTreeText(context.tree.Root())));
+  if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
+}
+
+}  // namespace
+
+bool WriteStringToFile(const std::string& file, std::string_view text) {
+  if (file.empty()) return false;
+  const std::string folder(FolderOf(file));
+  if (!folder.empty() && !MakeFolders(folder)) {
+    return Report(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
+  }
+  return Report(file, WriteFile(file, TextToFile(text)));
+}
+
+bool SaveTreeToFile(const TreeContext& context, const std::string& file) {
+  const bool isNew = !FileExists(file);
+  if (!WriteStringToFile(file, WriteTreeText(context.tree.Root()))) return false;
+  if (&context == &MainTree()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
+  return true;
+}
+
+bool SaveDocument() {
+  CommitNodeTextEdit();
+  TreeContext& context = MainTree();
+  const Busy busy(Reason::Saving);
+  const std::string rootText = context.tree.Root()->text;
+  StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
+  if (context.tree.Selected() == context.tree.Root() && rootText != context.tree.Root()->text) {
+    ShowNodeText(context, context.tree.Root());
+  }
+  if (!BackupBeforeSave(context) || !SaveTreeToFile(context, context.fileName)) {
+    context.modified = true;
+    return false;
+  }
+  SaveDataFile(context);
+  context.modified = false;
+  AddToPrevFiles(context, context.fileName);
+  return true;
+}
+
+bool SaveIfPresave(const TreeContext& context) {
+  return !context.modified || !FindSettingNode(context.tree, "_presave") || SaveDocument();
+}
+
+void AutoBackupTree() {
+  if (option::AutoBackUp) WriteCopy(AutoBackupPath());
+}
+
+void AutoSaveTree() {
+  if (option::AutoSave) WriteCopy(AutoSavePath());
+}
+
+static void SaveDocument(Command&) {
+  SaveDocument();
+  UpdateWindowTitle();
+}
+static const CommandEntry saveDocument{"SaveDocument", SaveDocument};

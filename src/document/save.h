@@ -1,0 +1,21 @@
+// Documents on their way to the disk. A file is written whole or not at all, and the old one stays until then.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+// Saves the main document under its name. False after a message; the document then still counts as modified.
+bool SaveDocument();
+bool SaveIfPresave(const TreeContext& context);  // when it has a "_presave" node and is modified; false: it failed
+
+// Writes the tree as a part file and notes it in the log; nothing else about the document changes.
+bool SaveTreeToFile(const TreeContext& context, const std::string& file);
+
+// The text as it stands, in the way that the program stores texts; makes missing folders.
+bool WriteStringToFile(const std::string& file, std::string_view text);
+
+// The copy in the templates folder that the next start offers after a crash, and the hourly one.
+void AutoBackupTree();
+void AutoSaveTree();

@@ -1,0 +1,142 @@
+#include "document/save_as.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/data_file.h"
+#include "document/document_state.h"
+#include "document/file_questions.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/openers.h"
+#include "document/recent_documents.h"
+#include "document/revision_header.h"
+#include "document/save.h"
+#include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/settings.h"
+
+namespace {
+
+std::string ProposedName(const TreeContext& context) {
+  if (IsUnnamed(context)) return {};
+  std::string name(ValidFileNamePart(GetDocumentBaseName(context)));
+  if (name.ends_with("[]")) name.resize(name.size() - 2);
+  return name;
+}
+
+bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
+
+bool IsBelow(std::string_view file, std::string_view folder) {
+  return file.starts_with(folder) && (folder.ends_with('/') || Contains("/\\", file.substr(folder.size(), 1)));
+}
+
+// Gives a document its old name and text back unless the new ones came to stay.
+class Renaming {
+ public:
+  explicit Renaming(TreeContext& context)
+      : context_(context), fileName_(context.fileName), rootText_(context.tree.Root()->text) {}
+  ~Renaming() {
+    if (kept_) return;
+    SetTreeFileName(context_, fileName_);
+    context_.tree.Root()->text = rootText_;
+    context_.tree.RowChanged(context_.tree.Root());
+  }
+  void Keep() { kept_ = true; }
+  const std::string& OldName() const { return fileName_; }
+
+ private:
+  TreeContext& context_;
+  std::string fileName_, rootText_;
+  bool kept_ = false;
+};
+
+void SaveWithName(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  SaveAsRequest request;
+  const bool toUpdate = command.Is("PopSaveWithNameToUpdate");
+  if (command.Is("PopSaveWithNameToServer1Dir")) request.folder = Lists.serverDirs.Current();
+  if (command.Is("PopSaveWithNameToServer2Dir")) request.folder = Lists.serverDir2s.Current();
+  if (command.Is("PopSaveWithNameToRegister")) {
+    request.folder = TemplatesFolder();
+    if (&context == &LinkTree() || MainDocument.linkList) request.name = "Link.pat";
+    if (&context != &LinkTree() && MainDocument.playList) request.name = "PlayList.pat";
+    MainDocument.linkList = MainDocument.playList = false;
+  }
+  if (command.Is("PopSaveWithName2") && context.tree.Count() > 1) {
+    const std::string path = GetNodeBodyText(context.tree.At(1));
+    if (IsAbsolutePath(path)) {
+      request.folder = FolderOf(path);
+      request.name = BaseNameOf(path);
+    }
+  }
+  if (toUpdate) {
+    if (!CanReplaceDocument(context)) return;
+    request.title = Say("ﾊﾟｰﾄ/ﾘﾝｸ定義部を除き 名前を付けて保存", "Save As deleting part/link def");
+  }
+  if (SaveTreeAs(context, request) && toUpdate) RemovePatBookMark(context.fileName);
+  UpdateWindowTitle();
+}
+const CommandEntry saveWithName{"SaveWithName", SaveWithName};
+
+}  // namespace
+
+bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
+  CommitNodeTextEdit();
+  std::string chosen = CombinePath(request.folder, request.name);
+  if (request.ask) {
+    FileDialog dialog{
+        .title = request.title.empty() ? Say("名前を付けて保存", "Save As") : request.title,
+        .folder = request.folder.empty() ? std::string(FolderOf(context.fileName)) : request.folder,
+        .name = request.name.empty() ? ProposedName(context) : request.name,
+        .filter = GetPatFileFilter(&context != &MainTree()),
+        .extension = IsDataFlowDocument() ? ".dfl" : ".pat",
+    };
+    const std::optional<std::string> answer = AskSaveFile(dialog);
+    if (!answer || answer->empty()) return false;
+    chosen = CombinePath(dialog.folder, *answer);
+  }
+
+  Renaming renaming(context);
+  const std::string file = IsOutlineName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
+  if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
+
+  const Busy busy(Reason::Saving);
+  SetTreeFileName(context, file);
+  StampRootFileHeader(context, ChangeExtension(file, GetExtOfLanguage(context.language)));
+  if (!SaveTreeToFile(context, file)) return false;
+  renaming.Keep();
+  SaveDataFile(context);
+  context.modified = false;
+  AddToPrevFiles(context, file);
+  if (file != chosen) {
+    AddRecentFile(chosen, 0);
+    if (Openers().convertTo) Openers().convertTo(context, file, chosen);
+  }
+  if (context.tree.Selected() == context.tree.Root()) ShowNodeText(context, context.tree.Root());
+  return true;
+}
+
+std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder) {
+  const Node* first = tree.Root()->FirstChild();
+  const std::string page = first ? GetNodeBodyText(first) : std::string();
+  if (page.empty()) return std::string(folder);
+
+  std::string_view common = FolderOf(page);
+  for (const Node* node = first->FirstChild(); node; node = node->NextSibling()) {
+    const std::string body = GetNodeBodyText(node);
+    while (!body.empty() && !IsBelow(body, common)) {
+      const std::string_view upper = FolderOf(common);
+      if (upper.empty() || upper == common) return std::string(FolderOf(page));
+      common = upper;
+    }
+  }
+  return std::string(common);
+}

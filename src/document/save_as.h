@@ -1,0 +1,18 @@
+// Saving a document under a name that the user chooses.
+#pragma once
+
+#include <string>
+
+#include "outline/tree_context.h"
+
+struct SaveAsRequest {
+  std::string title = {};   // of the dialog; empty: its own
+  std::string folder = {};  // empty: the document's
+  std::string name = {};    // proposed; empty: what the document suggests
+  bool ask = true;          // false: the proposed name is taken
+};
+// False: cancelled, or it failed; the document then keeps its name.
+bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request = {});
+
+// The folder that holds a site and everything its pages refer to.
+std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder);

@@ -1,0 +1,9 @@
+#include "document/tree_change.h"
+
+#include "settings/caption.h"
+
+void NotifyTreeChanged(TreeContext& context) {
+  context.modified = true;
+  context.tree.StructureChanged();
+  UpdateWindowTitle();
+}
