@@ -16,15 +16,16 @@ std::multimap<std::string_view, CommandBody>& Registry() {
 using Hook = std::function<void(const Command&)>;
 std::vector<Hook> before, after;
 
-void SwitchOption(MenuItem& item) {
-  if (item.radioGroup.empty()) {
-    *item.option = !*item.option;
-    return;
+void SwitchOption(const MenuItem& item) {
+  const bool on = !item.radioGroup.empty() || !*item.option;
+  if (on && !(item.radioGroup.empty() && item.choiceGroup.empty())) {
+    for (const MenuItem& other : AllMenuItems()) {
+      if (other.option && other.radioGroup == item.radioGroup && other.choiceGroup == item.choiceGroup) {
+        *other.option = false;
+      }
+    }
   }
-  for (const MenuItem& other : AllMenuItems()) {
-    if (other.option && other.radioGroup == item.radioGroup) *other.option = false;
-  }
-  *item.option = true;
+  *item.option = on;
 }
 
 }  // namespace

@@ -15,10 +15,10 @@ struct MenuItem;
 
 struct Command {
   const MenuItem* item = nullptr;
-  std::string name;       // the item's component name; for an item that stands for another (as:), the other's
-  std::string variant;    // the item's variant column: one body, several flavours
-  std::string value;      // of a list entry: the file, the address, the number
-  int index = 0;          // of a list entry, from 1
+  std::string name;     // the item's component name; for an item that stands for another (as:), the other's
+  std::string variant;  // the item's variant column: one body, several flavours
+  std::string value;    // of a list entry: the file, the address, the number
+  int index = 0;        // of a list entry, from 1
   bool ctrl = false;
   bool shift = false;
 
@@ -32,7 +32,7 @@ struct CommandEntry {
 };
 
 CommandBody FindCommand(std::string_view name);  // null when nobody registered it
-std::vector<std::string> AllCommandNames();       // sorted
+std::vector<std::string> AllCommandNames();      // sorted
 
 // Runs the command of an item: what was typed into the text panel is stored first. False when there is none.
 bool RunItem(std::string_view itemName, bool ctrl = false, bool shift = false);

@@ -16,7 +16,7 @@ constexpr std::string_view kTopMenuFiles[] = {"file",    "tree",     "generate",
                                               "display", "language", "settings", "window_menu"};
 constexpr std::string_view kPopupFiles[] = {
     "tree_popup", "file_popup",    "attribute_popup", "text_popup",   "side_text_popup", "page_popup",
-    "link_popup", "address_popup", "image_popup",     "status_popup", "dialog_popups",
+    "link_popup", "address_popup", "image_popup",     "status_popup", "dialog_popups",   "buttons",
 };
 
 void ReadFlags(std::string_view flags, MenuItem& item) {
@@ -26,6 +26,7 @@ void ReadFlags(std::string_view flags, MenuItem& item) {
     if (pair.before == "disabled") item.disabled = true;
     if (pair.before == "check") item.check = true;
     if (pair.before == "radio") item.radioGroup = pair.after;
+    if (pair.before == "choice") item.choiceGroup = pair.after;
     if (pair.before == "as") item.actsAs = pair.after;
     if (pair.before == "variant") item.variant = pair.after;
     if (pair.before == "value") item.value = pair.after;

@@ -5,7 +5,8 @@
 // "---" alone is a separator. Columns at the end may be left out. The command is the name of a registered one; an item
 // without a command that carries an option's name switches that option. Flags, separated by blanks:
 //   hidden      not shown unless a rule shows it            disabled   greyed unless a rule enables it
-//   radio:G     one of group G is on                        as:Item    runs as that item does (keys, twins, dummies)
+//   radio:G     one of group G is on                        choice:G   one of group G is on, or none
+//   as:Item     runs as that item does and shows its mark (keys, twins, dummies)
 //   variant:X   handed to the command                       value:X    handed to the command
 //   list:N      the run-time entries of list N stand here   key:Ctrl+F a key of its own that no key command gives
 //   check       shows a check mark that its command sets
@@ -34,7 +35,7 @@ struct MenuItem {
   std::string japanese, english;
   std::string command;
   std::string keyCommand;
-  std::string radioGroup, actsAs, variant, value, list;
+  std::string radioGroup, choiceGroup, actsAs, variant, value, list;
   std::string key;      // the shortcut as it stands now
   std::string caption;  // set at run time in place of both languages; "&" marks a letter
   MenuItem* parent = nullptr;

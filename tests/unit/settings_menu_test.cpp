@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iostream>
+#include <set>
+#include <sstream>
+
 #include "settings/command.h"
 #include "settings/menu_model.h"
 
@@ -11,6 +16,12 @@ void NoteCommand(Command& command) {
   lastRun = command.name + ":" + command.variant + ":" + command.value + (command.shift ? "+shift" : "");
 }
 const CommandEntry noteCommand{"Test.NoteCommand", NoteCommand};
+
+std::string Names(const std::set<std::string>& names) {
+  std::ostringstream text;
+  for (const std::string& each : names) text << "\n  " << each;
+  return text.str();
+}
 
 }  // namespace
 
@@ -27,4 +38,67 @@ TEST(Commands, RunThroughTheirItem) {
 
   item.command = "Test.Missing";
   EXPECT_FALSE(RunItem(item, false, false));
+}
+
+TEST(Commands, AreRegisteredOnceAndReachable) {
+  std::set<std::string> reachable, lost;
+  for (const MenuItem& item : AllMenuItems()) reachable.insert(item.command);
+  const std::vector<std::string> names = AllCommandNames();
+  EXPECT_EQ(std::adjacent_find(names.begin(), names.end()), names.end()) << "two bodies under one name";
+  for (const std::string& name : names) {
+    if (!name.starts_with("Test.") && !reachable.contains(name)) lost.insert(name);
+  }
+  EXPECT_TRUE(lost.empty()) << "no menu item runs these:" << Names(lost);
+}
+
+TEST(Options, OfOneGroupExcludeEachOther) {
+  const auto isOn = [](std::string_view name) { return FindItem(name)->Checked(); };
+  for (const char* name : {"ShowTagOnly", "EditByDoubleClick", "CalcReal"}) *FindItem(name)->option = false;
+  RunItem("ShowTagOnly");
+  EXPECT_TRUE(isOn("ShowTagOnly"));
+  RunItem("ShowTagOnly");
+  EXPECT_FALSE(isOn("ShowTagOnly"));
+
+  // A choice may end with none, a radio group never does.
+  RunItem("EditByDoubleClick");
+  RunItem("DispSrcByDoubleClick");
+  EXPECT_FALSE(isOn("EditByDoubleClick"));
+  RunItem("DispSrcByDoubleClick");
+  EXPECT_FALSE(isOn("DispSrcByDoubleClick"));
+  RunItem("CalcReal");
+  RunItem("CalcReal");
+  EXPECT_TRUE(isOn("CalcReal"));
+  EXPECT_FALSE(isOn("CalcInteger"));
+}
+
+TEST(MenuData, IsSound) {
+  ASSERT_EQ(TopMenus().size(), 8u);
+  std::set<std::string> names;
+  for (const MenuItem& item : AllMenuItems()) {
+    if (item.IsSeparator()) {
+      EXPECT_TRUE(item.parent && item.children.empty());
+      continue;
+    }
+    EXPECT_TRUE(names.insert(item.name).second) << item.name << " stands twice";
+    EXPECT_FALSE(item.japanese.empty() || item.english.empty()) << item.name;
+    EXPECT_TRUE(item.children.empty() || item.command.empty()) << item.name << " opens and runs";
+    EXPECT_TRUE(item.actsAs.empty() || FindItem(item.actsAs)) << item.name << " stands for " << item.actsAs;
+    const auto shown = std::ranges::count_if(
+        item.children, [](const MenuItem* child) { return !child->IsSeparator() && !child->hidden; });
+    EXPECT_LE(shown, item.name == "ToolButtons" ? 40 : 25) << item.name << " is a wall of text";
+  }
+  for (const Option* each : AllOptions()) EXPECT_TRUE(names.contains(each->name)) << each->name << " has no item";
+}
+
+// Items whose command nobody has written yet, or whose option nothing reads, are hidden. Their number only shrinks.
+TEST(MenuData, ListsWhatIsNotBuilt) {
+  std::set<std::string> commands, options;
+  for (const MenuItem& item : AllMenuItems()) {
+    if (item.IsSeparator() || !item.children.empty() || !item.actsAs.empty() || IsBuilt(item)) continue;
+    if (item.command != "none") (item.command.empty() ? options : commands).insert(item.command + " " + item.name);
+  }
+  std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
+            << options.size() << " options are not read:" << Names(options) << "\n";
+  EXPECT_LE(commands.size(), 1460u);
+  EXPECT_LE(options.size(), 340u);
 }
