@@ -1,16 +1,19 @@
-#include <benchmark/benchmark.h>
+#include "outlines.h"
 
-#include "outline/tree.h"
-
-static void BuildTree(benchmark::State& state) {
+static void ParseOutline(benchmark::State& state) {
+  const std::string text = GeneratedOutline(static_cast<size_t>(state.range(0)));
   for (auto _ : state) {
     Tree tree;
-    Node* parent = tree.Root();
-    for (int i = 0; i < state.range(0); ++i) {
-      Node* node = tree.Insert(Place::LastChild, parent, "node ()");
-      if (i % 100 == 0) parent = node->Level() > 5 ? tree.Root() : node;
-    }
+    ParseTreeFile(tree, text);
+    for (Node* node = tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
     benchmark::DoNotOptimize(tree.Count());
   }
 }
-BENCHMARK(BuildTree)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ParseOutline)->Apply(OutlineSizes);
+
+static void WriteOutline(benchmark::State& state) {
+  Tree tree;
+  FillOutline(tree, static_cast<size_t>(state.range(0)));
+  for (auto _ : state) benchmark::DoNotOptimize(WriteTreeText(tree.Root()));
+}
+BENCHMARK(WriteOutline)->Apply(OutlineSizes);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <regex>
 
 #include "base/text.h"
 #include "platform/files.h"
@@ -13,7 +12,6 @@ static const std::vector<std::string> kFolders = {"base",  "platform", "settings
 
 TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   const std::string top = QZ_SOURCE_DIR "/src/";
-  const std::regex include("\\s*#\\s*include\\s*([<\"])([^>\"]+)[>\"].*");
   int checked = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
     if (!entry.is_regular_file()) continue;
@@ -26,11 +24,11 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
     }
     const bool mayUseToolkit = folder == "platform" && (path.ends_with(".cpp") || path == "platform/native.h");
     for (const std::string& line : Lines(ReadFile(entry.path().string()).value())) {
-      std::smatch parts;
-      if (!std::regex_match(line, parts, include)) continue;
-      const std::string name = parts[2];
+      if (!line.starts_with("#include ")) continue;
+      const bool isSystem = line[9] == '<';
+      const std::string name(SplitAt(std::string_view(line).substr(10), isSystem ? ">" : "\"").before);
       ++checked;
-      if (parts[1] == "<") {
+      if (isSystem) {
         const bool isToolkit = name.size() > 1 && name[0] == 'Q' && name[1] >= 'A' && name[1] <= 'Z';
         EXPECT_TRUE(mayUseToolkit || !isToolkit) << path << " includes " << name;
         continue;
