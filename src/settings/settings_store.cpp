@@ -11,6 +11,7 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/catalogue.h"
+#include "settings/command.h"
 #include "settings/key_assignment.h"
 #include "settings/lists.h"
 #include "settings/option.h"
@@ -87,6 +88,22 @@ void SaveLists(Files& files) {
   }
 }
 
+// "UpdateRegistry" keeps the place of the window as it was saved last.
+void SaveSettingsCommand(Command& command) {
+  ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
+  const std::string error = SaveSettings();
+  if (command.Is("SaveToRegistry")) SaveWindowGeometry();
+  UpdateWindowTitle();
+  if (!error.empty()) ShowWarning(error);
+}
+const CommandEntry saveSettings{"SaveSettings", SaveSettingsCommand};
+
+void LoadSettingsCommand(Command&) {
+  LoadSettings();
+  UpdateWindowTitle();
+}
+const CommandEntry loadSettings{"LoadSettings", LoadSettingsCommand};
+
 void RunAll(const std::vector<std::function<void()>>& functions) {
   for (const auto& each : functions) each();
 }
@@ -112,8 +129,8 @@ void LoadSettings() {
   RunAll(store.afterLoading);
 }
 
-void SaveSettings() {
-  if (!store.loaded || Busy::With(Reason::Batch)) return;
+std::string SaveSettings() {
+  if (!store.loaded || Busy::With(Reason::Batch)) return {};
   RunAll(store.beforeSaving);
   WriteKeyAssignments();
   Files files;
@@ -121,8 +138,9 @@ void SaveSettings() {
   if (!Lists.hiddenBookMarks.entries.empty()) Settings.registedHiddenBookMark = files.hidden.Save().empty();
   store.values.Write(files.settings, AllValues());
   files.settings.Write("MySeq", std::max(Settings.mySeq, files.settings.ReadNumber("MySeq", 0)));
-  files.histories.Save();
-  files.settings.Save();
+  const std::string error = files.histories.Save();
+  const std::string settingsError = files.settings.Save();
+  return error.empty() ? settingsError : error;
 }
 
 void SaveWindowGeometry() {

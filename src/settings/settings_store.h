@@ -2,13 +2,14 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 // Never fails: what can't be read has its default.
 void LoadSettings();
 
 // Writes everything, unless the program runs without its user. What another running copy saved since, and this one did
-// not change, stays.
-void SaveSettings();
+// not change, stays. Gives what went wrong, or empty.
+std::string SaveSettings();
 void SaveWindowGeometry();
 
 // At the end of the program. Without saving, only the date of the settings file moves: a run that ended without it

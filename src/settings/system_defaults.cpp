@@ -63,6 +63,9 @@ constexpr EngineRow kTranslators[] = {
      "https://translate.google.com/translate?"},
 };
 
+// Also when it was stored by a copy in another place or language.
+bool IsOwnHomePage(std::string_view page) { return Contains(page, "/pages/home_"); }
+
 std::string ComputerAddress() {
   char name[256] = {};
   if (gethostname(name, sizeof name - 1) != 0 || !*name) return {};
@@ -91,7 +94,7 @@ void CompleteSettings() {
   IfEmpty(Settings.prevOpenFile, documents + std::string(kNewFileName));
   IfEmpty(Settings.prevSelectedDirectory,
           Settings.currentFile.empty() ? TemplatesFolder() : std::string(FolderOf(Settings.currentFile)));
-  if (Settings.home.empty()) {
+  if (Settings.home.empty() || IsOwnHomePage(Settings.home)) {
     Settings.home = OwnHomePage();
     Settings.homeTitle = "QZ";
   }

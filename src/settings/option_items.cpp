@@ -1,0 +1,147 @@
+// Options whose menu items do more than switch them.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "platform/control.h"
+#include "platform/memo.h"
+#include "platform/window.h"
+#include "settings/app_info.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/log.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "settings/system_defaults.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+// At most one item of a variant is on; all of them may be off.
+void SwitchAlone(Command& command) {
+  Option& clicked = *command.item->option;
+  clicked = !clicked;
+  if (!clicked) return;
+  for (const MenuItem& each : AllMenuItems()) {
+    if (each.option && each.option != &clicked && each.variant == command.variant) *each.option = false;
+  }
+}
+const CommandEntry switchAlone{"SwitchAlone", SwitchAlone};
+
+// Presets: what each of them switches on and off.
+struct PresetRow {
+  const char* item;
+  std::vector<Option*> on, off;
+};
+const std::vector<PresetRow>& Presets() {
+  using namespace option;
+  static const std::vector<PresetRow> rows = {
+      {"SetSpeedFirst", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
+      {"SetToDefault",
+       {&DispCaptionSrc, &UseAttrMenu},
+       {&DisableEnableControl, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize}},
+      {"SetDispFirst", {&DispCaptionSrc, &UseAttrMenu}, {&DisableEnableControl, &DoNotUseLineNumber, &RedrawOnResize}},
+      {"SetForTextEdit",
+       {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel},
+       {}},
+      {"SetForTreeEdit",
+       {},
+       {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel}},
+      {"UseAllSound", {&PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen}, {}},
+      {"UseNoSound",
+       {},
+       {&PlaySoundOnClick2, &PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen, &PlaySoundOnSearched,
+        &PlaySoundOnSearchEnded, &PlaySoundOnEditText, &PlaySoundOnStartRegion}},
+  };
+  return rows;
+}
+
+void GoTo(std::string_view page, std::string_view control) {
+  UpdateWindowTitle();
+  ActivatePage(page);
+  if (Control* target = FindControl(control)) target->Focus();
+}
+
+void ApplyPreset(Command& command) {
+  for (const PresetRow& row : Presets()) {
+    if (!command.Is(row.item)) continue;
+    for (Option* each : row.on) *each = true;
+    for (Option* each : row.off) *each = false;
+  }
+  if (command.Is("SetForTextEdit")) GoTo("EditPanel", "Memo5");
+  if (command.Is("SetForTreeEdit")) GoTo("TextPanel", "TreeView1");
+}
+const CommandEntry applyPreset{"ApplyPreset", ApplyPreset};
+
+void InitializeSearchEngine(Command&) {
+  ResetSearchEngines();
+  option::SwapSearchEngine = true;
+}
+const CommandEntry initializeSearchEngine{"InitializeSearchEngine", InitializeSearchEngine};
+
+// The log tells of its own end and start.
+void SwitchLog(Command&) {
+  if (option::RecordLog) AppendLogEntry("ended logging");
+  option::RecordLog = !option::RecordLog;
+  if (option::RecordLog) AppendLogEntry("started logging");
+}
+const CommandEntry switchLog{"SwitchLog", SwitchLog};
+
+// The tab stops follow a chosen width at once, the default one with the next start.
+void SetTabWidth(Command& command) {
+  const bool isDefault = command.Is("SetDefaultTabWidth");
+  Settings.tabWidth = isDefault ? 8 : std::stoi(command.value);
+  if (Memo* memo = GetMemo(1); memo && !isDefault) memo->SetTabWidth(Settings.tabWidth);
+}
+const CommandEntry setTabWidth{"SetTabWidth", SetTabWidth};
+
+void SetStartingOrder(Command& command) { App().copy = std::stoi(command.value); }
+const CommandEntry setStartingOrder{"SetStartingOrder", SetStartingOrder};
+
+// A tall window takes the height of the screen and half of its width.
+void FitWindowToOption() {
+  Control* window = FindControl("Viewer");
+  if (!window) return;
+  constexpr int kTaskBar = 28;
+  const ScreenSize screen = GetScreenSize();
+  const int height = screen.height - kTaskBar;
+  Rect bounds = window->Bounds();
+  if (option::LongTreeView == (bounds.height == height)) return;
+  bounds.width = screen.width / 2;
+  bounds.height = option::LongTreeView ? height : height / 2;
+  window->SetBounds(bounds);
+}
+
+void AfterSwitching(const Command& command) {
+  if (command.Is("ReadOnlySrcPanel")) {
+    if (Memo* source = GetMemo(2)) source->SetReadOnly(option::ReadOnlySrcPanel);
+  } else if (command.Is("DispCaptionEditPanel")) {
+    UpdateWindowTitle();
+  } else if (command.Is("LongTreeView")) {
+    FitWindowToOption();
+  } else if (command.Is("UseViewerToEditComment") && !HasTool("Editor")) {
+    RunItem("MenuSetEditor");
+  }
+}
+
+void CheckItemsOfValue(std::string_view menuName, int value) {
+  const MenuItem* menu = FindItem(menuName);
+  if (!menu) return;
+  for (MenuItem* each : menu->children) each->checked = each->value == std::to_string(value);
+}
+
+void ShowChecks(const MenuItem&) {
+  CheckItemsOfValue("SetTabWidth", Settings.tabWidth);
+  CheckItemsOfValue("StartingOrder", App().copy);
+}
+
+const struct Hooks {
+  Hooks() {
+    AfterEachCommand(AfterSwitching);
+    AddMenuRule("Setting", ShowChecks);
+  }
+} hooks;
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/key_assignment.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+#include "settings/settings_store.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+struct SettingItems : testing::Test {
+  void SetUp() override {
+    LoadSettings();
+    Script().on = true;
+  }
+  void TearDown() override {
+    Script() = {};
+    LoadSettings();
+  }
+  static std::string CaptionOf(const char* item) {
+    const MenuItem* menu = FindItem(item);
+    while (menu->parent) menu = menu->parent;
+    PrepareMenu(*menu);
+    return FindItem(item)->Caption();
+  }
+};
+
+}  // namespace
+
+TEST_F(SettingItems, AtMostOneOfAGroup) {
+  RunItem("EditByDoubleClick");
+  RunItem("DispSrcByDoubleClick");
+  EXPECT_TRUE(option::DispSrcByDoubleClick);
+  EXPECT_FALSE(option::EditByDoubleClick || option::EditCommentByDoubleClick);
+  RunItem("DispSrcByDoubleClick");
+  EXPECT_FALSE(option::DispSrcByDoubleClick);
+  RunItem("GenInnerLinkTwoMoreLevel");
+  RunItem("GenInnerLinkTwoMoreLevel");
+  EXPECT_TRUE(option::GenInnerLinkTwoMoreLevel);
+  EXPECT_FALSE(option::GenInnerLinkOneMoreLevel);
+}
+
+TEST_F(SettingItems, PromptsSetTheirValueAndShowIt) {
+  Script().answers = {"http://s/?a=1&q=", "htm", "08", "60"};
+  RunItem("MenuSetServerURLForSearch");
+  EXPECT_EQ(Lists.serverURLForSearchs.entries.size(), 2u);
+  EXPECT_EQ(CaptionOf("MenuSetServerURLForSearch"), "Search engine(http://s/?a=1&&q=)(&1)...");
+  RunItem("SetSuffixToLink");
+  EXPECT_EQ(Settings.suffixToLink, ".htm");
+  EXPECT_TRUE(option::GenLinkOfFileWithSuffixInDir);
+  EXPECT_EQ(CaptionOf("GenLinkOfFileWithSuffixInDir"), "including suffix(.htm)(&I)");
+  RunItem("SetLineLength");
+  EXPECT_EQ(Settings.lineLength, 80);
+  RunItem("SetLineLength");
+  EXPECT_EQ(Settings.lineLength, 60);
+  RunItem("MenuSetAuthor");  // cancelled
+  EXPECT_FALSE(Lists.authors.Current().empty());
+
+  std::string shown;
+  ShowSettingPagesWith([&](const std::string& url) { shown = url; });
+  Lists.serverURLForSearchs.SetCurrent("http://s/?q=|&hl=ja");
+  RunItem("MenuSetServerURLForSearch", false, true);
+  EXPECT_EQ(shown, "http://s/?q=&hl=ja");
+  ShowSettingPagesWith({});
+}
+
+TEST_F(SettingItems, ToolsAreChosenClearedAndNamed) {
+  ToolPath("Java") = ToolPath("Javac") = "";
+  Script().answers = {"/opt/jdk/bin/javac"};
+  RunItem("MenuSetJavac");
+  EXPECT_EQ(ToolPath("Java"), "/opt/jdk/bin/java");
+  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(/opt/jdk/bin/java *)(&J)...");
+  RunItem("MenuSetJava", true, false);
+  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(not set)(&J)...");
+}
+
+TEST_F(SettingItems, ACommandWithoutKeyLosesItsOldOneInTheMenus) {
+  const MenuItem* item = FindItem("AddTrunk");
+  ASSERT_TRUE(item);
+  EXPECT_EQ(item->key, "Ctrl+A");
+  AssignKey(KeyScope::Tree, 0, {KeyKind::Ctrl, 1});
+  ApplyKeyAssignments();
+  EXPECT_EQ(item->key, "");
+  SaveSettings();
+  LoadSettings();
+  EXPECT_EQ(item->key, "");
+  ResetKeyAssignmentsToDefaults();
+  SaveSettings();
+}
