@@ -118,12 +118,24 @@ std::string KeyText(const KeyBinding& binding) {
 
 std::vector<KeyCommand>& KeyCommands(KeyScope scope) { return Tables().scopes[static_cast<size_t>(scope) - 1]; }
 
-std::string_view CommandFor(KeyScope scope, std::string_view key) {
-  const KeyBinding binding = BindingOfText(key);
-  if (!binding.key) return {};
+int CommandRow(KeyScope scope, const KeyBinding& binding) {
+  if (!binding.key) return 0;
   const auto& commands = KeyCommands(scope);
   const auto found = std::ranges::find(commands, binding, &KeyCommand::current);
-  return found == commands.end() ? std::string_view() : found->id;
+  return found == commands.end() ? 0 : static_cast<int>(found - commands.begin());
+}
+
+void AssignKey(KeyScope scope, int row, const KeyBinding& binding) {
+  for (const KeyScope other : {KeyScope::Common, KeyScope::Tree, KeyScope::Text}) {
+    if (scope != KeyScope::Common && other != KeyScope::Common && other != scope) continue;
+    while (const int clash = CommandRow(other, binding)) KeyCommands(other)[static_cast<size_t>(clash)].current.key = 0;
+  }
+  if (row > 0) KeyCommands(scope)[static_cast<size_t>(row)].current = binding;
+}
+
+std::string_view CommandFor(KeyScope scope, std::string_view key) {
+  const int row = CommandRow(scope, BindingOfText(key));
+  return row ? std::string_view(KeyCommands(scope)[static_cast<size_t>(row)].id) : std::string_view();
 }
 
 void ReadKeyAssignments() {

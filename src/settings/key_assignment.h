@@ -29,6 +29,11 @@ struct KeyCommand {
 };
 std::vector<KeyCommand>& KeyCommands(KeyScope scope);
 
+int CommandRow(KeyScope scope, const KeyBinding& binding);  // 0: none has it
+// Takes the key from the commands that would clash: a common command shares its key with no other, a tree command may
+// share it with a text command. Row 0 leaves it without a command.
+void AssignKey(KeyScope scope, int row, const KeyBinding& binding);
+
 // The command of a scope that has this key, "Ctrl+K"; empty for none.
 std::string_view CommandFor(KeyScope scope, std::string_view key);
 
