@@ -2,6 +2,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 
 namespace {
 constexpr size_t npos = std::string_view::npos;
@@ -72,4 +73,14 @@ std::string JoinLinesWithSpaces(std::string_view text) {
   std::string result = lines.front() + " ";
   for (size_t i = 1; i + 1 < lines.size(); ++i) result.append("  ").append(lines[i]).append(" ");
   return result + lines.back();
+}
+
+AttributePattern::AttributePattern(std::string_view names)
+    : pattern_(std::string("(").append(names).append(
+                   R"x()[ \t]*=[ \t]*("[^"]*"|[0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/]+))x"),
+               Case::Ignore) {}
+
+std::string AttributePattern::ValueIn(std::string_view text) const {
+  const RegexMatch match = pattern_.Find(text);
+  return match ? std::string(GetValueAfterEquals(match.In(text))) : std::string();
 }

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/regex.h"
+
 std::string StripHtmlTags(std::string_view text);
 std::string DecodeHtmlEntities(std::string_view text);  // &amp; first, so "&amp;lt;" ends as "<"
 std::string RemoveScriptBlocks(std::string_view html);  // script elements with attributes
@@ -15,3 +17,13 @@ std::string NodeTextToXhtml(std::string_view nodeText);  // " CRLF " to "<br/>" 
 
 // "a\nb\nc" to "a   b c": inner lines get two blanks before them.
 std::string JoinLinesWithSpaces(std::string_view text);
+
+// The value of the first attribute with one of the names, "href|src": quoted, or a run of address characters.
+class AttributePattern {
+ public:
+  explicit AttributePattern(std::string_view names);
+  std::string ValueIn(std::string_view text) const;  // without its quotes; empty without a match
+
+ private:
+  Regex pattern_;
+};

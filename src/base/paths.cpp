@@ -58,3 +58,16 @@ std::string CombinePath(std::string_view folder, std::string_view name) {
   if (!path.ends_with('/') && !path.ends_with('\\')) path += '/';
   return path.append(name);
 }
+
+bool IsUrl(std::string_view text) {
+  const size_t host = text.starts_with("http://") ? 7 : text.starts_with("https://") ? 8 : 0;
+  if (host == 0 || host >= text.size()) return false;
+  const char c = text[host];
+  return c >= ' ' && c <= '~' && !Contains("\"'<>", {&c, 1});
+}
+
+std::string_view GetSiteRootUrl(std::string_view url) {
+  const size_t host = url.starts_with("http://") ? 7 : url.starts_with("https://") ? 8 : 0;
+  const size_t end = host == 0 ? std::string_view::npos : url.find('/', host);
+  return end == std::string_view::npos || end == host ? std::string_view() : url.substr(0, end);
+}

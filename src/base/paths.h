@@ -9,9 +9,13 @@ std::string_view FolderOf(std::string_view path);     // without the last separa
 std::string_view ExtensionOf(std::string_view path);  // with its dot, as written; empty when there is none
 std::string_view WithoutExtension(std::string_view path);
 std::string ChangeExtension(std::string_view path, std::string_view extension);
-std::string BaseNameOf(std::string_view path);  // the file name without its extension
+std::string BaseNameOf(std::string_view path);                         // the file name without its extension
 bool HasExtension(std::string_view path, std::string_view extension);  // ignores case
 
 // Leading "..\" and ".\" of the name are resolved against the folder; an absolute name stays itself.
 std::string CombinePath(std::string_view folder, std::string_view name);
 bool IsAbsolutePath(std::string_view path);  // "/...", "\...", "C:..."
+
+// Web addresses.
+bool IsUrl(std::string_view text);                      // begins with one: "http://" or "https://" and more
+std::string_view GetSiteRootUrl(std::string_view url);  // "https://host" when a "/" follows; else empty

@@ -77,6 +77,5 @@ bool IsFolderPageNode(const Node* node);
 bool IsBodyWithContentNode(const Node* node);
 
 // Addresses.
-bool IsUrl(std::string_view text);  // begins with one
 bool IsUrlOrHtmlFileName(std::string_view text);
 bool IsUrlBodyNode(const Node* node);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "outline/tree_context.h"
+#include "settings/settings.h"
 
 class Memo;
 
@@ -28,9 +29,9 @@ std::string GetProgNestingIndent(const Node* node, int language, bool testProgra
 
 // How a text document is written as pages, as its root's text says: "File: doc.txt (Slide) (Blue)".
 struct TextDocState {
-  int style = 5;  // in TextDocStyles
+  int& style = Settings.textDocStyle;  // in TextDocStyles
   std::string colourScheme;
-  bool generatesSource = true;  // the last generation was of source, not of a page
+  bool& generatesSource = Settings.prevIsGenSrc;  // the last generation was of source, not of a page
 };
 TextDocState& TextDoc();
 inline constexpr std::string_view TextDocStyles[] = {" (Book)",          " (Card)",

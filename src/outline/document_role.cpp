@@ -1,0 +1,50 @@
+#include "outline/document_role.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "settings/app_info.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// An earlier place of the word would make it part of a name.
+bool EndsWithFirst(std::string_view text, std::string_view word) {
+  const size_t at = text.find(word);
+  return at != npos && at + word.size() == text.size();
+}
+
+}  // namespace
+
+DocumentRole ParseDocumentRole(std::string_view head) {
+  constexpr std::string_view kPat = ".pat";
+  DocumentRole role;
+  role.parentIndex = 0;
+  role.isFunction = EndsWithFirst(head, " func");
+  role.isRoot = EndsWithFirst(head, " root");
+  role.isScript = EndsWithFirst(head, " script");
+  if (const size_t at = head.find(kPat); at != npos) {
+    role.isPart = true;
+    role.parentFile = head.substr(0, at + kPat.size());
+    const std::string_view rest = head.substr(at + kPat.size());
+    const std::string_view number = SplitAt(rest.substr(std::min<size_t>(1, rest.size())), " ").before;
+    if (IsNumeric(number)) role.parentIndex = static_cast<int>(ToNumber(number).value_or(0));
+  } else if (head.starts_with("anonymous")) {
+    role.isPart = role.isAnonymous = true;
+    role.parentFile = App().documentRoleName;
+  } else if (head.starts_with('.')) {
+    role.extension = head;
+  }
+  return role;
+}
+
+bool ReadDocumentRole(TreeContext& context) {
+  const Node* first = GetFirstTopNode(context.tree);
+  const bool hasRole = first && first->rec.name == "_comment";
+  context.role = ParseDocumentRole(hasRole ? GetNodeHeadText(first) : std::string());
+  return context.role.isPart;
+}

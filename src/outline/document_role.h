@@ -1,0 +1,13 @@
+// What a document says of its place among others, in the "_comment" that leads its top nodes.
+#pragma once
+
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+// "Main.pat 12 func": a part of that outline, of its node 12, and a function. "anonymous": a part of the one that the
+// caller of this copy named. ".inc": no part, but its source has this extension.
+DocumentRole ParseDocumentRole(std::string_view head);
+
+// Brings the role of the context in step with its tree; true for a part of another document.
+bool ReadDocumentRole(TreeContext& context);

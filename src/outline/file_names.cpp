@@ -1,0 +1,123 @@
+#include "outline/file_names.h"
+
+#include <algorithm>
+
+#include "base/regex.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "settings/app_info.h"
+#include "settings/own_files.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+constexpr ExtensionSet IsBrowsableType{".aiff", ".art", ".asp",  ".au",  ".bmp", ".doc",  ".gif", ".jpeg",
+                                       ".jpg",  ".mid", ".pdf",  ".pnd", ".png", ".ppt",  ".ra",  ".ram",
+                                       ".rm",   ".rmi", ".smil", ".svg", ".swf", ".text", ".txt", ".wav",
+                                       ".wrl",  ".wsf", ".xbm",  ".xml", ".xls"};
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// What a document asks for becomes a file's extension only if it is one: it can lead to no other folder.
+std::string_view SoundExtension(std::string_view wanted) {
+  return wanted.starts_with('.') && wanted.find_first_of("/\\") == npos ? wanted : std::string_view();
+}
+
+std::string WithTestPrefix(const std::string& path) {
+  const std::string_view name = FileNameOf(path);
+  return path.substr(0, path.size() - name.size()).append("test").append(name);
+}
+
+}  // namespace
+
+bool IsBrowsableFileName(std::string_view name) {
+  return name.starts_with("http") || IsHtmlFileName(name) || IsBrowsableType(name);
+}
+
+bool IsBrowsableLanguage(int language) {
+  return language == kText || IsBrowsableFileName(Languages[language].extension);
+}
+
+bool IsSourceExtension(std::string_view extension) {
+  return !extension.empty() && std::any_of(std::begin(Languages), std::end(Languages),
+                                           [&](const LanguageRow& row) { return row.extension == extension; });
+}
+
+bool IsFilterPatFileName(std::string_view name) { return Contains(name, "_Filter.pat"); }
+
+bool IsScriptTemplateFileName(std::string_view name) {
+  const auto holds = [&](std::string_view language) {
+    const std::string ending = std::string("_").append(language).append(".pat");
+    return Contains(name, ending) && !Contains(name, "Completions" + ending);
+  };
+  return !Contains(name, "Completions_Ruby.pat") && (holds("Perl") || holds("Python") || holds("Ruby"));
+}
+
+std::optional<size_t> FindDatedPatName(std::string_view path) {
+  static const Regex pattern(R"([\/\\]20[0-9]+\.pat$)");
+  const RegexMatch match = pattern.Find(path);
+  return match ? std::optional(match.start) : std::nullopt;
+}
+
+bool IsMemoPatFile(std::string_view path) {
+  return path == TemplatePath("Memo.pat") || path == TemplatePath("Memo2.pat");
+}
+
+std::string_view ValidFileNamePart(std::string_view name) {
+  return name.substr(0, name.find_first_of("\\/:*?\"<>|[]"));
+}
+
+NumberedFileName SplitNumberedFileName(std::string_view path) {
+  const size_t nameStart = path.size() - FileNameOf(path).size();
+  const auto start = std::find_if(path.begin() + nameStart, path.end(), IsDigit);
+  const auto end = std::find_if_not(start, path.end(), IsDigit);
+  NumberedFileName result{std::string(path.begin(), start), std::string(end, path.end()), -1, size_t(end - start)};
+  if (start != end) result.number = static_cast<int>(ToNumber(std::string_view(start, end)).value_or(-1));
+  return result;
+}
+
+ToTarget FindToNode() {
+  const TreeContext& main = MainTree();
+  Node* node = Contains(main.fileName, "Completions_") ? nullptr : FindChild(main.tree.Root(), IsToNode);
+  return {node, node ? std::string(SoundExtension(GetNodeHeadText(node))) : std::string()};
+}
+
+std::string GetSrcFileName(const TreeContext& context, bool testProgram) {
+  if (context.fileName == MainTree().fileName) {
+    const ToTarget target = FindToNode();
+    if (!target.extension.empty()) return ChangeExtension(context.fileName, target.extension);
+  }
+  const std::string_view wanted = SoundExtension(context.role.extension);
+  const std::string file =
+      ChangeExtension(context.fileName, wanted.empty() ? Languages[context.language].extension : wanted);
+  return testProgram ? WithTestPrefix(file) : file;
+}
+
+std::string GetExtOfLanguage(int language) {
+  if (language == kText) {
+    const ToTarget target = FindToNode();
+    if (!target.extension.empty()) return target.extension;
+  }
+  return std::string(Languages[language].extension);
+}
+
+std::string GetDocumentBaseName(const TreeContext& context) { return BaseNameOf(context.fileName); }
+
+std::string GetDocumentRootTitle(const TreeContext& context) {
+  return FileNameOf(context.fileName) == kNewFileName ? "root" : GetDocumentBaseName(context);
+}
+
+std::string GetHtmlFileName(std::string_view file) { return ChangeExtension(file, ".html"); }
+
+std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram) {
+  std::string name(WithoutExtension(file));
+  if (node->Parent()) name += "_" + std::to_string(node->Owner().IndexOf(node));
+  name += ".svg";
+  return testProgram ? WithTestPrefix(name) : name;
+}
+
+std::string GetIndexPageFileName(bool list) {
+  return CombinePath(FolderOf(MainTree().fileName), list ? "indexL.html" : "indexV.html");
+}

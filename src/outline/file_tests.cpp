@@ -1,0 +1,32 @@
+#include "outline/file_tests.h"
+
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/files.h"
+
+bool IsImagePartNode(const Node* node) { return IsPartNode(node) && IsImageFileName(GetNodeHeadText(node)); }
+bool IsBmpOrJpegPartNode(const Node* node) { return IsPartNode(node) && IsBmpOrJpegFileName(GetNodeHeadText(node)); }
+bool IsRealMediaPartNode(const Node* node) { return IsPartNode(node) && IsRealMediaFileName(GetNodeHeadText(node)); }
+bool IsMediaPartNode(const Node* node) { return IsPartNode(node) && IsMediaFileName(GetNodeHeadText(node)); }
+bool IsMp3Node(const Node* node) { return HasExtension(GetNodeHeadText(node), ".mp3"); }
+bool IsImageBodyNode(const Node* node) { return IsImageFileName(GetNodeBodyText(node)); }
+bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(node)); }
+
+bool NodeBodyFileExists(const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  return !body.empty() && FileExists(ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), body));
+}
+
+bool HasIncludedFile(const Node* node) { return IsPartOrTextNode(node) && HasLinkedFile(node); }
+
+bool IsIncludeWithFile(const Node* node) {
+  return (KeywordOf(node) == kwInclude || IsPartOrTextNode(node)) && HasLinkedFile(node);
+}
+
+bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile) {
+  if (!IsPartOrTextNode(node)) return false;
+  const LinkedFile linked = GetNodeLinkedFile(node);
+  return linked && FileTime(linked.file) > FileTime(generatedFile);
+}

@@ -1,0 +1,12 @@
+// Where the statement ends that a node begins: several siblings can be one ("int a" and its value, a call and its
+// arguments).
+#pragma once
+
+#include "outline/tree.h"
+
+// The node at which a group of declarations ends that begins here; null when none does.
+Node* GetDeclFlowTarget(Node* node);
+
+// In programs; elsewhere every node is a statement of its own.
+Node* GetStatementLastNode(Node* node);
+Node* GetStatementFirstNode(Node* node, const Node* last = nullptr);  // the last one, when it is known already

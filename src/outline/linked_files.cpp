@@ -1,0 +1,104 @@
+#include "outline/linked_files.h"
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/tree_context.h"
+#include "platform/files.h"
+
+namespace {
+
+std::string_view Unquoted(std::string_view text) {
+  return text.size() >= 2 && text.starts_with('"') && text.ends_with('"') ? text.substr(1, text.size() - 2) : text;
+}
+
+std::string SrcValue(std::string_view head) {
+  static const AttributePattern src("src");
+  return src.ValueIn(head);
+}
+
+std::string DocTypeFile(std::string_view head) {
+  std::string_view file = TrimLeft(SplitAt(head, "\"").after);
+  if (file.ends_with('"')) file.remove_suffix(1);
+  return std::string(file);
+}
+
+std::string StyleSheetFile(std::string_view head) {
+  TextPair pair = SplitAt(head, "href=");
+  if (!pair.found) pair = SplitAt(head, "href =");
+  return std::string(Unquoted(SplitAt(TrimLeft(pair.after), " ").before));
+}
+
+std::string AfterEquals(std::string_view head) { return std::string(GetValueAfterEquals(head)); }
+std::string IncludedFile(std::string_view head) { return std::string(Unquoted(head)); }
+
+// How a node's head holds the name of a file. A linked part and a linked file are told differently in scripts.
+struct ReferenceRule {
+  std::string_view nodeName;
+  std::string (*linkedFile)(std::string_view head);
+  std::string (*partFile)(std::string_view head);
+};
+constexpr ReferenceRule kReferences[] = {
+    {"a", AfterEquals, AfterEquals},
+    {"script", AfterEquals, SrcValue},
+    {"frame", SrcValue, SrcValue},
+    {"!doctype", DocTypeFile, nullptr},
+    {"#include", IncludedFile, IncludedFile},
+    {"?xml-stylesheet", nullptr, StyleSheetFile},
+};
+
+const ReferenceRule* RuleOf(const Node* node) {
+  for (const ReferenceRule& rule : kReferences) {
+    if (EqualsNoCase(node->rec.name, rule.nodeName)) return &rule;
+  }
+  return nullptr;
+}
+
+// A document includes its own header without linking to it.
+bool IsOwnHeader(const Node* node, std::string_view file) {
+  return EqualsNoCase(node->rec.name, "#include") &&
+         EqualsNoCase(file, ChangeExtension(FileNameOf(ContextOf(node).fileName), ".h"));
+}
+
+std::string InDocumentFolder(const Node* node, std::string_view name) {
+  return ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), name);
+}
+
+}  // namespace
+
+LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
+  const int language = GetTreeLanguage(node);
+  std::string name = GetNodeHeadText(node);
+  if (name.empty()) return {};
+  const ReferenceRule* rule = RuleOf(node);
+  if (rule && rule->linkedFile) {
+    name = rule->linkedFile(name);
+  } else if (language == kVRML && EqualsNoCase(node->rec.name, "url")) {
+    name = Unquoted(TrimLeft(GetNodeBodyText(node)));
+  }
+  if (name.empty() || (IsCppFamilyLanguage(language) && IsOwnHeader(node, name))) return {};
+
+  const std::string_view own = IsPascalLanguage(language) && pascalInclude ? ".pai" : Languages[language].extension;
+  if (HasExtension(name, ".pat")) {
+    if (own.empty()) return {};
+    name = ChangeExtension(name, own);
+  } else if (ExtensionOf(name).empty()) {
+    name += Languages[language].extension;
+  }
+  LinkedFile linked{InDocumentFolder(node, name)};
+  linked.exists = !IsTextBlockNode(node) && FileExists(linked.file);
+  return linked;
+}
+
+std::string GetReferencedPartFile(const Node* node, bool requireExisting) {
+  const std::string head = GetNodeHeadText(node);
+  const ReferenceRule* rule = RuleOf(node);
+  if (head.empty() || !rule || !rule->partFile) return {};
+  const std::string name = rule->partFile(head);
+  if (ExtensionOf(name).empty() || (IsCOrCppLanguage(GetTreeLanguage(node)) && IsOwnHeader(node, name))) return {};
+  const std::string file = InDocumentFolder(node, ChangeExtension(name, ".pat"));
+  return requireExisting && !FileExists(file) ? std::string() : file;
+}

@@ -1,0 +1,263 @@
+#include "outline/markup_tests.h"
+
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/navigation.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+
+namespace {
+
+constexpr std::string_view kHtmlTagNames[] = {
+    "!doctype", "a",      "abbr",    "acronym", "applet", "area",    "b",        "big",    "blink",    "blockquote",
+    "body",     "br",     "caption", "center",  "cite",   "code",    "del",      "dfn",    "div",      "dl",
+    "dt",       "em",     "embed",   "font",    "form",   "frame",   "frameset", "h1",     "h2",       "h3",
+    "h4",       "h5",     "h6",      "head",    "hr",     "html",    "i",        "img",    "input",    "ins",
+    "kbd",      "label",  "li",      "link",    "map",    "marquee", "meta",     "nobr",   "noframe",  "noscript",
+    "ol",       "option", "p",       "pre",     "s",      "samp",    "script",   "select", "small",    "span",
+    "strike",   "strong", "style",   "sub",     "sup",    "table",   "tbody",    "td",     "textarea", "th",
+    "title",    "tr",     "tt",      "u",       "ul",     "var",
+};
+static_assert(std::is_sorted(std::begin(kHtmlTagNames), std::end(kHtmlTagNames)));
+
+constexpr LanguageSet kDocumentsWithScripts = LanguageSet::Of(kHTML, kJavaScript, kPHP, kPHP3, kVBScript, kXSL);
+constexpr LanguageSet kPagesWithBlocks = LanguageSet::Of(kAsp, kHTML, kJavaScript, kVBScript);
+constexpr LanguageSet kScriptOnlyInBlocks = kPagesWithBlocks | LanguageSet::Of(kVRML, kXSL);
+
+struct NamedInAnyCase {
+  std::string_view name;
+  bool operator()(const Node* node) const { return node && EqualsNoCase(node->rec.name, name); }
+};
+struct ElementNamed {
+  std::string_view name;
+  bool operator()(const Node* node) const { return IsFuncNode(node) && EqualsNoCase(node->rec.name, name); }
+};
+constexpr NamedInAnyCase IsScriptName{"script"}, IsLanguageName{"language"}, IsTypeName{"type"};
+
+std::optional<int> ScriptLanguageIn(std::string_view text) {
+  constexpr std::pair<std::string_view, int> kNames[] = {
+      {"javascript", kJavaScript2}, {"perlscript", kPerl},   {"php", kPHP2},
+      {"rubyscript", kRuby},        {"vbscript", kVBScript},
+  };
+  for (const auto& [name, language] : kNames) {
+    if (FindNoCase(text, name) != text.npos) return language;
+  }
+  return std::nullopt;
+}
+
+bool NamesVBScript(const Node* node) { return node && ScriptLanguageIn(GetNodeHeadText(node)) == kVBScript; }
+
+// The first "<%@language=...%>" of a page holds for all its blocks.
+std::optional<int> PageScriptLanguage(const Tree& tree) {
+  Node* node = tree.Root();
+  while (node && node->rec.name != "%") node = node->Next();
+  if (!node) return std::nullopt;
+  std::string text = GetNodeHeadText(node);
+  if (!Contains(text, "@language")) text = node->FirstChild() ? node->FirstChild()->rec.name : std::string();
+  return Contains(text, "@language") ? ScriptLanguageIn(text) : std::nullopt;
+}
+
+bool IsScriptDocument(const DocumentRole& role) { return role.isPart && (role.isFunction || role.isScript); }
+
+// The language that an element's first attribute names, as ScriptBlock gives it.
+int BlockLanguage(const Node* attribute, int pageLanguage) {
+  const std::string value = attribute ? LowerCase(GetNodeHeadText(attribute)) : std::string();
+  if (IsLanguageName(attribute))
+    return Contains(value, "javascript") ? kJavaScript2 : Contains(value, "php") ? kPHP2 : kBasic;
+  if (IsTypeName(attribute)) return Contains(value, "vbscript") ? kBasic : kJavaScript2;
+  if (IsJavaScriptLanguage(pageLanguage)) return kJavaScript2;
+  return pageLanguage == kPHP ? kPHP2 : kBasic;
+}
+
+std::optional<std::string> FileOfAttribute(const Node* node, std::string_view name) {
+  if (!IsOutNode(node) || !NamedInAnyCase{name}(node)) return std::nullopt;
+  const std::string head = GetNodeHeadText(node);
+  std::string_view value = Trim(head);
+  if (value.empty()) return std::nullopt;
+  if (value.size() > 2 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
+  return std::string(value.substr(value.rfind('/') + 1));
+}
+
+}  // namespace
+
+bool IsScriptElementNode(const Node* node) {
+  return IsFuncNode(node) && (node->rec.name == "%" || IsScriptName(node) || NamedInAnyCase{"xsl:eval"}(node) ||
+                              NamedInAnyCase{"xsl:script"}(node));
+}
+
+bool IsPhpBlockNode(const Node* node) { return ElementNamed{"?"}(node) || ElementNamed{"?php"}(node); }
+
+bool IsScriptWithSrcNode(const Node* node) {
+  const Node* child = ElementNamed{"script"}(node) ? node->FirstChild() : nullptr;
+  return child && !child->NextSibling() && IsSrcAttributeNode(child);
+}
+
+std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
+  // Most nodes of a page are no script at all.
+  const bool isBlock = node->rec.name == "%";
+  const bool isScript = IsScriptName(node);
+  const bool isOther =
+      NamedInAnyCase{"javascript"}(node) || NamedInAnyCase{"xsl:eval"}(node) || NamedInAnyCase{"xsl:script"}(node);
+  if (node->rec.name == "?" || NamedInAnyCase{"?php"}(node)) return kPHP2;
+  if (!isBlock && !isScript && !isOther) return std::nullopt;
+
+  int language = GetTreeLanguage(node);
+  if (const PartPlace place = FindPart(node, true)) language = GetNodeHeadLanguage(place.part, language);
+  if (isBlock && !IsMarkupLanguage(language)) return std::nullopt;
+  if (isScript && language == kVRML && node->rec.name != "script") return std::nullopt;
+
+  const Node* first = node->FirstChild();
+  if (isScript && (language == kVBScript || NamesVBScript(node))) return kVBScript;
+  if ((IsLanguageName(first) || IsTypeName(first)) && NamesVBScript(first)) return kVBScript;
+  if (isBlock) return PageScriptLanguage(node->Owner()).value_or(kVBScript);
+  if (IsLanguageName(first)) return ScriptLanguageIn(GetNodeHeadText(first)).value_or(kJavaScript2);
+  return kJavaScript2;
+}
+
+ScriptBlock FindScriptBlock(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (kPagesWithBlocks(language) && IsScriptDocument(ContextOf(node).role)) {
+    return {.inside = true, .language = language == kVBScript ? kBasic : kJavaScript2};
+  }
+  Node* element = AncestorWhere(const_cast<Node*>(node),
+                                [](const Node* each) { return IsScriptElementNode(each) || IsPhpBlockNode(each); });
+  if (!element) return {};
+  if (!IsScriptElementNode(element)) return {true, kPHP2, element, false};
+
+  const Node* attribute = element->FirstChild();
+  ScriptBlock block{true, BlockLanguage(attribute, language), element, element == node};
+  if (node == attribute && (IsLanguageName(attribute) || IsTypeName(attribute))) block.inside = false;
+  if (block.isElement && attribute && EqualsNoCase(GetNodeHeadText(attribute), "xsl:eval")) block.inside = false;
+  return block;
+}
+
+Node* FindScriptAncestor(const Node* node) { return AncestorWhere(node->Parent(), IsScriptName); }
+bool IsInsidePercentNode(const Node* node) { return AncestorWhere(node->Parent(), NodeNamed{"%"}); }
+
+ScriptContext FindScriptContext(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (kDocumentsWithScripts(language) && IsScriptDocument(ContextOf(node).role)) return {true, language, nullptr};
+  for (Node* each = const_cast<Node*>(node); each; each = each->Parent()) {
+    if (const auto script = EmbeddedScriptLanguageOf(each)) return {true, *script, each};
+  }
+  return {};
+}
+
+bool IsScriptContextNode(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  return kScriptOnlyInBlocks(language) ? IsInScriptBlock(node) : IsProgrammingLanguage(language);
+}
+
+bool IsWebMarkupNode(const Node* node) { return IsWebLanguage(GetTreeLanguage(node)) && !IsInScriptBlock(node); }
+
+bool IsHtmlAttributeNode(const Node* node) {
+  if (!IsWebLanguage(GetTreeLanguage(node))) return false;
+  return (!IsInStyleNode(node) && !IsScriptContext(node)) || (IsLanguageName(node) && IsScriptName(node->Parent()));
+}
+
+bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), ElementNamed{"style"}); }
+
+bool IsInAttListNode(const Node* node) {
+  const bool isXml = IsXmlLanguage(GetTreeLanguage(node));
+  return AncestorWhere(const_cast<Node*>(node), [&](const Node* each) {
+    return ElementNamed{"!attlist"}(each) || (isXml && IsClassNode(each) && each->Level() > 1);
+  });
+}
+
+bool IsDocTypeNode(const Node* node) {
+  return ElementNamed{"!doctype"}(node) ||
+         (IsClassNode(node) && node->Level() == 1 && IsXmlLanguage(GetTreeLanguage(node)));
+}
+
+bool IsInDocTypeNode(const Node* node) {
+  return GetTreeLanguage(node) == kDTD || AncestorWhere(const_cast<Node*>(node), IsDocTypeNode);
+}
+
+std::optional<std::string> DtdFileOf(const Node* node) {
+  if (!IsDocTypeNode(node)) return std::nullopt;
+  const std::string text = GetNodeHeadText(node);
+  const std::string_view head = TrimRight(text);
+  const size_t dtd = head.find(".dtd"), blank = head.rfind(' ');
+  if (dtd == head.npos || head.find(' ') > dtd) return std::nullopt;
+  const std::string_view file = head.substr(blank + 1);
+  if (file.size() <= 2 || !file.starts_with('"') || !file.ends_with('"')) return std::nullopt;
+  return std::string(file.substr(1, file.size() - 2));
+}
+
+bool IsHtmlTagName(std::string_view name) {
+  if (name.ends_with('/')) name = TrimRight(name.substr(0, name.size() - 1));
+  if (name.starts_with('/')) name.remove_prefix(1);
+  return std::binary_search(std::begin(kHtmlTagNames), std::end(kHtmlTagNames), name);
+}
+
+bool IsHtmlTagNode(const Node* node) { return IsNativeNode(node) || IsHtmlTagName(node->rec.name); }
+bool IsStarredHtmlTagNode(const Node* node) {
+  return IsNativeNode(node) || IsHtmlTagName(StripTrailingStar(node->rec.name));
+}
+bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
+bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }
+
+bool IsInlineNode(const Node* node) {
+  if (IsFuncOrVirtualNode(node) && IsArgumentNode(node)) return true;
+  return IsTextNode(node) && NodeNamed{"li"}(node->Parent()) && !node->NextSibling() && !node->PrevSibling() &&
+         IsTextLanguage(GetTreeLanguage(node));
+}
+
+bool IsLinkTagNode(const Node* node) {
+  constexpr NamedInAnyCase kLinks[] = {{"area"}, {"frame"}, {"img"}, {"meta"}};
+  return node->rec.name.starts_with('<') ||
+         std::any_of(std::begin(kLinks), std::end(kLinks), [&](const auto& isNamed) { return isNamed(node); }) ||
+         ExtensionOf(GetNodeBodyText(node)) == ".css";
+}
+
+bool IsUnlinkedFrameOrScript(const Node* node) {
+  return (IsFrameNode(node) || IsScriptName(node)) && !HasLinkedFile(node);
+}
+
+std::optional<std::string> StyleSheetPartFileOf(const Node* node) {
+  if (!IsPartNode(node) || IsInlineNode(node)) return std::nullopt;
+  const std::string head = GetNodeHeadText(node);
+  if (head == ".css") return ChangeExtension(FileNameOf(MainTree().fileName), ".css");
+  return ExtensionOf(head) == ".css" ? std::optional(head) : std::nullopt;
+}
+
+std::optional<std::string> AnchorNameOf(const Node* node) {
+  constexpr std::string_view kStart = "name=\"";
+  if (!NodeNamed{"a"}(node)) return std::nullopt;
+  const std::string head = GetNodeHeadText(node);
+  if (!head.starts_with(kStart) || head.size() < kStart.size() + 2) return std::nullopt;
+  return head.find('"', kStart.size()) == head.size() - 1
+             ? std::optional(head.substr(kStart.size(), head.size() - kStart.size() - 1))
+             : std::nullopt;
+}
+
+std::optional<std::string> HtmlLinkTargetOf(const Node* node) { return FileOfAttribute(node, "html"); }
+std::optional<std::string> SrcAttributeFileOf(const Node* node) { return FileOfAttribute(node, "src"); }
+
+Node* FindFolderNode(Node* node) { return AncestorWhere(node, IsFolderNode); }
+
+bool IsFolderPageNode(const Node* node) {
+  if (!IsFolderNode(node) || !IsFuncNode(node) || IsPrivateNode(node)) return false;
+  const Node* first = GetFirstContentChild(node);
+  return !first || !IsBodyWithContentNode(first);
+}
+
+bool IsBodyWithContentNode(const Node* node) {
+  const Node* body =
+      NextSiblingWhere(const_cast<Node*>(node), [](const Node* each) { return !IsNonContentNode(each); });
+  return NamedInAnyCase{"body"}(body) && IsPublicTextNode(GetFirstContentChild(body));
+}
+
+bool IsUrlOrHtmlFileName(std::string_view text) { return IsUrl(text) || IsHtmlFileName(text); }
+
+bool IsUrlBodyNode(const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  return IsUrl(body) && !Contains(body, kLineMark);
+}

@@ -1,0 +1,207 @@
+#include "outline/navigation.h"
+
+#include <cstdlib>
+
+#include "outline/file_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+
+namespace {
+
+bool IsContent(const Node* node) { return !IsNoteNode(node) && !IsCommentLikeNode(node); }
+
+Node* Child(const Node* parent, size_t index) {
+  Node* child = parent->FirstChild();
+  while (child && index-- > 0) child = child->NextSibling();
+  return child;
+}
+
+// What page output numbers as an item.
+bool IsItem(const Node* node) {
+  return IsTrunkNode(node) && !IsOptionSettingNode(node) && !IsLinkCommentNode(node) && !IsPartOrTextNode(node) &&
+         !IsCategoryNode(node);
+}
+
+}  // namespace
+
+Node* GetNextNodeAtSameLevel(const Node* node) {
+  if (!node) return nullptr;
+  const int level = node->Level();
+  Node* next = node->NextOutside();
+  while (next && next->Level() != level) next = next->Next();
+  return next;
+}
+
+Node* GetPrevNodeAtSameLevel(const Node* node) {
+  if (!node) return nullptr;
+  if (node->PrevSibling()) return node->PrevSibling();
+  Node* previous = node->Prev();
+  while (previous && previous->Level() != node->Level()) previous = previous->Prev();
+  return previous;
+}
+
+Node* GetNextNodeAtSameDepth(const Node* node) {
+  if (!node) return nullptr;
+  if (node->NextSibling()) return node->NextSibling();
+  const Node* parent = node->Parent();
+  if (parent && parent->NextSibling() && parent->NextSibling()->HasChildren())
+    return parent->NextSibling()->FirstChild();
+  const Node* group = parent && parent->Parent() ? parent->Parent()->NextSibling() : nullptr;
+  return group && group->HasChildren() ? group->FirstChild()->FirstChild() : nullptr;
+}
+
+Node* GetSameIndexNodeInNextGroup(const Node* node) {
+  if (!node || !node->Parent()) return nullptr;
+  const size_t index = node->SiblingIndex();
+  for (Node* group = node->Parent()->NextSibling(); group; group = group->NextSibling()) {
+    if (Node* child = Child(group, index)) return child;
+  }
+  return nullptr;
+}
+
+Node* GetSameIndexNodeInPrevGroup(const Node* node) {
+  if (!node || !node->Parent()) return nullptr;
+  const size_t index = node->SiblingIndex();
+  for (Node* group = node->Parent()->PrevSibling(); group; group = group->PrevSibling()) {
+    if (Node* child = Child(group, index)) return child;
+  }
+  return nullptr;
+}
+
+Node* FindNextNodeAtSamePosition(const Node* node, const Node* end) {
+  const size_t index = node->SiblingIndex();
+  for (Node* next = node == end ? nullptr : node->Next(); next; next = next == end ? nullptr : next->Next()) {
+    // The first of a group leads to the one wanted, so that a long group isn't counted again for each of its nodes.
+    if (next->Level() != node->Level() || next->PrevSibling()) continue;
+    Node* found = Child(next->Parent(), index);
+    if (found && (!end || !end->Owner().IsBefore(end, found))) return found;
+  }
+  return nullptr;
+}
+
+Node* FindNextMediaNode(Node* node) {
+  if (!node) return nullptr;
+  for (Node* next = node;;) {
+    next = next->Next() ? next->Next() : node->Owner().Root();
+    if (next == node) return nullptr;
+    if (IsMediaPartNode(next)) return next;
+  }
+}
+
+Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix) {
+  while (node->LastChild() && !node->LastChild()->title.starts_with(prefix)) node = node->LastChild();
+  return node;
+}
+
+Node* FindNodeByName(const Tree& tree, std::string_view name) {
+  Node* node = tree.Root()->Next();
+  while (node && node->rec.name != name) node = node->Next();
+  return node;
+}
+
+std::string GetFirstClassName(const Tree& tree) {
+  const Node* node =
+      FindChild(tree.Root(), [](const Node* child) { return IsClassNode(child) && child->HasChildren(); });
+  return node ? node->rec.name : std::string();
+}
+
+Node* GetFolderRootNode(Node* node) {
+  Node* folder = FindFolderNode(node);
+  return folder ? folder : node->Owner().Root();
+}
+
+Node* GetEnclosingFolderOrPart(Node* node, bool fromParent) {
+  Node* folder = FindFolderNode(fromParent ? node->Parent() : node);
+  Node* part = FindSourcePart(node, fromParent).part;
+  if (!folder || !part) return folder ? folder : part;
+  return part->Level() >= folder->Level() ? part : folder;
+}
+
+Node* FindNodeForSourceLine(int line, Node* start, bool partOnly) {
+  Node* first = FindChild(start, [&](const Node* child) {
+    if (IsLinkCommentNode(child)) return false;
+    return partOnly ? IsPartNode(child) : !IsPartNode(child) && !IsDirectiveNode(child);
+  });
+  if (!first || line < first->rec.srcFirstLine) return start;
+  const Node* end = partOnly ? first->NextOutside() : nullptr;
+  Node* best = start;
+  int distance = 9999;
+  for (Node* node = first; node && node != end; node = node->Next()) {
+    const int from = node->rec.srcFirstLine, to = node->rec.srcLastLine;
+    if (from == line && (to == line || to == -1)) return node;
+    if (from > line) break;
+    if (from >= 0 && line <= to && line - from < distance) {
+      best = node;
+      distance = line - from;
+    }
+  }
+  return best;
+}
+
+Node* GetFirstContentChild(const Node* node) { return FindChild(node, IsContent); }
+
+Node* GetContentChild(const Node* node, size_t index) {
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsContent(child) && index-- == 0) return child;
+  }
+  return nullptr;
+}
+
+size_t GetContentSiblingIndex(const Node* node) {
+  size_t index = 0;
+  for (const Node* each = node->PrevSibling(); each; each = each->PrevSibling()) index += IsContent(each);
+  return index;
+}
+
+int GetChapterNumber(const Node* node) {
+  while (node->Level() > 1) node = node->Parent();
+  const auto isChapter = [](const Node* each) { return !IsPartNode(each) && !IsDirectiveNode(each); };
+  if (node->Level() == 0 || !isChapter(node)) return 0;
+  int number = 1;
+  for (const Node* each = node->PrevSibling(); each; each = each->PrevSibling()) number += isChapter(each);
+  return number;
+}
+
+int GetSiblingItemNumber(const Node* node) {
+  int number = 0;
+  const bool isCategory = IsCategoryNode(node);
+  for (const Node* each = node->PrevSibling(); each; each = each->PrevSibling()) {
+    number += isCategory ? IsTrunkNode(each) && each->rec.name == node->rec.name : IsItem(each);
+  }
+  return number;
+}
+
+std::optional<int> GetCheckedPercentage(const Node* node) {
+  int checked = 0, open = 0;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsTransNode(child)) continue;
+    checked += IsClassNode(child);
+    open += IsVirtualNode(child);
+  }
+  return checked + open == 0 ? std::nullopt : std::optional(100 * checked / (checked + open));
+}
+
+int GetNodeOutputLevel(const Node* node) {
+  if (!node) return 0;
+  int level = node->Level();
+  for (const Node* each = node->Parent(); each; each = each->Parent()) level -= IsHtmlTagNode(each) || IsPartNode(each);
+  return level;
+}
+
+ExpandedStates SaveExpandedStates(const Node* first, const Node* end) {
+  ExpandedStates saved{first->rec.name, {}};
+  if (!end) end = first->NextOutside();
+  for (const Node* node = first; node && node != end; node = node->Next()) saved.states.push_back(node->expanded);
+  return saved;
+}
+
+void RestoreExpandedStates(Node* first, const ExpandedStates& saved) {
+  if (first->rec.name != saved.firstName) return;
+  Node* node = first;
+  for (const bool expanded : saved.states) {
+    if (!node) return;
+    expanded ? node->Owner().Expand(node) : node->Owner().Collapse(node);
+    node = node->Next();
+  }
+}

@@ -1,0 +1,47 @@
+// Finding a node from another one, counting and numbering. Content is what is neither a note nor comment-like.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outline/tree.h"
+
+// The next sibling, else the next node of this level in another group.
+Node* GetNextNodeAtSameLevel(const Node* node);
+Node* GetPrevNodeAtSameLevel(const Node* node);
+// The next sibling, else the first one in the next group beside the parent, or two levels up.
+Node* GetNextNodeAtSameDepth(const Node* node);
+// In the nearest group before or behind this one that is long enough, the node at the same place.
+Node* GetSameIndexNodeInNextGroup(const Node* node);
+Node* GetSameIndexNodeInPrevGroup(const Node* node);
+inline Node* GetNodeAfterSubtree(const Node* node) { return node ? node->NextOutside() : nullptr; }
+// The next node of this level and place among its siblings, up to the end node or the last one.
+Node* FindNextNodeAtSamePosition(const Node* node, const Node* end = nullptr);
+Node* FindNextMediaNode(Node* node);  // from the end on at the start again
+// Down the last children, before the first one whose title begins so.
+Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
+
+Node* FindNodeByName(const Tree& tree, std::string_view name);  // not the root
+std::string GetFirstClassName(const Tree& tree);
+Node* GetFolderRootNode(Node* node);  // the folder around the node, or the root
+Node* GetEnclosingFolderOrPart(Node* node, bool fromParent = false);
+// The node that a line of the generated source came from. With partOnly among those of the start's first part.
+Node* FindNodeForSourceLine(int line, Node* start, bool partOnly = false);
+
+Node* GetFirstContentChild(const Node* node);
+Node* GetContentChild(const Node* node, size_t index);
+size_t GetContentSiblingIndex(const Node* node);
+int GetChapterNumber(const Node* node);                     // of its top ancestor, from 1; 0: none
+int GetSiblingItemNumber(const Node* node);                 // how many items stand before it
+std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked
+int GetNodeOutputLevel(const Node* node);                   // elements and parts around it don't count
+
+// Which of the nodes in a range were expanded, to be restored where they are moved or copied to.
+struct ExpandedStates {
+  std::string firstName;
+  std::vector<bool> states;
+};
+ExpandedStates SaveExpandedStates(const Node* first, const Node* end = nullptr);  // the end is not part of it
+void RestoreExpandedStates(Node* first, const ExpandedStates& saved);

@@ -1,0 +1,180 @@
+#include "outline/node_language.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_lines.h"
+#include "outline/part_tests.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// A root's text names the language behind the file: "File: calc.c (K&R)".
+struct TitleRule {
+  std::string_view mark;
+  int language;  // when the file's own one is that of the third column, or always when there is none
+  int fileLanguage;
+  int otherwise;  // kLanguageCount: the file's own
+};
+constexpr TitleRule kTitleRules[] = {
+    {" (K&R)", kCKR, kC, kCKRH},
+    {" (C++)", kCPPH, kCH, kCPP},
+    {" (JavaScript)", kJavaScript, kLanguageCount, kJavaScript},
+    {" (VBScript)", kVBScript, kLanguageCount, kVBScript},
+    {" (Rascal)", kRascal, kDelphi, kLanguageCount},
+};
+
+bool ShowsMainTree(const MemoSlot& slot) { return slot.memoName == std::string_view(MainTree().memoName); }
+int MemoFileLanguage(const MemoSlot& slot) { return GetFileLanguage(slot.namesItsFile ? slot.fileName : ""); }
+
+int IndexOf(std::string_view name, const auto& table, int missing) {
+  const auto found =
+      std::find_if(table.begin(), table.end(), [&](std::string_view row) { return EqualsNoCase(row, name); });
+  return found == table.end() ? missing : static_cast<int>(found - table.begin());
+}
+
+// Where the title names a page style and a colour scheme, and the state that follows; false when it names neither.
+bool ReadPageStyle(std::string_view title) {
+  TextDocState& state = TextDoc();
+  size_t styleAt = npos, schemeAt = npos;
+  for (size_t i = 0; i < std::size(TextDocStyles) && styleAt == npos; ++i) {
+    styleAt = title.find(TextDocStyles[i]);
+    if (styleAt != npos) state.style = static_cast<int>(i);
+  }
+  if (title.find(" (") != npos) {
+    for (const PartLine& line : ReadTopLines(TemplatePath("Colors.pat"))) {
+      schemeAt = line.name.empty() ? npos : title.find(" (" + line.name + ")");
+      if (schemeAt == npos) continue;
+      state.colourScheme = line.name;
+      break;
+    }
+  }
+  state.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
+  return styleAt != npos || schemeAt != npos;
+}
+
+// Script inside a page has comments of its own.
+int CommentLanguage(const Node* parent) {
+  const int language = GetTreeLanguage(parent);
+  const ScriptBlock block = IsWebLanguage(language) ? FindScriptBlock(parent) : ScriptBlock();
+  return block ? block.language : language;
+}
+
+}  // namespace
+
+TextDocState& TextDoc() {
+  static TextDocState state;
+  return state;
+}
+
+int GetFileLanguage(std::string_view fileName) {
+  const std::string extension = LowerCase(ExtensionOf(fileName));
+  return extension.empty() ? kText : GetLanguageOfExt(extension, kText);
+}
+
+int GetNodeHeadLanguage(const Node* node, int missing) {
+  const std::string head = GetNodeHeadText(node);
+  const std::string_view extension = head.starts_with('.') ? std::string_view(head) : ExtensionOf(head);
+  return extension.empty() ? missing : GetLanguageOfExt(extension, missing);
+}
+
+int GetNodeLanguage(const Node* node, bool forPart) {
+  const int language = GetTreeLanguage(node);
+  if (forPart && IsInStyleNode(node)) return kStyleSheet;
+  const ScriptContext script = FindScriptContext(node);
+  if (script && (script.opener != node || forPart)) return script.language;
+  if (const PartPlace place = FindPart(node, forPart)) return GetFileLanguage(GetNodeHeadText(place.part));
+  if (language == kJavaScript) return kHTML;
+  if (language == kLex || language == kYacc) {
+    const int definitions = language == kLex ? 0 : 1;
+    return (forPart && node->Level() > definitions) || IsBeyondDefinitionSection(node) ? kDelphi : language;
+  }
+  return language;
+}
+
+int GetMemoLanguage(const Memo* memo) {
+  const MemoSlot* slot = FindMemoSlot(memo);
+  if (!slot) return kText;
+  return ShowsMainTree(*slot) ? GetNodeLanguage(MainTree().tree.Selected(), true) : MemoFileLanguage(*slot);
+}
+
+std::string GetMemoFileExt(const Memo* memo) {
+  const MemoSlot* slot = FindMemoSlot(memo);
+  if (!slot) return {};
+  if (ShowsMainTree(*slot)) {
+    const ToTarget target = FindToNode();
+    if (!target.extension.empty()) return target.extension;
+  }
+  return std::string(slot->namesItsFile ? ExtensionOf(slot->fileName) : "");
+}
+
+const std::string& IndentOf(int language) { return Settings.indents[language]; }
+const std::string& GetMemoIndent(const Memo* memo) { return IndentOf(GetMemoLanguage(memo)); }
+
+std::string_view GetCommentStart(const Node* parent) { return Languages[CommentLanguage(parent)].commentStart; }
+std::string_view GetCommentEnd(const Node* parent) { return Languages[CommentLanguage(parent)].commentEnd; }
+
+std::string GetProgNestingIndent(const Node* node, int language, bool testProgram) {
+  const NodeNamed isProgram = testProgram ? IsTProgNode : IsProgNode;
+  std::string indent;
+  for (const Node* each = node->Parent(); each; each = each->Parent()) {
+    if (PrevSiblingWhere(each->PrevSibling(), isProgram)) indent += IndentOf(language);
+  }
+  return indent;
+}
+
+std::string GetTextStyleCss() {
+  const std::string kCard = "CARD", kLabel = "LABEL";
+  const std::string* const styles[std::size(TextDocStyles)] = {
+      &Settings.cssForBook,
+      &kCard,
+      &Settings.cssForQuiz,
+      &Settings.cssForGenerator,
+      &Settings.cssForHelp,
+      &Settings.cssForHtml,
+      &kLabel,
+      &Settings.cssForHtmlHelp,
+      &Settings.cssForHtmlVrml,
+      &Settings.cssForHtmlHelp,
+      &Settings.cssForHtmlVrml,
+      &Settings.cssForPlainHtml,
+      &Settings.cssForProgram,
+      &Settings.cssForReview,
+      &Settings.cssForRpg,
+      &Settings.cssForSimpleHtml,
+      &Settings.cssForSlide,
+      &Settings.cssForTable,
+      &Settings.cssForTest,
+  };
+  return *styles[TextDoc().style];
+}
+
+int GetLanguageFromTitle(const TreeContext& context, std::string_view rootText) {
+  constexpr std::string_view kFile = "File: ";
+  const size_t file = rootText.find(kFile);
+  rootText.remove_prefix(std::min(file == npos ? kFile.size() - 1 : file + kFile.size(), rootText.size()));
+  const std::string_view title = Trim(SplitAt(rootText, kLineMark).before);
+
+  TextDoc().generatesSource = true;
+  for (const TitleRule& rule : kTitleRules) {
+    const TextPair name = SplitAt(title, rule.mark);
+    if (!name.found) continue;
+    const int own = GetFileLanguage(TrimRight(name.before));
+    if (own == rule.fileLanguage) return rule.language;
+    return rule.otherwise == kLanguageCount ? own : rule.otherwise;
+  }
+  if (&context == &MainTree() && ReadPageStyle(title)) return kText;
+  return GetFileLanguage(title);
+}
+
+int GetCharsetIndex(std::string_view name) { return IndexOf(name, Charsets, 3); }
+int GetCaptionPositionIndex(std::string_view name) { return IndexOf(name, CaptionPositions, 0); }

@@ -1,0 +1,123 @@
+#include "outline/node_walk.h"
+
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/tree_context.h"
+#include "outline/tree_tests.h"
+
+namespace {
+
+bool IsCodeNode(const Node* node) { return !IsPatternOrCommentNode(node); }
+
+bool IsNamedFunction(const Node* node) {
+  return IsFuncOrVirtualNode(node) && !IsKeyword(node->rec.name, GetTreeLanguage(node));
+}
+
+}  // namespace
+
+Node* GetNextCodeSibling(const Node* node, int* skipped) {
+  int count = 0;
+  Node* next = node ? node->NextSibling() : nullptr;
+  for (; next && !IsCodeNode(next); next = next->NextSibling()) ++count;
+  if (skipped) *skipped = count;
+  return next;
+}
+
+Node* GetPrevCodeSibling(const Node* node) {
+  return node ? PrevSiblingWhere(node->PrevSibling(), IsCodeNode) : nullptr;
+}
+
+Node* GetNextNonDeclSibling(const Node* node) {
+  return node ? NextSiblingWhere(node->NextSibling(), [](const Node* each) { return !IsDeclarationNode(each); })
+              : nullptr;
+}
+
+Node* SkipToStatementSibling(Node* node) {
+  return NextSiblingWhere(
+      node, [](const Node* each) { return IsCodeNode(each) && !IsNoteNode(each) && !IsDeclarationNode(each); });
+}
+
+Node* SkipDeclarationsBack(Node* node) {
+  return PrevSiblingWhere(node, [](const Node* each) { return IsCodeNode(each) && !IsDeclarationNode(each); });
+}
+
+Node* GetFirstOfDeclarationRun(Node* node) {
+  while (node && node->PrevSibling() && IsDeclarationNode(node->PrevSibling())) node = node->PrevSibling();
+  return node;
+}
+
+Node* SkipUpBranchNodes(Node* node) {
+  constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif};
+  return AncestorWhere(node, [&](const Node* each) { return !kBranches(KeywordOf(each)); });
+}
+
+Node* GetEnclosingClassNode(const Node* node) {
+  return node ? AncestorWhere(node->Parent(),
+                              [](const Node* each) { return IsClassNode(each) && !HasRecordLikeHead(each); })
+              : nullptr;
+}
+
+Node* GetEnclosingDeclNode(Node* node) {
+  return AncestorWhere(node, [](const Node* each) { return !each->Parent() || IsNamedFunction(each); });
+}
+
+Node* GetParentDeclNode(const Node* node) {
+  Node* found = node ? AncestorWhere(node->Parent(), IsNamedFunction) : nullptr;
+  return found && found->Parent() ? found : nullptr;
+}
+
+Node* GetFirstSignificantChild(const Node* node) {
+  return FindChild(node, [](const Node* child) { return !IsNoteNode(child) && child->rec.name != "?xml"; });
+}
+
+Node* GetFirstNonPlaceholderChild(const Node* node) {
+  return FindChild(node, [](const Node* child) { return child->HasChildren() || KeywordOf(child) != kwPlaceholder; });
+}
+
+Node* FirstContentChild(const Node* node) { return FindChild(node, IsCodeNode); }
+
+Node* FindPartNodeOfNamedNode(const Tree& tree, std::string_view name) {
+  Node* node = tree.Root()->Next();
+  while (node && node->rec.name != name) node = node->Next();
+  return FindChild(node, IsPartNode);
+}
+
+bool AllChildrenAreTemplateParams(const Node* node) { return AllChildren(node, IsTemplateLeafNode); }
+bool AllChildrenAreLeaves(const Node* node) { return AllChildren(node, IsLeafNode); }
+
+bool AllChildrenAreInputs(const Node* node) {
+  return AllChildren(
+      node, [](const Node* child) { return IsInNode(child) || (IsFuncNode(child) && IsTextBlockNode(child)); });
+}
+
+bool HasStarOrEmptyChild(const Node* node) {
+  return FindChild(node, [](const Node* child) { return IsSyncNode(child) || IsEmptyPlaceholderNode(child); });
+}
+
+bool HasOnlyArgumentChildren(const Node* node) {
+  const bool goesOn = IsCppFamilyLanguage(GetTreeLanguage(node));
+  bool result = true;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsPatternNode(child)) continue;
+    const bool fit = IsLeafNode(child) ? HasArgumentOrTemplateSign(child)
+                                       : IsThrowsClassNode(child) || IsEmptyPlaceholderNode(child);
+    if (!fit) result = false;
+    if (!result && !goesOn) return false;
+    if (IsSyncNode(child)) result = true;
+  }
+  return result;
+}
+
+bool HasMainChild(const Node* node) { return FindChild(node, NodeNamed{"main"}); }
+
+bool NextSiblingsContinueExpr(const Node* node) {
+  const Node* second = GetNextCodeSibling(node);
+  const Node* third = GetNextCodeSibling(second);
+  if (!third || !IsFuncOrVirtualNode(third) || third->HasChildren() || IsClassNode(third->Parent())) return false;
+  const std::string head = GetNodeHeadText(second);
+  return !third->rec.Unqualified() || (!head.empty() && Contains(node->rec.name, head)) ||
+         HasEmptyCallParens(third->rec.name);
+}
