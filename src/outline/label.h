@@ -1,0 +1,18 @@
+// A title that was edited as it is displayed: the user saw the head and the visible start of the text behind it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+
+struct EditedLabel {
+  std::string title;  // kind and signs included, no text
+  std::string text;   // the whole attached text, as it is stored
+};
+// What the edited line means for a node with this preview (GetNodeTextPreview) and body. Of a text that the line only
+// showed in part, the rest stays.
+EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, std::string_view body);
+EditedLabel MergeEditedLabel(std::string_view label, const Node* node);
+
+std::string GetNodeBodyFirstLine(const Node* node);

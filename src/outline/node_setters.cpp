@@ -1,0 +1,137 @@
+#include "outline/node_setters.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/node_text.h"
+#include "outline/pictures.h"
+#include "outline/title.h"
+#include "outline/tree_context.h"
+#include "platform/memo.h"
+#include "settings/busy.h"
+
+namespace {
+
+void MarkModified(const Node* node) {
+  TreeContext& context = ContextOf(node);
+  if (&context.tree == &node->Owner()) context.modified = true;
+}
+
+std::string JoinText(std::string_view head, std::string_view body) {
+  std::string text(head);
+  if (!body.empty()) text.append(kHeadBodySeparator).append(body);
+  return text;
+}
+
+void Retitle(Node* node, std::string_view title) {
+  SetNodeTitle(node, title);
+  UpdateNodeImage(node);
+  MarkModified(node);
+}
+
+}  // namespace
+
+void SetNodeText(Node* node, std::string_view text) {
+  while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
+  node->text = std::string(text);  // the text may be part of the old one
+  node->Owner().RowChanged(node);
+}
+
+void SetNodeBody(Node* node, std::string_view body) {
+  std::string text = HeadOfText(node->text);
+  if (!text.empty()) text += ' ';
+  SetNodeText(node, text.append("%% ").append(body));
+  UpdateNodeImage(node);
+}
+
+void SetNodeHead(Node* node, std::string_view head) {
+  SetNodeText(node, JoinText(head, BodyOfText(node->text)));
+  UpdateNodeImage(node);
+  MarkModified(node);
+}
+
+void SetNodeName(Node* node, std::string_view name) {
+  Retitle(node, std::string(name) + node->title.substr(ParseTitle(node->title).nameLength));
+}
+
+void SetNodeSigns(Node* node, std::string_view signs) {
+  const std::string name = node->title.substr(0, ParseTitle(node->title).nameLength);
+  Retitle(node, name + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
+}
+
+void SetNodeBodyWithPreview(Node* node, std::string_view body) {
+  const std::string stored = EncodeLineBreaks(body);
+  SetNodeText(node, JoinText(HeadOfText(node->text), stored));
+  UpdateNodeImage(node);
+  if (&node->Owner() != &MainTree().tree) return;
+  MarkModified(node);
+  if (Memo* memo = node == node->Owner().Selected() ? Find<Memo>(MainTree().memoName) : nullptr) {
+    const Busy busy(Reason::ShowingText);
+    memo->SetText(DecodeLineBreaks(stored));
+  }
+}
+
+void DeleteNodePart(Node* node, NodePart part) {
+  if (part == NodePart::Attributes) SetNodeSigns(node, "");
+  if (part == NodePart::Text || part == NodePart::TypeAndText) SetNodeBody(node, "");
+  if (part == NodePart::Type || part == NodePart::TypeAndText) SetNodeHead(node, "");
+}
+
+void SetImageSizeAttributes(Node* node, int width, int height) {
+  static const Regex widthPattern("width=\"[0-9]+\""), heightPattern("height=\"[0-9]+\"");
+  const std::string widthText = "width=\"" + std::to_string(width) + '"';
+  const std::string heightText = "height=\"" + std::to_string(height) + '"';
+  std::string body = GetNodeBodyText(node);
+  if (Contains(body, "width")) {
+    body = heightPattern.ReplaceFirst(widthPattern.ReplaceFirst(body, widthText), heightText);
+  } else {
+    body = widthText + ' ' + heightText + (body.empty() ? "" : " ") + body;
+  }
+  SetNodeBodyWithPreview(node, body);
+}
+
+bool ExpandUnderscoreTitle(std::string& title, std::string& text) {
+  if (title != "_" && (!title.ends_with(" _") || title.find(" _") + 2 < title.size())) return false;
+  title.pop_back();
+  const TextPair lines = SplitAt(text, kLineMark);
+  title += lines.before;
+  std::string_view rest = lines.after;
+  if (rest.starts_with(kLineMark)) rest.remove_prefix(kLineMark.size());
+  text = std::string(rest);
+  return true;
+}
+
+std::optional<NodeDate> ParseNodeDate(const Node* node, bool behindNumberSign) {
+  const std::string head = GetNodeHeadText(node);
+  const TextPair parts = SplitAt(head, "#");
+  if (behindNumberSign && !parts.found) return std::nullopt;
+  const std::optional<DateTime> date = ParseDate(Trim(behindNumberSign ? parts.after : parts.before), "yy/mm/dd");
+  if (!date) return std::nullopt;
+  return NodeDate{*date, node->rec.name};
+}
+
+std::string_view TruncateDbcsTo80(std::string_view title) { return CutToWidth(title, 80); }
+
+void MergeParagraphNodes(Node* target, Node* first) {
+  static const Regex address("href[ \t]*=[ \t]*(\"[^\"]*\"|[_:!#$%=&^`\\\\|@~\\[\\]{};+*,.?/a-zA-Z0-9-]+)",
+                             Case::Ignore);
+  std::string text;
+  bool afterLink = false;
+  for (Node* node = first; node && !node->HasChildren();) {
+    const bool link = EqualsNoCase(node->rec.name, "a");
+    if (!link && !EqualsNoCase(node->rec.name, "p")) break;
+    std::string piece = GetNodeBodyText(node);
+    if (link) {
+      const std::string head = GetNodeHeadText(node);
+      const RegexMatch found = address.Find(head);
+      piece = found ? "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(head))) + "]]" : "";
+    }
+    if (!text.empty()) text += link || afterLink ? " " : "\n\n";
+    text += piece;
+    afterLink = link;
+    Node* next = node->NextSibling();
+    node->Owner().Delete(node);
+    node = next;
+  }
+  SetNodeBodyWithPreview(target, text);
+}

@@ -1,0 +1,41 @@
+// Changes one piece of a node and keeps the others: its name, its signs, the head or the body of its text. Record,
+// picture and row follow at once. What a user asked for also marks the tree modified.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/dates.h"
+#include "outline/tree.h"
+
+// These two mark nothing: loading and commands that change many nodes use them too.
+void SetNodeText(Node* node, std::string_view text);  // head and body as they are stored, without breaks at the end
+void SetNodeBody(Node* node, std::string_view body);
+
+void SetNodeHead(Node* node, std::string_view head);
+void SetNodeName(Node* node, std::string_view name);
+void SetNodeSigns(Node* node, std::string_view signs);  // " * #"
+// A body with real line breaks; the text panel follows when it shows the node.
+void SetNodeBodyWithPreview(Node* node, std::string_view body);
+
+enum class NodePart { Attributes, Type, Text, TypeAndText };
+void DeleteNodePart(Node* node, NodePart part);
+
+// "width" and "height" of the picture that the body names.
+void SetImageSizeAttributes(Node* node, int width, int height);
+
+// A title "_", or one that ends in " _", takes the first line of the text in its place.
+bool ExpandUnderscoreTitle(std::string& title, std::string& text);
+
+// The head "2026/3/7 # 3", or "Design # 2026/3/7" with the flag.
+struct NodeDate {
+  DateTime date;
+  std::string name;
+};
+std::optional<NodeDate> ParseNodeDate(const Node* node, bool behindNumberSign);
+
+std::string_view TruncateDbcsTo80(std::string_view title);
+
+// Joins the "p" and "a" nodes that begin there into the target's body, links as "[[title!address]]", and deletes them.
+void MergeParagraphNodes(Node* target, Node* first);

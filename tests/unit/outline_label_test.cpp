@@ -1,0 +1,43 @@
+#include "outline/label.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text.h"
+
+TEST(EditedLabel, MergedIntoTheText) {
+  const std::string x50 = Repeat("x", 50);
+  const std::string longLine = x50 + " and the rest";
+  struct Case {
+    std::string label, preview, body, title, text;
+  };
+  const Case cases[] = {
+      {"f () %% hello", "hi", "hi", "f ()", " %% hello"},
+      {"f () // int a %% x", "", "", "f ()", "int a %% x"},
+      {"f () //  note  %%  x ", "x", "x", "f ()", "  note %% x "},
+      {"f () //   a  ", "", "", "f ()", "  a  "},
+      {"see http://x.y %% z", "", "", "see http://x.y", " %% z"},
+      {"f () %%  ", "hi", "hi", "f ()", ""},
+      {"f ()", "hi", "hi", "f ()", ""},
+      {"%%", "hi", "hi", "%%", ""},
+      // The mark " ...": more lines follow.
+      {"f () %% a ...", "a ...", "  a CRLF b", "f ()", " %%   a CRLF b"},
+      {"f () %% c ...", "a ...", "a CRLF b CRLF a", "f ()", " %% c CRLF b CRLF a"},
+      {"f () %% c", "a ...", "a CRLF b", "f ()", " %% c"},
+      // The mark " .....": the line was cut.
+      {"f () %% " + x50 + " .....", x50 + " .....", longLine, "f ()", " %% " + longLine},
+      {"f () %% y .....", x50 + " .....", longLine, "f ()", " %% y and the rest"},
+      {"f () %% y .....", x50 + " .....", longLine + " CRLF b", "f ()", " %% y and the rest CRLF b"},
+      {"f () %% y ..... z", x50 + " .....", longLine, "f ()", " %% " + longLine},
+      {"f () %% y", x50 + " .....", longLine, "f ()", " %% y"},
+      // "... " in front: the text begins with lines that were not shown.
+      {"f () // int b %% ... y = 1;", "... x = 1;", "// note CRLF x = 1;", "f ()", "int b %% // note CRLF x = 1;"},
+      // Texts that hold such marks themselves.
+      {"f () %% wait then .....", "wait .....", "wait .....", "f ()", " %% wait then ....."},
+      {"f () %% ... no", "... yes", "... yes", "f ()", " %% ... no"},
+  };
+  for (const Case& each : cases) {
+    const EditedLabel edited = MergeEditedLabel(each.label, each.preview, each.body);
+    EXPECT_EQ(edited.title, each.title) << each.label;
+    EXPECT_EQ(edited.text, each.text) << each.label;
+  }
+}
