@@ -11,6 +11,7 @@
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/pictures.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "outline/tree_tests.h"
@@ -151,7 +152,7 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
     ShowNodeText(context, context.tree.Selected());
     AddToPrevFiles(context, file);
   }
-  context.tree.StructureChanged();
+  UpdateTreeImages(context.tree);
   if (&context == &MainTree()) UpdateWindowTitle();
   return true;
 }

@@ -16,5 +16,8 @@ struct FileOpeners {
   std::function<void(TreeContext& context, const std::string& path)> addPath;
   // Shows a file in the memo, browser or picture of a page. False: the page can't.
   std::function<bool(const std::string& page, const std::string& file)> showInPage;
+
+  // The documents' own programs, before and after the generation. True when one ran.
+  std::function<bool(const TreeContext&context)> runScripts, runPostscripts;
 };
 FileOpeners& Openers();

@@ -2,8 +2,12 @@
 
 #include "base/paths.h"
 #include "document/document_title.h"
+#include "platform/control.h"
+#include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"
+#include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
 #include "settings/settings.h"
@@ -24,4 +28,23 @@ void AddToPrevFiles(const TreeContext& context, std::string_view file) {
       .stamp = NextMySeq(),
       .position = static_cast<int>(context.tree.IndexOf(context.tree.Selected())),
   });
+}
+
+StoredEntry* ListEntryOf(const Command& command, StoredList& list) {
+  const auto index = static_cast<size_t>(command.index - 1);
+  if (index >= list.entries.size()) return nullptr;
+  StoredEntry& entry = list.entries[index];
+  if (!command.ctrl) return &entry;
+  if (command.shift) {
+    if (auto* status = FindControl("StatusBar1")) status->SetText(entry.key);
+  } else {
+    list.entries.erase(list.entries.begin() + command.index - 1);
+  }
+  return nullptr;
+}
+
+bool ConfirmExists(const std::string& file) {
+  if (FileExists(file)) return true;
+  ShowBilingualMessage(file + " は見つかりませんでした", file + " is not found");
+  return false;
 }

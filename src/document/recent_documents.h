@@ -10,3 +10,11 @@
 void AddToPrevFiles(const TreeContext& context, std::string_view file);
 
 bool IsSecretDocument(const TreeContext& context);  // the main document, when its first node is called "_secret"
+
+struct Command;
+struct StoredEntry;
+struct StoredList;
+// What the entries of all lists have in common. Ctrl deletes one, Ctrl and Shift put its file or address into the
+// status bar; nothing is left to do then, and null comes back.
+StoredEntry* ListEntryOf(const Command& command, StoredList& list);
+bool ConfirmExists(const std::string& file);  // false after a message

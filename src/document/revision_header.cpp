@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/setting_nodes.h"
 #include "platform/clock.h"
+#include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
 
@@ -103,7 +104,7 @@ void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
                             .entry = GetRevisionEntry(context),
                             .modified = context.modified,
                             .countsRenames = !IsJavaLanguage(context.language),
-                            .unnamedTitleBlock = TitleBlock(BaseNameOf(kNewFileName)),
+                            .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
                             .titleBlock = TitleBlock(GetDocumentBaseName(context)),
                         });
   if (stamped == body) return;
@@ -114,6 +115,15 @@ void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
     if (!body.empty()) root->text.append(kLineMark).append(kLineMark).append(body);
   }
   context.tree.RowChanged(root);
+}
+
+void AddFileHeader(TreeContext& context) {
+  Node* root = context.tree.Root();
+  if (!Trim(BodyOfText(root->text)).empty()) return;
+  ReadSetting(context.tree, "_author");
+  root->text = HeadOfText(root->text) + GetFileInfoHeader(context);
+  context.tree.RowChanged(root);
+  context.modified = true;
 }
 
 void DetectDocumentLanguage(TreeContext& context) {

@@ -28,5 +28,7 @@ std::string GetFileInfoHeader(const TreeContext& context);  // of a document tha
 // Brings the header in the root's text up to date, or creates it. Without a source name the file line stays.
 void StampRootFileHeader(TreeContext& context, std::string_view sourceName);
 
+void AddFileHeader(TreeContext& context);  // to a root without a body
+
 // The tree takes the language that the file line names.
 void DetectDocumentLanguage(TreeContext& context);

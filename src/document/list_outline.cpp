@@ -1,0 +1,99 @@
+#include "document/list_outline.h"
+
+#include "base/encoding.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "document/save.h"
+#include "document/text_panel.h"
+#include "outline/node_text.h"
+#include "platform/files.h"
+#include "settings/panels.h"
+
+namespace {
+
+bool IsEntry(std::string_view line) { return line.starts_with('\t') && !Contains(line, "\t\t"); }
+
+std::string InOneLine(std::string_view text) { return EncodeLineBreaks(ReplaceAll(text, "\t", " ")); }
+
+std::string EntryLine(std::string_view title, std::string_view text) {
+  std::string line = "\t" + ReplaceAll(InOneLine(title), kLineMark, " ") + " ()";
+  if (!text.empty()) line += " //  %% " + InOneLine(text);
+  return line;
+}
+
+}  // namespace
+
+ListEdit EditListText(std::string_view list, std::string_view title, std::string_view text, ListUse use,
+                      std::string_view prefix) {
+  const std::string entry = EntryLine(title, text);
+  const bool inserts = use != ListUse::Delete;
+  ListEdit edit;
+  std::vector<std::string> lines;
+  bool placed = false;
+  for (const std::string& line : Lines(list)) {
+    if (!IsEntry(line)) {
+      lines.push_back(line);
+      continue;
+    }
+    if (!prefix.empty() && line.starts_with(prefix)) {
+      if (use != ListUse::Add) {
+        edit.changed = true;
+        continue;
+      }
+      if (!placed && !Contains(line, kHeadBodySeparator) && line != entry) {
+        edit.changed = edit.found = placed = true;
+        edit.index = lines.size();
+        lines.push_back(entry);
+        continue;
+      }
+    }
+    if (inserts && !placed && line.starts_with(entry)) {
+      edit.found = placed = true;
+      edit.index = lines.size();
+    } else if (inserts && !placed && LowerCase(line) > LowerCase(entry)) {
+      edit.changed = placed = true;
+      edit.index = lines.size();
+      lines.push_back(entry);
+    }
+    lines.push_back(line);
+  }
+  if (lines.empty()) lines.push_back("root ()");
+  if (inserts && !placed) {
+    edit.changed = true;
+    edit.index = lines.size();
+    lines.push_back(entry);
+  }
+  edit.text = Join(lines, "\n") + "\n";
+  return edit;
+}
+
+void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use,
+                     std::string_view prefix, bool activatePage) {
+  std::vector<TreeContext*> showing;
+  for (TreeContext& context : Trees) {
+    if (context.fileName != file) continue;
+    showing.push_back(&context);
+    if (&context == &MainTree()) CommitNodeTextEdit();
+    if (context.modified && !SaveTreeToFile(context, file)) return;
+    context.modified = false;
+  }
+  const ListEdit edit = EditListText(TextFromFile(ReadFile(file).value_or("")), title, text, use, prefix);
+  if (edit.changed && !WriteStringToFile(file, edit.text)) return;
+  for (TreeContext* context : showing) {
+    if (edit.changed) {
+      LoadDocument(*context, file, {.index = static_cast<int>(edit.index)});
+    } else if (edit.found) {
+      Node* node = context->tree.At(edit.index);
+      context->tree.MakeVisible(node);
+      context->tree.Select(node);
+    }
+    if (activatePage && context->pageName) ActivatePage(context->pageName);
+  }
+}
+
+std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix) {
+  std::string caption = ReplaceAll(std::string(name).append(suffix), "&", "&&");
+  if (name.starts_with("* ") || name.starts_with("| ")) name.remove_prefix(2);
+  if (name.empty() || static_cast<signed char>(name[0]) < 0) return caption;
+  return caption + "(&" + UpperCase(name.substr(0, 1)) + ")";
+}

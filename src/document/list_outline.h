@@ -1,0 +1,24 @@
+// The program's own outlines that are sorted lists: links, words. An entry is one of their topmost nodes.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct ListEdit {
+  std::string text;    // the new content
+  size_t index = 0;    // of the node that the entry is, or stands before
+  bool found = false;  // the entry was there
+  bool changed = false;
+};
+enum class ListUse { Add, Replace, Delete };
+// Puts an entry to its alphabetical place, replaces the one whose line begins with the prefix, or deletes those.
+ListEdit EditListText(std::string_view list, std::string_view title, std::string_view text, ListUse use = ListUse::Add,
+                      std::string_view prefix = {});
+
+// The same in a file. Trees that show it are saved before and loaded again afterwards.
+void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use = ListUse::Add,
+                     std::string_view prefix = {}, bool activatePage = false);
+
+// "name %% text(&N)", as menus show the entries of such outlines.
+std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix);
