@@ -72,6 +72,32 @@ bool HandleKey(Control& control, QKeyEvent& event) {
   return !name.empty() && control.onKey({name, FromQt(event.text())});
 }
 
+bool HandleMouse(Control& control, QEvent* event) {
+  if (!control.onMouse) return false;
+  const auto* pointer = static_cast<QSinglePointEvent*>(event);
+  const QPoint place = pointer->position().toPoint(), screen = pointer->globalPosition().toPoint();
+  MouseAction action{MouseAction::Move, {place.x(), place.y()}, {screen.x(), screen.y()}};
+  action.right = pointer->button() == Qt::RightButton;
+  if (event->type() == QEvent::Wheel) action.wheel = static_cast<QWheelEvent*>(event)->angleDelta().y();
+  switch (event->type()) {
+    case QEvent::MouseButtonPress:
+      action.kind = MouseAction::Press;
+      break;
+    case QEvent::MouseButtonRelease:
+      action.kind = MouseAction::Release;
+      break;
+    case QEvent::MouseButtonDblClick:
+      action.kind = MouseAction::DoubleClick;
+      break;
+    case QEvent::Wheel:
+      action.kind = MouseAction::Wheel;
+      break;
+    default:
+      break;
+  }
+  return control.onMouse(action);
+}
+
 bool HandleEvent(Control& control, QObject* object, QEvent* event) {
   NativeControl& native = control.Native();
   const bool isSurface = object == native.surface;
@@ -83,7 +109,13 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
     case QEvent::KeyPress:
       if (object != native.widget) return false;
       return HandleKey(control, *static_cast<QKeyEvent*>(event));
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+      return isSurface && HandleMouse(control, event);
     case QEvent::MouseButtonDblClick:
+      if (isSurface && HandleMouse(control, event)) return true;
       if (!isSurface || !control.onDoubleClick || static_cast<QMouseEvent*>(event)->button() != Qt::LeftButton) {
         return false;
       }
@@ -182,6 +214,11 @@ void Control::SetBounds(const Rect& bounds) {
 }
 
 void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(ToQt(hint)); }
+
+void Control::SetPointer(Pointer pointer) {
+  constexpr Qt::CursorShape kShapes[] = {Qt::ArrowCursor, Qt::SplitHCursor, Qt::SplitVCursor};
+  native_->widget->setCursor(kShapes[int(pointer)]);
+}
 
 void Control::Repaint() { native_->surface->update(); }
 

@@ -33,6 +33,16 @@ struct Modifiers {
 Modifiers HeldKeys();
 void SetHeldKeys(Modifiers keys);
 
+// What the mouse did to a control. Moves come while a button is held.
+struct MouseAction {
+  enum Kind { Press, Move, Release, DoubleClick, Wheel } kind;
+  Point place;  // in the control
+  Point screen;
+  bool right = false;
+  int wheel = 0;  // up is positive
+};
+enum class Pointer { Usual, SplitColumns, SplitRows };
+
 // Gives a key the spelling above: "shift+ctrl+del" is "Ctrl+Shift+Delete". Empty for what is no key.
 std::string NormalKey(std::string_view key);
 // What a keyboard and an input method do, in the focused control.
@@ -57,6 +67,7 @@ class Control {
   Rect Bounds() const;
   void SetBounds(const Rect& bounds);
   void SetHint(std::string_view hint);
+  void SetPointer(Pointer pointer);
   void Repaint();
 
   // The focus is a value of this layer: off-screen it works as on a screen, and an open menu does not change it.
@@ -68,9 +79,10 @@ class Control {
 
   std::function<void()> onEnter;
   std::function<void()> onExit;
-  std::function<bool(const KeyPress&)> onKey;        // before the control sees it; true: taken
-  std::function<void(Point)> onContextMenu;          // right click or menu key, in screen coordinates
+  std::function<bool(const KeyPress&)> onKey;  // before the control sees it; true: taken
+  std::function<void(Point)> onContextMenu;    // right click or menu key, in screen coordinates
   std::function<void()> onDoubleClick;
+  std::function<bool(const MouseAction&)> onMouse;  // before the control sees it; true: taken
 
   NativeControl& Native() const { return *native_; }
 

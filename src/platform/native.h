@@ -13,6 +13,7 @@ class QLineEdit;
 class QMenuBar;
 class QMimeData;
 class QPainter;
+class QPainterPath;
 
 inline QString ToQt(std::string_view text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
 inline std::string FromQt(const QString& text) { return text.toStdString(); }
@@ -53,7 +54,8 @@ struct ByteRange {
 ByteRange SelectionIn(const QLineEdit& edit);
 void SelectIn(QLineEdit& edit, size_t start, size_t length);
 
-// 14 x 14 units at any size.
+// Drawings on a grid of 14 by 14, crisp at any size.
+QPainterPath ReadSign(std::string_view sign);
 void DrawNodePicture(QPainter& painter, const QRectF& place, int picture);
 void DrawStateMark(QPainter& painter, const QRectF& place, int mark);
 

@@ -13,8 +13,7 @@ enum class Shape { None, Square, Frame, Diamond, Disc, Page, Folder };
 constexpr QRgb kBlue = 0xFF2F6FD0, kViolet = 0xFF7B4FC4, kOrange = 0xFFD9771A, kRed = 0xFFCC3B3B, kGreen = 0xFF2E8B57,
                kGrey = 0xFF77808C, kSand = 0xFFDDA73A, kTeal = 0xFF178A94;
 
-// Signs are lines on a grid of 14 by 14: M moves, L draws, Q bends, O is a circle with its radius. White on a filled
-// shape, else in the picture's colour.
+// The sign is white on a filled shape, else in the picture's colour.
 struct Picture {
   Shape shape;
   QRgb colour;
@@ -67,31 +66,6 @@ constexpr Picture kPictures[36] = {
     {Shape::None, kTeal, kOut},                                                   // data out, changed
 };
 
-QPainterPath ReadSign(const char* sign) {
-  QPainterPath path;
-  const QStringList words = QString::fromLatin1(sign).split(' ', Qt::SkipEmptyParts);
-  int next = 0;
-  const auto number = [&] { return words[next++].toDouble(); };
-  while (next < words.size()) {
-    QString word = words[next];
-    const char command = word[0].toLatin1();
-    const double x = word.mid(1).toDouble();
-    ++next;
-    const double y = number();
-    if (command == 'M') path.moveTo(x, y);
-    if (command == 'L') path.lineTo(x, y);
-    if (command == 'O') {
-      const double radius = number();
-      path.addEllipse(QPointF(x, y), radius, radius);
-    }
-    if (command == 'Q') {
-      const double endX = number(), endY = number();
-      path.quadTo(x, y, endX, endY);
-    }
-  }
-  return path;
-}
-
 QPainterPath Outline(Shape shape) {
   QPainterPath path;
   switch (shape) {
@@ -120,6 +94,31 @@ QPainterPath Outline(Shape shape) {
 }
 
 }  // namespace
+
+QPainterPath ReadSign(std::string_view sign) {
+  QPainterPath path;
+  const QStringList words = ToQt(sign).split(' ', Qt::SkipEmptyParts);
+  int next = 0;
+  const auto number = [&] { return words[next++].toDouble(); };
+  while (next < words.size()) {
+    QString word = words[next];
+    const char command = word[0].toLatin1();
+    const double x = word.mid(1).toDouble();
+    ++next;
+    const double y = number();
+    if (command == 'M') path.moveTo(x, y);
+    if (command == 'L') path.lineTo(x, y);
+    if (command == 'O') {
+      const double radius = number();
+      path.addEllipse(QPointF(x, y), radius, radius);
+    }
+    if (command == 'Q') {
+      const double endX = number(), endY = number();
+      path.quadTo(x, y, endX, endY);
+    }
+  }
+  return path;
+}
 
 void DrawNodePicture(QPainter& painter, const QRectF& place, int picture) {
   const Picture& shown = kPictures[std::clamp(picture / 2, 0, 35)];

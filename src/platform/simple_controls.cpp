@@ -6,10 +6,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QProgressBar>
+#include <QPainter>
+#include <QPainterPath>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QTabWidget>
+#include <QToolButton>
 
 #include "platform/native.h"
 #include "platform/status_bar.h"
@@ -70,19 +71,51 @@ void SetParent(Control& child, Control& parent) {
   child.Native().widget->setVisible(child.Visible());
 }
 
-Button::Button(std::string name, std::string_view caption) : Control(std::move(name)) {
-  auto* widget = new QPushButton(ToQt(caption));
+namespace {
+
+// Drawn for both pixel sizes that screens have.
+QIcon IconOf(const QPainterPath& sign, const QColor& colour) {
+  QIcon icon;
+  for (const int scale : {1, 2}) {
+    QPixmap pixmap(16 * scale, 16 * scale);
+    pixmap.setDevicePixelRatio(scale);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(16 / 14.0, 16 / 14.0);
+    painter.strokePath(sign, QPen(colour, 1.2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.end();
+    icon.addPixmap(pixmap);
+  }
+  return icon;
+}
+
+}  // namespace
+
+Button::Button(std::string name, std::string_view caption, std::string_view sign) : Control(std::move(name)) {
+  QAbstractButton* widget;
+  if (sign.empty()) {
+    auto* push = new QPushButton;
+    push->setAutoDefault(false);
+    widget = push;
+  } else {
+    auto* tool = new QToolButton;
+    tool->setAutoRaise(true);
+    tool->setIcon(IconOf(ReadSign(sign), tool->palette().color(QPalette::ButtonText)));
+    tool->setIconSize(QSize(16, 16));
+    widget = tool;
+  }
+  widget->setText(ToQt(caption));
   // A click leaves the focus where it is: the command works on what the user was in.
   widget->setFocusPolicy(Qt::TabFocus);
-  widget->setAutoDefault(false);
-  QObject::connect(widget, &QPushButton::clicked, [this] {
+  QObject::connect(widget, &QAbstractButton::clicked, [this] {
     if (onClick) onClick();
   });
   NativeControl::Attach(*this, widget);
 }
-std::string Button::Text() const { return FromQt(WidgetOf<QPushButton>(*this)->text()); }
-void Button::SetText(std::string_view caption) { WidgetOf<QPushButton>(*this)->setText(ToQt(caption)); }
-void Button::Click() { WidgetOf<QPushButton>(*this)->click(); }
+std::string Button::Text() const { return FromQt(WidgetOf<QAbstractButton>(*this)->text()); }
+void Button::SetText(std::string_view caption) { WidgetOf<QAbstractButton>(*this)->setText(ToQt(caption)); }
+void Button::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
 
 Label::Label(std::string name, std::string_view text) : Control(std::move(name)) {
   auto* widget = new QLabel(ToQt(text));
@@ -180,71 +213,44 @@ void ListBox::SetItems(const std::vector<std::string>& items) {
 int ListBox::Chosen() const { return WidgetOf<QListWidget>(*this)->currentRow(); }
 void ListBox::Choose(int line) { WidgetOf<QListWidget>(*this)->setCurrentRow(line); }
 
-TabPages::TabPages(std::string name) : Control(std::move(name)) {
-  auto* widget = new QTabWidget;
-  widget->setTabPosition(QTabWidget::South);
-  widget->setFocusPolicy(Qt::TabFocus);
-  widget->tabBar()->setFocusPolicy(Qt::TabFocus);
-  QObject::connect(widget, &QTabWidget::currentChanged, [this] {
-    if (onSwitch) onSwitch();
-  });
-  NativeControl::Attach(*this, widget);
-}
-
 namespace {
 
-int PageIndex(const QTabWidget& tabs, std::string_view page) {
-  const QString name = ToQt(page);
-  for (int i = 0; i < tabs.count(); ++i) {
-    if (tabs.widget(i)->objectName() == name) return i;
+// A thin line that fills up; between two panels it is what the user drags.
+class ProgressLine : public QWidget {
+ public:
+  int percent = 0;
+  bool upright = false;
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    painter.fillRect(rect(), palette().color(QPalette::Window));
+    const int done = (upright ? height() : width()) * percent / 100;
+    if (done > 0)
+      painter.fillRect(upright ? QRect(1, height() - done, width() - 2, done) : QRect(0, 1, done, height() - 2),
+                       palette().color(QPalette::Highlight));
+    painter.setPen(palette().color(QPalette::Mid));
+    const QPoint middle = rect().center();
+    const QPoint step = upright ? QPoint(0, 4) : QPoint(4, 0);
+    for (int i = -2; i <= 2; ++i)
+      painter.fillRect(QRect(middle + step * i, QSize(2, 2)), palette().color(QPalette::Mid));
   }
-  return -1;
-}
+};
 
 }  // namespace
 
-void TabPages::AddPage(std::string_view page, std::string_view caption) {
-  QTabWidget& tabs = *WidgetOf<QTabWidget>(*this);
-  auto* panel = new Panel(std::string(page));
-  QObject::connect(&tabs, &QObject::destroyed, [panel] { delete panel; });
-  const QSignalBlocker silent(tabs);
-  tabs.addTab(panel->Native().widget, ToQt(caption));
-}
-void TabPages::SetCaption(std::string_view page, std::string_view caption) {
-  QTabWidget& tabs = *WidgetOf<QTabWidget>(*this);
-  tabs.setTabText(PageIndex(tabs, page), ToQt(caption));
-}
-void TabPages::SetPageVisible(std::string_view page, bool visible) {
-  QTabWidget& tabs = *WidgetOf<QTabWidget>(*this);
-  const QSignalBlocker silent(tabs);
-  tabs.setTabVisible(PageIndex(tabs, page), visible);
-}
-std::string TabPages::ActivePage() const {
-  const QWidget* page = WidgetOf<QTabWidget>(*this)->currentWidget();
-  return page ? FromQt(page->objectName()) : std::string();
-}
-void TabPages::Activate(std::string_view page) {
-  QTabWidget& tabs = *WidgetOf<QTabWidget>(*this);
-  const int index = PageIndex(tabs, page);
-  const QSignalBlocker silent(tabs);
-  if (index >= 0) tabs.setCurrentIndex(index);
-}
-std::vector<std::string> TabPages::Pages() const {
-  std::vector<std::string> pages;
-  const QTabWidget& tabs = *WidgetOf<QTabWidget>(*this);
-  for (int i = 0; i < tabs.count(); ++i) pages.push_back(FromQt(tabs.widget(i)->objectName()));
-  return pages;
-}
-
 ProgressBar::ProgressBar(std::string name) : Control(std::move(name)) {
-  auto* widget = new QProgressBar;
-  widget->setRange(0, 100);
-  widget->setValue(0);
-  widget->setTextVisible(false);
-  NativeControl::Attach(*this, widget);
+  NativeControl::Attach(*this, new ProgressLine);
 }
-int ProgressBar::Position() const { return WidgetOf<QProgressBar>(*this)->value(); }
-void ProgressBar::SetPosition(int percent) { WidgetOf<QProgressBar>(*this)->setValue(percent); }
+int ProgressBar::Position() const { return WidgetOf<ProgressLine>(*this)->percent; }
+void ProgressBar::SetPosition(int percent) {
+  WidgetOf<ProgressLine>(*this)->percent = std::clamp(percent, 0, 100);
+  Repaint();
+}
+void ProgressBar::SetUpright(bool upright) {
+  WidgetOf<ProgressLine>(*this)->upright = upright;
+  Repaint();
+}
 
 StatusBar::StatusBar(std::string name) : Control(std::move(name)) {
   auto* widget = new QLabel;

@@ -12,9 +12,11 @@ class Panel : public Control {
 };
 void SetParent(Control& child, Control& parent);
 
+// With a sign in place of a caption it is a flat button of the tool row. The sign is a drawing of lines on a grid of
+// 14 by 14: "M2 7 L12 7" moves and draws, "Q7 2 12 7" bends, "O7 7 3" is a circle with its radius.
 class Button : public Control {
  public:
-  Button(std::string name, std::string_view caption);
+  Button(std::string name, std::string_view caption, std::string_view sign = {});
   std::string Text() const override;
   void SetText(std::string_view caption) override;
   void Click();
@@ -79,7 +81,7 @@ class ListBox : public Control {
   std::function<void()> onClick;
 };
 
-// Tabs below, one page shown at a time. Only the user's switch runs onSwitch.
+// Tabs below, in as many rows as they need, and one page shown at a time. Only the user's switch runs onSwitch.
 class TabPages : public Control {
  public:
   explicit TabPages(std::string name);
@@ -89,6 +91,7 @@ class TabPages : public Control {
   std::string ActivePage() const;
   void Activate(std::string_view page);
   std::vector<std::string> Pages() const;
+  void SetHotTrack(bool hot);  // marks the tab under the mouse
   std::function<void()> onSwitch;
 };
 
@@ -97,4 +100,5 @@ class ProgressBar : public Control {
   explicit ProgressBar(std::string name);
   int Position() const;  // 0 to 100
   void SetPosition(int percent);
+  void SetUpright(bool upright);
 };

@@ -1,0 +1,98 @@
+#include "app/panel_layout.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kSmallestPart = 15;  // what is left of a region pushed to the edge
+
+struct Area {
+  int top, height;
+};
+Area MainArea(const PanelWishes& wishes) {
+  const int top = wishes.diagramHeight > 0 ? wishes.diagramHeight : wishes.toolHeight;
+  return {top, std::max(0, wishes.height - top - wishes.statusHeight)};
+}
+
+// Tree and text with the separator between them; first is the size of the left or upper one.
+PanelLayout Divide(const PanelWishes& wishes, int first) {
+  const Area area = MainArea(wishes);
+  PanelLayout layout;
+  layout.status = {0, wishes.height - wishes.statusHeight, wishes.width, wishes.statusHeight};
+  (wishes.diagramHeight > 0 ? layout.diagram : layout.tools) = {0, 0, wishes.width, area.top};
+  if (!wishes.textShown) {
+    layout.tree = {0, area.top, wishes.width, area.height};
+    return layout;
+  }
+  const int total = wishes.stacked ? area.height : wishes.width;
+  const int smallest = wishes.stacked ? 0 : std::min(1, total);  // stacked, the text area may be closed altogether
+  first = std::clamp(first, smallest, std::max(smallest, total - kSeparatorSize - kSmallestPart));
+  const int second = std::max(0, total - first - kSeparatorSize);
+  const int behind = first + kSeparatorSize;
+  if (wishes.stacked) {
+    layout.text = {0, area.top, wishes.width, first};
+    layout.separator = {0, area.top + first, wishes.width, kSeparatorSize};
+    layout.tree = {0, area.top + behind, wishes.width, second};
+    return layout;
+  }
+  const Rect left{0, area.top, first, area.height}, right{behind, area.top, second, area.height};
+  layout.separator = {first, area.top, kSeparatorSize, area.height};
+  layout.tree = wishes.treeOnRight ? right : left;
+  layout.text = wishes.treeOnRight ? left : right;
+  return layout;
+}
+
+}  // namespace
+
+PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
+  const int total = wishes.stacked ? MainArea(wishes).height : wishes.width;
+  if (wishes.sharing == Sharing::Default) return Divide(wishes, total / (wishes.stacked ? 2 : 3));
+  const bool textIsFirst = wishes.stacked || wishes.treeOnRight;
+  const Rect& first = textIsFirst ? now.text : now.tree;
+  const Rect& second = textIsFirst ? now.tree : now.text;
+  const auto size = [&](const Rect& place) { return wishes.stacked ? place.height : place.width; };
+  const bool keepSecond = wishes.sharing == Sharing::KeepSecond && size(second) > 0;
+  return Divide(wishes, keepSecond ? total - size(second) - kSeparatorSize : size(first));
+}
+
+PanelLayout MoveSeparator(const PanelWishes& wishes, const PanelLayout& /*now*/, int position) {
+  return Divide(wishes, position);
+}
+
+std::vector<PlacedControl> ArrangeToolRow(int width, int height) {
+  constexpr int kMargin = 4, kButton = 28, kSmallestBox = 120;
+  const int side = height - 2 * kMargin;
+  const Rect button{0, kMargin, kButton, side};
+  std::vector<PlacedControl> placed;
+
+  int left = kMargin;
+  for (const char* name :
+       {"GoBackOfThePageButton", "GoForwardButton", "AbortButton", "ToHomeButton", "GoToPrevSearchPageButton"}) {
+    placed.push_back({name, {left, button.top, kButton, side}});
+    left += kButton;
+  }
+  placed.push_back({"FoldMark", {left + 2, button.top, 12, side}});
+  left += 18;
+
+  int right = width - kMargin;
+  for (const char* name : {"ShowChartCheckBox", "GenSimpleHTMLHelpButton", "GenSimpleHTMLHelpButton2",
+                           "GenSimpleHTMLHelpButton3", "ToLinkButton"}) {
+    right -= kButton;
+    placed.push_back({name, {right, button.top, kButton, side}, right >= left});
+  }
+  const int box = right - left - kMargin;
+  placed.push_back({"Edit5", {left, button.top, std::max(box, 0), side}, box >= kSmallestBox});
+  return placed;
+}
+
+std::vector<PlacedControl> ArrangeNodeButtons(int width, int height) {
+  constexpr int kButton = 28;
+  std::vector<PlacedControl> placed;
+  int left = 2;
+  for (const char* name : {"AddTrunkButton2", "AddLeafButton2", "InsertTrunkButton2", "InsertLeafButton2",
+                           "AddTrunkToChildButton2", "AddLeafToChildButton2", "EditButton2"}) {
+    placed.push_back({name, {left, 2, kButton, height - 4}, left + kButton <= width});
+    left += kButton;
+  }
+  return placed;
+}

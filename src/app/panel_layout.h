@@ -1,0 +1,45 @@
+// Where everything in the main window stands: sizes in, rectangles out.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "platform/control.h"
+
+// What a change of the window's size leaves alone.
+enum class Sharing {
+  KeepFirst,   // the left or upper region
+  KeepSecond,  // the right or lower one
+  Default,     // neither: both get their usual share
+};
+
+struct PanelWishes {
+  int width = 0, height = 0;  // inside the window, below the menu
+  int toolHeight = 0, statusHeight = 0;
+  int diagramHeight = 0;     // the diagram takes the place of the tool row when it is shown
+  bool stacked = false;      // text above the tree, else side by side
+  bool treeOnRight = false;
+  bool textShown = true;
+  Sharing sharing = Sharing::KeepFirst;
+};
+
+struct PanelLayout {
+  Rect tools, diagram, tree, separator, text, status;
+  bool operator==(const PanelLayout&) const = default;
+};
+
+inline constexpr int kSeparatorSize = 7;
+
+// The sizes of tree and text come from the layout as it stands.
+PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now);
+
+// The separator dragged to this distance from the region's left or upper edge.
+PanelLayout MoveSeparator(const PanelWishes& wishes, const PanelLayout& now, int position);
+
+struct PlacedControl {
+  std::string_view name;
+  Rect place;
+  bool visible = true;
+};
+std::vector<PlacedControl> ArrangeToolRow(int width, int height);
+std::vector<PlacedControl> ArrangeNodeButtons(int width, int height);

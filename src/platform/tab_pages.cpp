@@ -1,0 +1,189 @@
+#include <QDragEnterEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QStackedWidget>
+#include <span>
+
+#include "platform/native.h"
+#include "platform/simple_controls.h"
+
+namespace {
+
+struct Tab {
+  Panel* page;
+  QString caption;
+  bool visible = true;
+  QRect place = {};
+};
+
+class Tabs : public QWidget {
+ public:
+  explicit Tabs(TabPages& owner) : owner(owner), stack(this) {
+    setMouseTracking(true);
+    setAcceptDrops(true);
+  }
+  ~Tabs() override {
+    for (Tab& tab : tabs) delete tab.page;
+  }
+
+  Tab* Find(std::string_view page) {
+    for (Tab& tab : tabs) {
+      if (tab.page->Name() == page) return &tab;
+    }
+    return nullptr;
+  }
+  Tab* Active() {
+    for (Tab& tab : tabs) {
+      if (tab.page->Native().widget == stack.currentWidget()) return &tab;
+    }
+    return nullptr;
+  }
+
+  // Every caption gets what it needs; the rest is shared out. One row when that is enough.
+  void Arrange() {
+    std::vector<Tab*> shown;
+    int need = 0;
+    for (Tab& tab : tabs) {
+      if (!tab.visible) continue;
+      shown.push_back(&tab);
+      need += NeededWidth(tab);
+    }
+    const size_t rows = size_t(need / std::max(1, width())) + 1;
+    const size_t perRow = (shown.size() + rows - 1) / rows;
+    const int rowHeight = fontMetrics().height() + 9;
+    int top = height() - int(rows) * rowHeight;
+    stack.setGeometry(0, 0, width(), std::max(0, top));
+    for (size_t begin = 0; begin < shown.size(); begin += perRow, top += rowHeight) {
+      const std::span row(shown.begin() + long(begin), std::min(perRow, shown.size() - begin));
+      int spare = width();
+      for (const Tab* tab : row) spare -= NeededWidth(*tab);
+      spare = std::clamp(spare / int(row.size()), 0, 24);
+      int left = 0;
+      for (Tab* tab : row) {
+        tab->place = QRect(left, top, NeededWidth(*tab) + spare, rowHeight);
+        left += tab->place.width();
+      }
+    }
+    update();
+  }
+
+  void Switch(Tab& tab) {
+    if (&tab == Active()) return;
+    stack.setCurrentWidget(tab.page->Native().widget);
+    update();
+    if (owner.onSwitch) owner.onSwitch();
+  }
+
+  TabPages& owner;
+  std::vector<Tab> tabs;
+  QStackedWidget stack;
+  bool hotTrack = true;
+
+ protected:
+  void resizeEvent(QResizeEvent*) override { Arrange(); }
+  void changeEvent(QEvent* event) override {
+    if (event->type() == QEvent::FontChange) Arrange();
+  }
+
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    const QColor accent = palette().color(QPalette::Highlight);
+    const int top = stack.height();
+    painter.fillRect(0, top, width(), height() - top, palette().color(QPalette::Window));
+    for (const Tab& tab : tabs) {
+      if (!tab.visible) continue;
+      const bool active = &tab == Active();
+      if (active) {
+        painter.fillRect(tab.place, palette().color(QPalette::Base));
+        painter.fillRect(QRect(tab.place.left(), tab.place.top(), tab.place.width(), 2), accent);
+      } else if (hotTrack && &tab == hot_) {
+        QColor faint = accent;
+        faint.setAlpha(30);
+        painter.fillRect(tab.place, faint);
+      }
+      painter.setPen(palette().color(active ? QPalette::Text : QPalette::WindowText));
+      painter.drawText(tab.place, Qt::AlignCenter, tab.caption);
+    }
+  }
+
+  void mousePressEvent(QMouseEvent* event) override {
+    if (Tab* tab = At(event->position().toPoint()); tab && event->button() == Qt::LeftButton) Switch(*tab);
+  }
+  void mouseMoveEvent(QMouseEvent* event) override { SetHot(At(event->position().toPoint())); }
+  void leaveEvent(QEvent*) override { SetHot(nullptr); }
+
+  // A drag that rests on a tab opens its page, to be dropped there.
+  void dragEnterEvent(QDragEnterEvent* event) override { event->accept(); }
+  void dragMoveEvent(QDragMoveEvent* event) override {
+    if (Tab* tab = At(event->position().toPoint())) Switch(*tab);
+    event->ignore();
+  }
+
+ private:
+  int NeededWidth(const Tab& tab) const { return fontMetrics().horizontalAdvance(tab.caption) + 12; }
+  Tab* At(QPoint place) {
+    for (Tab& tab : tabs) {
+      if (tab.visible && tab.place.contains(place)) return &tab;
+    }
+    return nullptr;
+  }
+  void SetHot(Tab* tab) {
+    if (tab == hot_) return;
+    hot_ = tab;
+    update();
+  }
+  Tab* hot_ = nullptr;
+};
+
+Tabs& Widget(const TabPages& pages) { return *WidgetOf<Tabs>(pages); }
+
+}  // namespace
+
+TabPages::TabPages(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new Tabs(*this)); }
+
+void TabPages::AddPage(std::string_view page, std::string_view caption) {
+  Tabs& tabs = Widget(*this);
+  auto* panel = new Panel(std::string(page));
+  tabs.tabs.push_back({panel, ToQt(caption)});
+  tabs.stack.addWidget(panel->Native().widget);
+  tabs.Arrange();
+}
+
+void TabPages::SetCaption(std::string_view page, std::string_view caption) {
+  if (Tab* tab = Widget(*this).Find(page)) tab->caption = ToQt(caption);
+  Widget(*this).Arrange();
+}
+
+void TabPages::SetPageVisible(std::string_view page, bool visible) {
+  Tabs& tabs = Widget(*this);
+  Tab* tab = tabs.Find(page);
+  if (!tab || tab->visible == visible) return;
+  tab->visible = visible;
+  if (!visible && tab == tabs.Active()) {
+    for (Tab& other : tabs.tabs) {
+      if (!other.visible) continue;
+      Activate(other.page->Name());
+      break;
+    }
+  }
+  tabs.Arrange();
+}
+
+std::string TabPages::ActivePage() const {
+  const Tab* tab = Widget(*this).Active();
+  return tab ? tab->page->Name() : std::string();
+}
+
+void TabPages::Activate(std::string_view page) {
+  Tabs& tabs = Widget(*this);
+  if (Tab* tab = tabs.Find(page)) tabs.stack.setCurrentWidget(tab->page->Native().widget);
+  tabs.update();
+}
+
+std::vector<std::string> TabPages::Pages() const {
+  std::vector<std::string> pages;
+  for (const Tab& tab : Widget(*this).tabs) pages.push_back(tab.page->Name());
+  return pages;
+}
+
+void TabPages::SetHotTrack(bool hot) { Widget(*this).hotTrack = hot; }
