@@ -55,33 +55,34 @@ PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
   return Divide(wishes, keepSecond ? total - size(second) - kSeparatorSize : size(first));
 }
 
-PanelLayout MoveSeparator(const PanelWishes& wishes, const PanelLayout& /*now*/, int position) {
-  return Divide(wishes, position);
-}
+PanelLayout MoveSeparator(const PanelWishes& wishes, int position) { return Divide(wishes, position); }
 
 std::vector<PlacedControl> ArrangeToolRow(int width, int height) {
-  constexpr int kMargin = 4, kButton = 28, kSmallestBox = 120;
+  constexpr int kMargin = 4, kButton = 28, kCheckBox = 64, kSmallestBox = 120;
   const int side = height - 2 * kMargin;
-  const Rect button{0, kMargin, kButton, side};
   std::vector<PlacedControl> placed;
 
   int left = kMargin;
   for (const char* name :
        {"GoBackOfThePageButton", "GoForwardButton", "AbortButton", "ToHomeButton", "GoToPrevSearchPageButton"}) {
-    placed.push_back({name, {left, button.top, kButton, side}});
+    placed.push_back({name, {left, kMargin, kButton, side}});
     left += kButton;
   }
-  placed.push_back({"FoldMark", {left + 2, button.top, 12, side}});
+  placed.push_back({"FoldMark", {left + 2, kMargin, 12, side}});
   left += 18;
 
   int right = width - kMargin;
-  for (const char* name : {"ShowChartCheckBox", "GenSimpleHTMLHelpButton", "GenSimpleHTMLHelpButton2",
-                           "GenSimpleHTMLHelpButton3", "ToLinkButton"}) {
-    right -= kButton;
-    placed.push_back({name, {right, button.top, kButton, side}, right >= left});
+  const auto placeRight = [&](const char* name, int size) {
+    right -= size;
+    placed.push_back({name, {right, kMargin, size, side}, right >= left});
+  };
+  placeRight("ShowChartCheckBox", kCheckBox);
+  for (const char* name :
+       {"GenSimpleHTMLHelpButton", "GenSimpleHTMLHelpButton2", "GenSimpleHTMLHelpButton3", "ToLinkButton"}) {
+    placeRight(name, kButton);
   }
   const int box = right - left - kMargin;
-  placed.push_back({"Edit5", {left, button.top, std::max(box, 0), side}, box >= kSmallestBox});
+  placed.push_back({"Edit5", {left, kMargin, std::max(box, 0), side}, box >= kSmallestBox});
   return placed;
 }
 

@@ -16,8 +16,8 @@ enum class Sharing {
 struct PanelWishes {
   int width = 0, height = 0;  // inside the window, below the menu
   int toolHeight = 0, statusHeight = 0;
-  int diagramHeight = 0;     // the diagram takes the place of the tool row when it is shown
-  bool stacked = false;      // text above the tree, else side by side
+  int diagramHeight = 0;  // the diagram takes the place of the tool row when it is shown
+  bool stacked = false;   // text above the tree, else side by side
   bool treeOnRight = false;
   bool textShown = true;
   Sharing sharing = Sharing::KeepFirst;
@@ -34,7 +34,7 @@ inline constexpr int kSeparatorSize = 7;
 PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now);
 
 // The separator dragged to this distance from the region's left or upper edge.
-PanelLayout MoveSeparator(const PanelWishes& wishes, const PanelLayout& now, int position);
+PanelLayout MoveSeparator(const PanelWishes& wishes, int position);
 
 struct PlacedControl {
   std::string_view name;

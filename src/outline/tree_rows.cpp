@@ -27,6 +27,11 @@ NodeRows::NodeRows(Tree& tree) : tree_(tree) {
   };
 }
 
+NodeRows::~NodeRows() {
+  tree_.onStructure = {};
+  tree_.onRow = tree_.onSelect = tree_.onExpand = tree_.onCollapse = {};
+}
+
 void* NodeRows::NextVisibleRow(void* row) {
   Node* node = AsNode(row);
   return node->expanded && node->HasChildren() ? node->FirstChild() : node->NextOutside();

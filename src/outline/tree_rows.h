@@ -9,6 +9,7 @@
 class NodeRows : public TreeRows {
  public:
   explicit NodeRows(Tree& tree);
+  ~NodeRows() override;
 
   void ShowIn(TreeView* view) { view_ = view; }
 

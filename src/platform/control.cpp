@@ -1,12 +1,14 @@
 #include "platform/control.h"
 
 #include <QContextMenuEvent>
+#include <QFontDatabase>
 #include <QKeyEvent>
 #include <QKeySequence>
 #include <QMouseEvent>
 #include <map>
 
 #include "base/text.h"
+#include "platform/messages.h"
 #include "platform/native.h"
 
 namespace {
@@ -227,6 +229,20 @@ bool Control::HasFocus() const { return focused == this && !native_->editorOpen;
 void Control::Focus() {
   MoveFocus(this);
   native_->widget->setFocus();
+}
+
+QFont TextFont(std::string_view family, int points) {
+  if (points <= 0) points = std::max(10, QApplication::font().pointSize());
+  if (!family.empty()) return QFont(ToQt(family), points);
+  // Columns line up only when a Japanese character is exactly as wide as two others.
+  if (JapaneseUI()) {
+    for (const char* name : {"Noto Sans Mono CJK JP", "IPAGothic"}) {
+      if (QFontDatabase::hasFamily(name)) return QFont(name, points + 1);
+    }
+  }
+  QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
+  font.setPointSize(points);
+  return font;
 }
 
 void MoveFocus(Control* control) {

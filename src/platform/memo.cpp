@@ -58,6 +58,7 @@ struct Memo::Impl {
 
 Memo::Memo(std::string name) : Control(std::move(name)) {
   auto* edit = new Editor(*this);
+  edit->setFont(TextFont({}, 0));
   impl_ = new Impl{*this, edit};
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
     impl_->textIsCurrent = false;
@@ -142,7 +143,7 @@ void Memo::SetWordWrap(bool wrap) {
 void Memo::SetTabWidth(int characters) {
   impl_->edit->setTabStopDistance(characters * impl_->edit->fontMetrics().horizontalAdvance(' '));
 }
-void Memo::SetFont(std::string_view family, int points) { impl_->edit->setFont(QFont(ToQt(family), points)); }
+void Memo::SetFont(std::string_view family, int points) { impl_->edit->setFont(TextFont(family, points)); }
 void Memo::SetColours(Colour text, Colour background) {
   QPalette palette = QApplication::palette();
   if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));

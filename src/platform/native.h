@@ -38,6 +38,9 @@ Kind* WidgetOf(const Control& control) {
   return static_cast<Kind*>(control.Native().widget.data());
 }
 
+// The font of trees and text panels; without a family the usual one of even width.
+QFont TextFont(std::string_view family, int points);
+
 void MoveFocus(Control* control);  // changes the value and tells both sides
 QWidget* MainWidget();             // the main window, or null
 std::string KeyName(int key, Qt::KeyboardModifiers modifiers);

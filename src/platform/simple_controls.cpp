@@ -11,6 +11,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QToolButton>
+#include <QVBoxLayout>
 
 #include "platform/native.h"
 #include "platform/status_bar.h"
@@ -69,6 +70,13 @@ void SetParent(Control& child, Control& parent) {
   NativeControl& native = parent.Native();
   child.Native().widget->setParent(native.body ? native.body : native.widget);
   child.Native().widget->setVisible(child.Visible());
+}
+
+void FillParent(Control& child) {
+  QWidget* widget = child.Native().widget;
+  auto* layout = new QVBoxLayout(widget->parentWidget());
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->addWidget(widget);
 }
 
 namespace {
@@ -255,6 +263,7 @@ void ProgressBar::SetUpright(bool upright) {
 StatusBar::StatusBar(std::string name) : Control(std::move(name)) {
   auto* widget = new QLabel;
   widget->setTextFormat(Qt::PlainText);
+  widget->setIndent(8);
   NativeControl::Attach(*this, widget);
 }
 std::string StatusBar::Text() const { return FromQt(WidgetOf<QLabel>(*this)->text()); }

@@ -11,6 +11,7 @@ class Panel : public Control {
   explicit Panel(std::string name, Colour background = kDefaultColour);
 };
 void SetParent(Control& child, Control& parent);
+void FillParent(Control& child);  // stays as large as what holds it
 
 // With a sign in place of a caption it is a flat button of the tool row. The sign is a drawing of lines on a grid of
 // 14 by 14: "M2 7 L12 7" moves and draws, "Q7 2 12 7" bends, "O7 7 3" is a circle with its radius.

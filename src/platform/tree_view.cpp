@@ -106,6 +106,7 @@ TreeWidget& Widget(const TreeView& view) { return *WidgetOf<TreeWidget>(view); }
 
 TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows) : owner(owner), rows(rows) {
   setFocusPolicy(Qt::StrongFocus);
+  setFont(TextFont({}, 0));
   setAcceptDrops(true);
   viewport()->setMouseTracking(true);
   viewport()->setBackgroundRole(QPalette::Base);
@@ -549,7 +550,7 @@ void TreeView::SetPicturesShown(bool shown) {
 }
 void TreeView::SetHotTrack(bool hot) { Widget(*this).hotTrack = hot; }
 void TreeView::SetFont(std::string_view family, int points) {
-  Widget(*this).setFont(QFont(ToQt(family), points));
+  Widget(*this).setFont(TextFont(family, points));
   Widget(*this).ForgetRows();
 }
 

@@ -168,7 +168,7 @@ Rect Window::NormalBounds() const {
 }
 
 void Window::Raise() {
-  if (!Main(*this).isVisible()) return;
+  if (!hasScreen || !Main(*this).isVisible()) return;
   Main(*this).raise();
   Main(*this).activateWindow();
 }

@@ -1,0 +1,306 @@
+#include "app/main_window.h"
+
+#include <memory>
+#include <vector>
+
+#include "app/panel_layout.h"
+#include "platform/browser.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/simple_controls.h"
+#include "platform/status_bar.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+
+namespace {
+
+constexpr int kToolHeight = 36;
+constexpr int kNodeButtonsHeight = 32;
+constexpr int kStatusHeight = 24;
+constexpr int kFirstWidth = 708, kFirstHeight = 684;
+
+struct PageRow {
+  const char* name;
+  const char* japanese;
+  const char* english;
+  const char* popup;  // of what stands on the page
+};
+constexpr PageRow kPages[] = {
+    {"TextPanel", "ﾃｷｽﾄ", "Text", "PopupMenu5"},       {"SrcPanel", "ｿｰｽ", "Src", "PopupMenu5"},
+    {"Src2Panel", "ｿｰｽ2", "Src2", "PopupMenu5"},       {"ChartPanel", "画像", "Image", "PopupMenu11"},
+    {"WebPanel", "Web", "Web", "PopupMenu8"},          {"Web2Panel", "Web2", "Web2", "PopupMenu8"},
+    {"Web3Panel", "Web3", "Web3", "PopupMenu8"},       {"Work2Panel", "ﾘﾝｸ", "Link", "PopupMenu1"},
+    {"RefText2Panel", "ﾃｷｽﾄ3", "Text3", "PopupMenu3"}, {"EditPanel", "編集", "Edit", "PopupMenu5"},
+    {"MemoPanel", "編集2", "Edit2", "PopupMenu5"},     {"ResultPanel", "結果", "Res", "PopupMenu5"},
+    {"WorkPanel", "ﾌﾟﾚｲ", "Play", "PopupMenu1"},       {"RefTextPanel", "ﾃｷｽﾄ2", "Text2", "PopupMenu3"},
+};
+
+struct ButtonRow {
+  const char* name;
+  const char* panel;
+  const char* sign;
+};
+// A node's place is drawn as the node beside a line for the selected one: above, below, or further in.
+// Buttons without a sign are there for scenarios and keys, never shown.
+constexpr ButtonRow kButtons[] = {
+    {"GoBackOfThePageButton", "Panel2", "M12 7 L2.5 7 M6.5 3 L2.5 7 L6.5 11"},
+    {"GoForwardButton", "Panel2", "M2 7 L11.5 7 M7.5 3 L11.5 7 L7.5 11"},
+    {"AbortButton", "Panel2", "M3.5 3.5 L10.5 10.5 M10.5 3.5 L3.5 10.5"},
+    {"ToHomeButton", "Panel2", "M1.5 7 L7 2 L12.5 7 M3.3 5.8 L3.3 12 L10.7 12 L10.7 5.8"},
+    {"GoToPrevSearchPageButton", "Panel2", "O6 6 3.8 M8.8 8.8 L12.3 12.3"},
+    {"ToLinkButton", "Panel2",
+     "M5 9 L9 5 M6 4 L7.5 2.5 Q9.5 1 11.3 2.7 Q13 4.5 11.5 6.5 L10 8 M8 10 L6.5 11.5 Q4.5 13 2.7 11.3 Q1 9.5 2.5 7.5 "
+     "L4 6"},
+    {"GenSimpleHTMLHelpButton", "Panel2", "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5"},
+    {"GenSimpleHTMLHelpButton2", "Panel2", "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5 M5 7.2 L9 7.2"},
+    {"GenSimpleHTMLHelpButton3", "Panel2",
+     "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5 M5 7.2 L9 7.2 M5 9.4 L9 9.4"},
+    {"ActivateHelpButton", "Panel2", ""},
+    {"CompileToHtmlHelpButton", "Panel2", ""},
+    {"GenHTMLHelpFromLinkButton", "Panel2", ""},
+    {"PopSaveWithNameButton", "Panel2", ""},
+    {"PopSortRecursivelyButton", "Panel2", ""},
+    {"AddTrunkButton2", "Panel1", "M2 2.5 L12 2.5 M4 5.5 L10 5.5 L10 11.5 L4 11.5 L4 5.5"},
+    {"AddLeafButton2", "Panel1", "M2 2.5 L12 2.5 O7 8.7 3"},
+    {"InsertTrunkButton2", "Panel1", "M2 11.5 L12 11.5 M4 2.5 L10 2.5 L10 8.5 L4 8.5 L4 2.5"},
+    {"InsertLeafButton2", "Panel1", "M2 11.5 L12 11.5 O7 5.3 3"},
+    {"AddTrunkToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5 8.5 M7 5.5 L13 5.5 L13 11.5 L7 11.5 L7 5.5"},
+    {"AddLeafToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5.5 8.5 O10 8.5 3"},
+    {"EditButton2", "Panel1", "M2.5 11.5 L3.2 8.6 L9.7 2.1 L11.9 4.3 L5.4 10.8 L2.5 11.5 M8.3 3.5 L10.5 5.7"},
+};
+
+struct MainWindow {
+  Window window{"Viewer", "QZ"};
+  Panel tools{"Panel2"}, treePanel{"Panel1"}, separator{"PanelSeparator"}, textPanel{"ComAndSrcPanel"};
+  Panel diagram{"ScrollBox1", 0x000000};
+  ProgressBar progress{"ProgressBar1"};
+  TabPages pages{"ComAndSrcTabPanel"};
+  StatusBar status{"StatusBar1"};
+  ComboBox address{"Edit5"};
+  Label foldMark{"FoldMark", "+"};
+  CheckBox showChart{"ShowChartCheckBox", Say("図", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
+  NodeRows rows[3] = {NodeRows(Trees[0].tree), NodeRows(Trees[1].tree), NodeRows(Trees[2].tree)};
+  std::vector<std::unique_ptr<Control>> others;  // buttons, trees, text panels and browsers
+
+  PanelLayout layout;
+  int pressedAt = 0;  // where the separator is held
+
+  template <class Kind, class... Arguments>
+  Kind& Add(Control& parent, Arguments&&... arguments) {
+    auto control = std::make_unique<Kind>(std::forward<Arguments>(arguments)...);
+    Kind& added = *control;
+    SetParent(added, parent);
+    others.push_back(std::move(control));
+    return added;
+  }
+
+  MainWindow();
+  ~MainWindow();
+  void AddButtons();
+  void AddPages();
+  void AttachPopups();
+  PanelWishes Wishes(Sharing sharing) const;
+  void Apply(const PanelLayout& next);
+  bool DragSeparator(const MouseAction& action);
+};
+
+std::unique_ptr<MainWindow> main;
+
+MainWindow::MainWindow() {
+  window.SetBounds({0, 0, kFirstWidth, kFirstHeight});
+  for (Control* region :
+       std::initializer_list<Control*>{&tools, &diagram, &treePanel, &separator, &textPanel, &status}) {
+    SetParent(*region, window);
+  }
+  SetParent(pages, textPanel);
+  FillParent(pages);
+  SetParent(progress, separator);
+  FillParent(progress);
+  for (Control* control : std::initializer_list<Control*>{&address, &foldMark, &showChart, &useWeb2}) {
+    SetParent(*control, tools);
+  }
+  foldMark.SetVisible(false);
+  useWeb2.SetVisible(false);
+  useWeb2.SetHint(Say("Web2を使用", "use Web2"));
+  diagram.SetVisible(false);
+  AddPages();
+  AddButtons();
+  AttachPopups();
+
+  progress.onMouse = [this](const MouseAction& action) { return DragSeparator(action); };
+  window.onResize = ArrangeMainPanels;
+}
+
+MainWindow::~MainWindow() {
+  for (TreeContext& context : Trees) context.view = nullptr;
+  for (MemoSlot& slot : MemoSlots) slot.memo = nullptr;
+  for (BrowserPane& pane : BrowserPanes) pane.browser = nullptr;
+  for (NodeRows& each : rows) each.ShowIn(nullptr);
+}
+
+void MainWindow::AddButtons() {
+  for (const ButtonRow& row : kButtons) {
+    Button& button = Add<Button>(*FindControl(row.panel), row.name, "", row.sign);
+    button.SetVisible(*row.sign != '\0');
+    const MenuItem* item = FindItem(row.name);
+    if (!item) continue;
+    button.SetHint(item->Caption());
+    button.SetEnabled(IsBuilt(*item));
+    button.onClick = [item] {
+      const Modifiers keys = HeldKeys();
+      RunItem(*item, keys.ctrl, keys.shift);
+    };
+  }
+}
+
+void MainWindow::AddPages() {
+  for (const PageRow& page : kPages) pages.AddPage(page.name, Say(page.japanese, page.english));
+  for (size_t i = 0; i < Trees.size(); ++i) {
+    TreeContext& context = Trees[i];
+    Control& parent = context.pageName ? *FindControl(context.pageName) : treePanel;
+    context.view = &Add<TreeView>(parent, context.viewName, rows[i]);
+    rows[i].ShowIn(context.view);
+    if (context.pageName) FillParent(*context.view);
+  }
+  for (MemoSlot& slot : MemoSlots) {
+    slot.memo = &Add<Memo>(*FindControl(slot.pageName), slot.memoName);
+    FillParent(*slot.memo);
+  }
+  for (BrowserPane& pane : BrowserPanes) {
+    pane.browser = &Add<Browser>(*FindControl(pane.pageName), pane.browserName);
+    FillParent(*pane.browser);
+  }
+  FillParent(Add<Panel>(*FindControl("ChartPanel"), "Panel3"));
+  pages.Activate("TextPanel");
+}
+
+void MainWindow::AttachPopups() {
+  const auto attach = [](Control* control, std::string_view popup) {
+    if (control) control->onContextMenu = [popup](Point place) { OpenPopup(popup, place); };
+  };
+  attach(MainTree().view, "PopupMenu1");
+  attach(&diagram, "PopupMenu1");
+  attach(&address, "PopupMenu10");
+  for (const PageRow& page : kPages) {
+    if (const MemoSlot* slot = FindMemoSlot(page.name)) attach(slot->memo, page.popup);
+    for (const BrowserPane& pane : BrowserPanes) {
+      if (std::string_view(pane.pageName) == page.name) attach(pane.browser, page.popup);
+    }
+    for (const TreeContext& context : Trees) {
+      if (context.pageName && std::string_view(context.pageName) == page.name) attach(context.view, page.popup);
+    }
+  }
+  attach(FindControl("Panel3"), "PopupMenu11");
+}
+
+PanelWishes MainWindow::Wishes(Sharing sharing) const {
+  const PanelChoices& choices = Panels();
+  return {.width = window.ClientWidth(),
+          .height = window.ClientHeight(),
+          .toolHeight = kToolHeight,
+          .statusHeight = kStatusHeight,
+          .diagramHeight = choices.treeViewMode ? 0 : choices.diagramHeight,
+          .stacked = option::DivideUpAndDown,
+          .treeOnRight = choices.panelOrder != 0,
+          .textShown = choices.showTabPanel,
+          .sharing = sharing};
+}
+
+void Place(const std::vector<PlacedControl>& controls) {
+  for (const PlacedControl& each : controls) {
+    Control* control = FindControl(each.name);
+    control->SetBounds(each.place);
+    // The mark shows a state of its own.
+    if (each.name != "FoldMark") control->SetVisible(each.visible);
+  }
+}
+
+void MainWindow::Apply(const PanelLayout& next) {
+  layout = next;
+  const std::pair<Control*, const Rect*> regions[] = {{&tools, &next.tools},    {&diagram, &next.diagram},
+                                                      {&treePanel, &next.tree}, {&separator, &next.separator},
+                                                      {&textPanel, &next.text}, {&status, &next.status}};
+  for (const auto& [control, place] : regions) {
+    control->SetBounds(*place);
+    control->SetVisible(place->width > 0 && place->height > 0);
+  }
+  const bool stacked = option::DivideUpAndDown;
+  progress.SetUpright(!stacked);
+  progress.SetPointer(stacked ? Pointer::SplitRows : Pointer::SplitColumns);
+
+  Place(ArrangeToolRow(next.tools.width, kToolHeight));
+  Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
+  MainTree().view->SetBounds(
+      {0, kNodeButtonsHeight, next.tree.width, std::max(0, next.tree.height - kNodeButtonsHeight)});
+}
+
+bool MainWindow::DragSeparator(const MouseAction& action) {
+  if (action.right) return false;
+  const bool stacked = option::DivideUpAndDown;
+  const int mouse = stacked ? action.screen.y : action.screen.x;
+  const int edge = stacked ? layout.separator.top - layout.text.top : layout.separator.left;
+  switch (action.kind) {
+    case MouseAction::Press:
+      pressedAt = mouse - edge;
+      return true;
+    case MouseAction::Move:
+      Apply(MoveSeparator(Wishes(Sharing::KeepFirst), mouse - pressedAt));
+      return true;
+    case MouseAction::DoubleClick:
+      ResetPanelLayout();
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+void CreateMainWindow() {
+  main = std::make_unique<MainWindow>();
+  ResetPanelLayout();
+}
+
+void DestroyMainWindow() { main.reset(); }
+
+NodeRows& RowsOf(const TreeContext& context) { return main->rows[&context - Trees.data()]; }
+
+PanelChoices& Panels() {
+  static PanelChoices choices;
+  return choices;
+}
+
+void ArrangeMainPanels() {
+  if (!main) return;
+  const Modifiers keys = HeldKeys();
+  const Sharing sharing = keys.shift || keys.ctrl ? Sharing::KeepSecond : Sharing::KeepFirst;
+  main->Apply(ArrangePanels(main->Wishes(sharing), main->layout));
+}
+
+void ResetPanelLayout() { main->Apply(ArrangePanels(main->Wishes(Sharing::Default), main->layout)); }
+
+void SetTreePanelWidth(int width) {
+  const PanelWishes wishes = main->Wishes(Sharing::KeepFirst);
+  if (!wishes.stacked)
+    main->Apply(MoveSeparator(wishes, wishes.treeOnRight ? wishes.width - width - kSeparatorSize : width));
+}
+
+void ShowTextPanels(bool show) {
+  Panels().showTabPanel = show;
+  ResetPanelLayout();
+  SetTreePanelWidth(main->window.ClientWidth() / 2);
+}
+
+void ToggleDivideUpAndDown() {
+  option::DivideUpAndDown = !option::DivideUpAndDown;
+  ResetPanelLayout();
+}
+static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Command&) { ToggleDivideUpAndDown(); }};
+
+void ApplyTreeImages() {
+  TreeContext& context = FindFocusedTree();
+  if (context.view) context.view->SetPicturesShown(Panels().treeImageMode == 0);
+}

@@ -1,0 +1,30 @@
+// The one window of the program: its parts, where they stand, and how the user divides the space. Everything in it is
+// found by its component name (Find<Memo>("Memo1")), the trees and panels also through their contexts and slots.
+#pragma once
+
+#include "outline/tree_context.h"
+#include "outline/tree_rows.h"
+
+void CreateMainWindow();  // hidden; in the interface language
+void DestroyMainWindow();
+
+// The adapter of one of the three trees: the application hooks its selection and folding here.
+NodeRows& RowsOf(const TreeContext& context);
+
+// What the settings keep of the window's arrangement; side by side or stacked is the option DivideUpAndDown.
+struct PanelChoices {
+  int panelOrder = 0;     // side by side: 0 has the tree on the left
+  int treeImageMode = 0;  // 1: no pictures in the trees
+  bool showTabPanel = true;
+  bool treeViewMode = true;  // false: the diagram stands above
+  int diagramHeight = 0;
+};
+PanelChoices& Panels();
+
+// Places everything for the window's size. With Shift or Ctrl held the right or lower region keeps its size.
+void ArrangeMainPanels();
+void ResetPanelLayout();            // the usual proportions
+void SetTreePanelWidth(int width);  // side by side
+void ShowTextPanels(bool show);
+void ToggleDivideUpAndDown();
+void ApplyTreeImages();

@@ -1,0 +1,82 @@
+#include "app/panel_layout.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+PanelWishes SideBySide(int width, Sharing sharing = Sharing::KeepFirst) {
+  return {.width = width, .height = 600, .toolHeight = 30, .statusHeight = 20, .sharing = sharing};
+}
+PanelWishes Stacked(int height, Sharing sharing = Sharing::KeepFirst) {
+  return {.width = 700, .height = height, .toolHeight = 30, .statusHeight = 20, .stacked = true, .sharing = sharing};
+}
+PanelLayout Usual(const PanelWishes& wishes) {
+  PanelWishes usual = wishes;
+  usual.sharing = Sharing::Default;
+  return ArrangePanels(usual, {});
+}
+
+}  // namespace
+
+TEST(PanelLayout, SideBySideOneRegionKeepsItsWidth) {
+  const PanelLayout before = Usual(SideBySide(900));
+  EXPECT_EQ(before.tree, (Rect{0, 30, 300, 550}));
+  EXPECT_EQ(before.text, (Rect{300 + kSeparatorSize, 30, 600 - kSeparatorSize, 550}));
+
+  const PanelLayout wider = ArrangePanels(SideBySide(1200), before);
+  EXPECT_EQ(wider.tree.width, 300);
+  EXPECT_EQ(wider.text.width, 900 - kSeparatorSize);
+  const PanelLayout held = ArrangePanels(SideBySide(1200, Sharing::KeepSecond), before);
+  EXPECT_EQ(held.text.width, before.text.width);
+  EXPECT_EQ(held.tree.width, 600);
+
+  PanelWishes swapped = SideBySide(900);
+  swapped.treeOnRight = true;
+  EXPECT_EQ(Usual(swapped).text.left, 0);
+  EXPECT_EQ(Usual(swapped).tree.left, 300 + kSeparatorSize);
+}
+
+TEST(PanelLayout, StackedTheTextAreaMayBeClosed) {
+  const PanelLayout usual = Usual(Stacked(650));
+  EXPECT_EQ(usual.text, (Rect{0, 30, 700, 300}));
+  const PanelLayout closed = MoveSeparator(Stacked(650), -50);
+  EXPECT_EQ(closed.text.height, 0);
+  EXPECT_EQ(closed.tree, (Rect{0, 30 + kSeparatorSize, 700, 600 - kSeparatorSize}));
+  EXPECT_EQ(ArrangePanels(Stacked(800), closed).tree.height, 750 - kSeparatorSize) << "and stays closed";
+  EXPECT_EQ(MoveSeparator(SideBySide(900), -50).tree.width, 1);
+}
+
+TEST(PanelLayout, NothingOverlapsOrLeavesTheWindow) {
+  for (int width = 350; width <= 2000; width += 50) {
+    for (const bool stacked : {false, true}) {
+      PanelWishes wishes = SideBySide(width);
+      wishes.stacked = stacked;
+      for (const PanelLayout& layout :
+           {Usual(wishes), ArrangePanels(wishes, Usual(SideBySide(3000))), MoveSeparator(wishes, 5000)}) {
+        const Rect &tree = layout.tree, &text = layout.text, &separator = layout.separator;
+        const int sum =
+            stacked ? tree.height + separator.height + text.height : tree.width + separator.width + text.width;
+        EXPECT_EQ(sum, stacked ? 550 : width);
+        EXPECT_GE(std::min({tree.width, tree.height, text.width, text.height}), 0);
+      }
+    }
+    int end = 0;
+    std::vector<PlacedControl> row = ArrangeToolRow(width, 36);
+    std::erase_if(row, [](const PlacedControl& each) { return !each.visible; });
+    std::ranges::sort(row, {}, [](const PlacedControl& each) { return each.place.left; });
+    for (const PlacedControl& each : row) {
+      EXPECT_GE(each.place.left, end) << each.name << " at " << width;
+      end = each.place.left + each.place.width;
+    }
+    EXPECT_LE(end, width);
+  }
+}
+
+TEST(PanelLayout, ATextAreaThatIsNotWantedLeavesItsPlaceToTheTree) {
+  PanelWishes wishes = SideBySide(900);
+  wishes.textShown = false;
+  EXPECT_EQ(Usual(wishes).tree, (Rect{0, 30, 900, 550}));
+  EXPECT_EQ(Usual(wishes).separator, Rect{});
+}
