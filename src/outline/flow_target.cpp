@@ -87,7 +87,7 @@ Node* GetDeclFlowTarget(Node* node) {
   return target;
 }
 
-Node* GetStatementLastNode(Node* node) {
+Node* GetExpressionLastNode(Node* node) {
   const int language = GetTreeLanguage(node);
   if (IsTextLanguage(language) || !IsScriptContextNode(node)) return node;
   if (IsPatternOrCommentNode(node) || IsInterfaceLeafNode(node)) return node;
@@ -98,6 +98,17 @@ Node* GetStatementLastNode(Node* node) {
     last = target;
     target = GetDeclFlowTarget(last);
     if (IsPatternNode(target) && target->NextSibling()) target = target->NextSibling();
+  }
+  return last;
+}
+
+Node* GetStatementLastNode(Node* node) {
+  Node* last = GetExpressionLastNode(node);
+  if (!IsScriptContextNode(node)) return last;
+  while (HasContinuationSibling(last)) {
+    Node* next = SkipToStatementSibling(last->NextSibling());
+    if (!next) break;
+    last = next;
   }
   return last;
 }

@@ -8,5 +8,6 @@
 Node* GetDeclFlowTarget(Node* node);
 
 // In programs; elsewhere every node is a statement of its own.
-Node* GetStatementLastNode(Node* node);
+Node* GetExpressionLastNode(Node* node);  // the one whose source line holds the node
+Node* GetStatementLastNode(Node* node);   // branches that continue it ("else", "catch") belong to it
 Node* GetStatementFirstNode(Node* node, const Node* last = nullptr);  // the last one, when it is known already
