@@ -6,6 +6,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -75,6 +76,10 @@ std::string TemplatePath(std::string_view fileName) { return TemplatesFolder().a
 
 std::string AutoBackupPath(int other) { return CopyPath("AutoBackup", other); }
 std::string AutoSavePath(int other) { return CopyPath("AutoSave", other); }
+
+std::string MemoBackupPath(const MemoSlot& slot) {
+  return TemplatePath(slot.templateBaseName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));
+}
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {
   const std::string_view variant = suffix.empty() ? Languages[language].displayName : suffix;

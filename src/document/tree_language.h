@@ -1,0 +1,27 @@
+// What a tree is written as, and how its language is indented.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outline/tree_context.h"
+
+// The focused tree takes the language. Its nodes are classified again, and the source panel shows the file that it
+// generates, if there is one.
+void SetTreeLanguage(int language);
+
+// The main document generated the file that the source panel belongs to.
+struct GeneratedSource {
+  std::string fileName;
+  bool known = false;  // it exists
+  bool shown = false;  // in the panel
+};
+extern GeneratedSource MainSource;
+
+void SetIndentOf(int language, const std::string& indent);  // families share theirs
+
+// The schemes of "Colors.pat": its topmost nodes.
+struct ColourScheme {
+  std::string name, note;
+};
+std::vector<ColourScheme> ColourSchemes();
