@@ -111,11 +111,6 @@ const std::unordered_set<std::string_view>& ReadOptions() {
   return names;
 }
 
-void ResetStates(MenuItem& item) {
-  item.state = {!item.hidden, !item.disabled, {}};
-  for (MenuItem* child : item.children) ResetStates(*child);
-}
-
 const MenuItem& MenuOf(const MenuItem& item) {
   const MenuItem* menu = &item;
   while (menu->parent) menu = menu->parent;
@@ -192,10 +187,26 @@ void CaptionItem(std::string_view name, std::string_view caption) {
   if (MenuItem* item = FindItem(name)) item->state.caption = caption;
 }
 
+void CheckItem(std::string_view name, bool checked) {
+  if (MenuItem* item = FindItem(name)) item->checked = checked;
+}
+
+std::string ForMenu(std::string_view text, size_t width) {
+  const std::string_view cut = CutToWidth(text, width);
+  return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
+}
+
 void AddMenuList(std::string_view listName, ListSource source) { Lists()[std::string(listName)] = source; }
 
+void ResetMenu(const MenuItem& menu) {
+  for (MenuItem* child : menu.children) {
+    child->state = {!child->hidden, !child->disabled, {}};
+    ResetMenu(*child);
+  }
+}
+
 void PrepareMenu(const MenuItem& menu) {
-  if (MenuItem* item = FindItem(menu.name)) ResetStates(*item);
+  ResetMenu(menu);
   for (const RuleEntry& each : Rules()) {
     const MenuItem* place = each.menuName.empty() ? &menu : FindItem(each.menuName);
     if (place && &MenuOf(*place) == &menu) each.rule(menu);

@@ -66,11 +66,14 @@ bool IsBuilt(const MenuItem& item);
 
 // Rules are asked each time a menu opens, in the order of their registration; a later one wins. Each sees the items as
 // the data give them, so nothing that a rule hid stays hidden. A rule without a menu name is asked for every menu.
-using MenuRule = void (*)(const MenuItem& menu);  // calls the three setters below for items of this menu
+using MenuRule = void (*)(const MenuItem& menu);  // calls the setters below for items of this menu
 void AddMenuRule(std::string_view menuName, MenuRule rule);
 void ShowItem(std::string_view name, bool visible);
 void EnableItem(std::string_view name, bool enabled);
 void CaptionItem(std::string_view name, std::string_view caption);
+void CheckItem(std::string_view name, bool checked);  // of an item without an option
+// A name or an address in a caption: cut where it is too wide, its "&" no mark.
+std::string ForMenu(std::string_view text, size_t width = std::string_view::npos);
 
 // The entries that a list puts in place of its item; each runs the item's command with its value and its number.
 struct MenuChoice {
@@ -82,7 +85,8 @@ struct MenuChoice {
 using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
 void AddMenuList(std::string_view listName, ListSource source);
 
-void PrepareMenu(const MenuItem& menu);  // a top menu or popup: asks its rules
+void ResetMenu(const MenuItem& menu);    // to what the data say
+void PrepareMenu(const MenuItem& menu);  // a top menu or popup: resets it and asks its rules
 // What a user sees of a prepared menu or submenu: no item that can't do anything, no empty submenu, no separator at an
 // end or beside another one.
 std::vector<const MenuItem*> VisibleItems(const MenuItem& menu);

@@ -19,17 +19,6 @@
 
 namespace {
 
-// At most one item of a variant is on; all of them may be off.
-void SwitchAlone(Command& command) {
-  Option& clicked = *command.item->option;
-  clicked = !clicked;
-  if (!clicked) return;
-  for (const MenuItem& each : AllMenuItems()) {
-    if (each.option && each.option != &clicked && each.variant == command.variant) *each.option = false;
-  }
-}
-const CommandEntry switchAlone{"SwitchAlone", SwitchAlone};
-
 // Presets: what each of them switches on and off.
 struct PresetRow {
   const char* item;

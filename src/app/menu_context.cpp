@@ -1,0 +1,116 @@
+#include "app/menu_context.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/tree_context.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "settings/panels.h"
+
+namespace {
+
+void TakeNode(const Node* node, MenuContext& context) {
+  const Node* parent = node->Parent();
+  const Node* previous = node->PrevSibling();
+  context.depth = node->Level();
+  context.children = node->ChildCount();
+  context.siblings = parent ? parent->ChildCount() : 1;
+  context.hasPrevious = previous;
+  context.hasNext = node->NextSibling();
+  context.isFollowed = node->Next();
+  context.followsTrunk = IsTrunkNode(previous);
+  context.isLeaf = IsDataNode(node);
+  context.isOut = IsOutNode(node);
+  context.isCategory = IsCategoryNode(node);
+  context.isPart = IsPartNode(node);
+  context.isPicture = IsBmpOrJpegPartNode(node);
+  context.isQualified = !node->rec.Unqualified();
+  context.linksDocument = IsLinkCommentNode(node) || (LowerCase(node->rec.name) == "?xml-stylesheet" &&
+                                                      Contains(LowerCase(GetNodeHeadText(node)), "href"));
+  context.namesSource = node->HasChildren() && (IsPartNode(node) || IsDtdDocTypeNode(node) || IsHtmlLinkNode(node) ||
+                                                IsIncludeNode(node) || IsSrcAttributeNode(node));
+  context.isPlainText = IsTextNode(node);
+  context.hasBody = !GetNodeBodyText(node).empty();
+  context.inUnnamedGroup = node->Level() > 1 && parent->rec.name.empty();
+}
+
+int ChainOfLastChildren(const Node* node) {
+  int length = 0;
+  for (; node; node = node->LastChild()) ++length;
+  return length;
+}
+
+void TakeDocument(MenuContext& context) {
+  const TreeContext& main = MainTree();
+  const Node* selected = main.tree.Selected();
+  context.documentLanguage = main.language;
+  context.nodeLanguage = GetNodeLanguage(selected);
+  context.documentNodes = main.tree.Count();
+  context.documentFile = main.fileName;
+  context.documentModified = main.modified;
+  context.selectsDocumentRoot = selected == main.tree.Root();
+  context.isPartOfOther = main.role.isPart;
+  context.parentExists = main.role.isPart && FileExists(CombinePath(FolderOf(main.fileName), main.role.parentFile));
+  context.isFlow = HasExtension(main.fileName, ".dfl");
+  context.sourceExists =
+      !main.fileName.empty() && FileExists(ChangeExtension(main.fileName, Languages[main.language].extension));
+  context.programExists = !main.fileName.empty() && FileExists(std::string(WithoutExtension(main.fileName)));
+  context.hasLineNumbers = main.tree.Root()->rec.srcLastLine != -1;
+  context.textStyle = TextDoc().style;
+  context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");
+  context.hasPartsPage = FileExists(CombinePath(FolderOf(main.fileName), "indexL.html"));
+  const std::string head = GetNodeHeadText(selected);
+  context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") &&
+                        FileExists(ResolveFile(std::string(FolderOf(main.fileName)), head));
+  context.hasCompanion = FileExists(CombinePath(FolderOf(ProgramPath()), "qzc"));
+  context.deepXml = main.language == kXML && ChainOfLastChildren(main.tree.Root()) > 3 &&
+                    ChainOfLastChildren(WorkTree().tree.Root()) > 3;
+}
+
+void TakePanels(MenuContext& context) {
+  context.page = ActivePage();
+  context.memo = 0;
+  if (const MemoSlot* slot = FindMemoSlot(context.page); slot && slot->memo) {
+    context.memo = slot->memoName[4] - '0';
+    context.memoFile = slot->fileName;
+    context.memoLanguage = GetMemoLanguage(slot->memo);
+    context.memoText = slot->memo->Text();
+    context.selection = slot->memo->SelectedText();
+    context.caret = slot->memo->SelectionStart();
+    context.readOnly = slot->memo->ReadOnly();
+  }
+  for (const BrowserPane& pane : BrowserPanes) {
+    if (!pane.url.empty()) context.lastUrl = pane.url;
+    if (context.page != pane.pageName) continue;
+    context.url = pane.url;
+    context.urlTitle = pane.title;
+  }
+}
+
+}  // namespace
+
+MenuContext TakeMenuContext() {
+  MenuContext context;
+  const TreeContext& focused = FindFocusedTree();
+  const Node* selected = focused.tree.Selected();
+  context.tree = &focused == &MainTree() ? 1 : &focused == &WorkTree() ? 2 : 3;
+  context.nodes = focused.tree.Count();
+  context.language = focused.language;
+  context.file = focused.fileName;
+  context.marked = focused.marked;
+  context.markIsSibling = focused.marked && focused.marked != selected && focused.marked->Parent() &&
+                          focused.marked->Parent() == selected->Parent();
+  context.editing = focused.view && focused.view->IsEditing();
+  TakeNode(selected, context);
+  TakeDocument(context);
+  TakePanels(context);
+  return context;
+}

@@ -1,0 +1,74 @@
+// What the menus depend on, as plain facts: taken once when a menu opens, or made up by a test.
+#pragma once
+
+#include <string>
+
+#include "base/languages.h"
+
+struct MenuContext {
+  // The tree that the user works in.
+  int tree = 1;  // as the menus number them: 1 the document, 2 the play list, 3 the links
+  size_t nodes = 1;
+  int language = kText;
+  std::string file;
+  bool marked = false;
+  bool markIsSibling = false;  // of the selected node, and another one
+  bool editing = false;        // a title, in its place
+
+  // Its selected node.
+  int depth = 0;  // 0: the root
+  size_t children = 0;
+  size_t siblings = 0;  // with itself
+  bool hasPrevious = false, hasNext = false;
+  bool isFollowed = false;  // some node stands behind it
+  bool followsTrunk = false;
+  bool isLeaf = false;
+  bool isOut = false;
+  bool isCategory = false;
+  bool isPart = false;
+  bool isPicture = false;
+  bool isQualified = false;    // "object.member"
+  bool linksDocument = false;  // a comment or style sheet node that names another outline
+  bool namesSource = false;    // a part, DTD, include or script whose declarations can be shown
+  bool isPlainText = false;    // named "_text"
+  bool hasBody = false;
+  bool inUnnamedGroup = false;  // a list entry or a table cell
+
+  // The document.
+  int documentLanguage = kText;
+  int nodeLanguage = kText;  // of what stands around the selected node of the document
+  size_t documentNodes = 1;
+  std::string documentFile;
+  bool documentModified = false;
+  bool selectsDocumentRoot = true;
+  bool isPartOfOther = false;
+  bool parentExists = false;   // the outline that it is a part of
+  bool isFlow = false;         // a data-flow outline
+  bool sourceExists = false;   // what it generates has been generated
+  bool programExists = false;  // and compiled
+  bool hasLineNumbers = false;
+  bool deepXml = false;       // the document and the play list can make a third tree
+  int textStyle = 5;          // in TextDocStyles
+  bool isFilter = false;      // an outline that filters texts
+  bool hasPartsPage = false;  // the folder's index page exists
+  bool hasJavaPart = false;   // the selected node is a Java part whose file exists
+  bool hasCompanion = false;  // the companion compiler is installed
+
+  // The panels.
+  std::string page = "TextPanel";
+  int memo = 1;  // of the page, 0 for none
+  std::string memoFile;
+  int memoLanguage = kText;
+  std::string memoText;
+  std::string selection;
+  size_t caret = 0;
+  bool readOnly = false;
+  std::string url, urlTitle;  // what the browser of the page shows
+  std::string lastUrl;        // what any browser showed last
+  std::string status;         // the link under the mouse
+
+  bool IsRoot() const { return depth == 0; }
+  bool IsText() const { return documentLanguage == kText; }
+};
+
+MenuContext TakeMenuContext();

@@ -1,0 +1,62 @@
+// Items that put what the user looks at into a list.
+#include "app/menu_rules.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "platform/messages.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/settings.h"
+
+namespace {
+
+// "name >> favorite site", in parentheses when it is there already. Without a name there is nothing to put.
+struct Target {
+  const char* item;
+  const char* japanese;
+  const char* english;
+  bool isThere = false;
+};
+void OfferTo(const Target& target, std::string_view name, std::string_view mark = {}) {
+  ShowItem(target.item, !name.empty());
+  if (name.empty()) return;
+  std::string caption = ForMenu(name, 40).append(mark);
+  if (target.isThere) caption = "(" + caption + ")";
+  CaptionItem(target.item, caption + Say(target.japanese, target.english));
+}
+
+bool IsListed(StoredList& list, const std::string& file) { return list.Find(file) || list.Find("* " + file); }
+
+}  // namespace
+
+void ListTargetRules(const MenuContext& c) {
+  OfferTo({"CurrentFileToPatBookMark", " >> お気に入りのﾂﾘｰ", " >> favorite tree",
+           IsListed(Lists.patBookMarks, c.documentFile)},
+          FileNameOf(c.documentFile));
+  OfferTo({"CurrentFileToTextBookMark", " >> お気に入りのﾃｷｽﾄﾌｧｲﾙ", " >> favorite text files",
+           IsListed(Lists.textBookMarks, c.memoFile)},
+          c.memo == 1 ? std::string_view() : FileNameOf(c.memoFile));
+
+  const std::string_view page = c.urlTitle.empty() || c.url.empty() ? c.url : c.urlTitle;
+  const std::string_view mark = c.url.starts_with("http") ? "" : " *";
+  const auto isFavorite = [&](bool first) { return IsFavoriteURL(c.url, first) || IsFavoriteURL("* " + c.url, first); };
+  for (const Target& target : {
+           Target{"CurrentFileToBookMark", " >> お気に入りのｻｲﾄ", " >> favorite site", isFavorite(true)},
+           Target{"CurrentFileToBookMark2", " >> お気に入りのｻｲﾄ2", " >> favorite site2", isFavorite(false)},
+       }) {
+    OfferTo(target, page, mark);
+  }
+  for (const Target& target : {
+           Target{"CurrentFileToLink", " >> ﾘﾝｸ1(Link)(&L)", " >> Link1(Link)(&L)"},
+           Target{"CurrentFileToLink2", " >> ﾘﾝｸ2(Link2)(&C)", " >> Link2(Link2)(&C)"},
+           Target{"CurrentFileToLink3", " >> ﾘﾝｸ3(Link3)(&F)", " >> Link3(Link3)(&F)"},
+           Target{"CurrentURLtoHome", " -> ﾎｰﾑ設定", " -> Home", c.url == Settings.home},
+           Target{"CurrentURLtoHome2", " -> Ctrl + ﾎｰﾑ設定", " -> Ctrl + Home", c.url == Settings.home2},
+           Target{"CurrentURLtoHome3", " -> Shift + ﾎｰﾑ設定", " -> Shift + Home", c.url == Settings.home3},
+           Target{"CurrentURLtoHome4", " -> Shift + Ctrl + ﾎｰﾑ設定", " -> Shift + Ctrl + Home",
+                  c.url == Settings.home4},
+           Target{"CurrentURLtoStartupHome", " -> 起動時ﾍﾟｰｼﾞ設定", " -> Startup Page", c.url == Settings.startupHome},
+           Target{"CurrentURLtoClosingHome", " -> 終了時ﾍﾟｰｼﾞ設定", " -> Closing Page", c.url == Settings.closingHome},
+       }) {
+    OfferTo(target, page);
+  }
+}

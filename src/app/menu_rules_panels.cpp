@@ -1,0 +1,293 @@
+// The popup menus of texts, pages, the address box and the image pane.
+#include <algorithm>
+
+#include "app/menu_rules.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "platform/messages.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/settings.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+using enum Effect;
+
+void Caption(std::string_view item, std::string_view japanese, std::string_view english) {
+  CaptionItem(item, Say(japanese, english));
+}
+
+bool HoldsAddress(std::string_view text) {
+  static const Regex address("https?://[A-Za-z0-9_]");
+  return address.Matches(text);
+}
+
+// A tool that wrote a file says so in the result panel: "> ..." and then "generated page.html".
+std::string GeneratedFileIn(std::string_view text) {
+  static const Regex line("generated [^ ].*$");
+  if (!text.starts_with("> ")) return {};
+  const RegexMatch match = line.Find(text);
+  return match ? std::string(Trim(match.In(text).substr(10))) : std::string();
+}
+
+// Every panel offers the others. The first row is that of the page, the second one of its target.
+struct Target {
+  const char* item;
+  const char* page;
+  const char* japanese;
+  const char* english;
+};
+constexpr Target kTargets[] = {
+    {"CopyTo2", "SrcPanel", "-> ｿｰｽ(&S)", "-> Src(&S)"},
+    {"CopyToSrc2", "Src2Panel", "-> ｿｰｽ2(&C)", "-> Src2(&C)"},
+    {"CopyTo1", "EditPanel", "-> 編集(&E)", "-> Edit(&E)"},
+    {"CopyToEdit2", "MemoPanel", "-> 編集2(&D)", "-> Edit2(&D)"},
+    {"CopyToRes", "ResultPanel", "-> 結果(&R)", "-> Res(&R)"},
+};
+// The other one of a pair is nearest and gets the number.
+constexpr Target kTwins[] = {
+    {"CopyToSrc2", "SrcPanel", "-> ｿｰｽ2(&2)", "-> Src2(&2)"},
+    {"CopyTo2", "Src2Panel", "-> ｿｰｽ(&1)", "-> Src(&1)"},
+    {"CopyToEdit2", "EditPanel", "-> 編集2(&2)", "-> Edit2(&2)"},
+    {"CopyTo1", "MemoPanel", "-> 編集(&1)", "-> Edit(&1)"},
+};
+
+void CopyTargetRules(const MenuContext& c) {
+  for (const Target& target : kTargets) {
+    ShowItem(target.item, c.page != target.page);
+    Caption(target.item, target.japanese, target.english);
+  }
+  for (const Target& twin : kTwins) {
+    if (c.page == twin.page) Caption(twin.item, twin.japanese, twin.english);
+  }
+  ApplyRules({
+      {Show, c.page == "TextPanel", "CopyToText2 CopyToText3"},
+      {Hide, c.page == "TextPanel", "CopyToText"},
+      {Enable, c.page != "EditPanel", "CopyToEdit"},
+      {Enable, c.page != "MemoPanel", "CopyToMemo"},
+      {Enable, c.page != "SrcPanel", "CopyToSrc"},
+      {Disable, c.page == "EditPanel" || c.page == "MemoPanel", "CopyToEditAndMemo"},
+  });
+}
+
+void DiffRules(const MenuContext& c) {
+  const bool inText = c.page == "TextPanel";
+  ApplyRules({
+      {Show, HasTool("Diff"), "DiffWith2"},
+      {Show, inText, "DiffTextAndSrc DiffTextAndSrc2 DiffTextAndEdit DiffTextAndEdit2"},
+      {Hide, inText, "DiffSrcAndEdit"},
+      {Show, !c.memoText.empty() && c.memo != 1 && c.memo != 6 && c.memo != 8, "DiffWithOrg DiffWithTextFile"},
+  });
+  if (inText) {
+    Caption("DiffWith2", "-> 差分 <- 2(&D)", "-> diff <- 2(&D)");
+  } else {
+    Caption("DiffWith2", "1 -> 差分 <- 2(&D)", "1 -> diff <- 2(&D)");
+  }
+  if (c.page == "Src2Panel" || c.page == "MemoPanel") {
+    Caption("DiffSrcAndEdit", "ｿｰｽ2 -> 差分 <- 編集2", "Src2 -> diff <- Edit2");
+  } else {
+    Caption("DiffSrcAndEdit", "ｿｰｽ -> 差分 <- 編集", "Src -> diff <- Edit");
+  }
+}
+
+// "-> Sort_Perl key -> (&Q)": the filter that this kind of panel used last.
+void LastFilterRules(const MenuContext& c, const LastFilter& last, const std::string& item) {
+  const size_t sign = last.command.starts_with("| ") ? 2 : 0;
+  const std::string_view file = FileNameOf(std::string_view(last.command).substr(sign));
+  std::string name = last.command.substr(0, sign).append(file.substr(0, file.find('.')));
+  if (!last.argument.empty()) name += " " + ForMenu(last.argument, 50);
+  ApplyRules({
+      {Show, !last.command.empty(), item},
+      {Show, !last.command.empty() && !Contains(c.file, "_Filter.pat"), item + "WithArg"},
+  });
+  CaptionItem(item, "-> " + name + " -> (&Q)");
+  CaptionItem(item + "WithArg", "-> " + name + " -> (&V)...");
+}
+
+// The panels share their last filters by kind: result, node text, other texts, sources.
+size_t FilterKindOf(const MenuContext& c) {
+  if (c.page == "ResultPanel") return 0;
+  if (c.page == "TextPanel") return 1;
+  if (c.page == "SrcPanel" || c.page == "Src2Panel") return 3;
+  return 2;
+}
+
+void CurrentFilterRules(const MenuContext& c) {
+  const int l = c.documentLanguage;
+  const bool compiled = (IsCOrCppLanguage(l) || IsPascalLanguage(l)) && c.programExists;
+  const bool canFilter = compiled || (IsJavaLanguage(l) && HasTool("Java")) || IsPerlLanguage(l) ||
+                         IsPythonLanguage(l) || IsRubyLanguage(l) || c.isFilter;
+  const std::string_view name = FileNameOf(c.documentFile);
+  const bool deletes = name.starts_with("Delete");
+  ApplyRules({
+      {Show, c.memo != 1 && canFilter, "ConvertWithCurrentFilter ConvertWithTree1"},
+      {Show, name.starts_with("2"), "ReplaceWithCurrentFilterItem"},
+      {Show, deletes, "DeleteWithCurrentFilterItem"},
+  });
+}
+
+}  // namespace
+
+void TextPopupRules(const MenuContext& c) {
+  const bool writable = !c.readOnly, filled = !c.memoText.empty(), selects = !c.selection.empty();
+  const bool ofNode = c.memo == 1 && writable && !c.selectsDocumentRoot;
+  const bool ofResult = c.memo == 4;
+  const std::string generated = ofResult ? GeneratedFileIn(c.memoText) : std::string();
+  const bool hasLink = HoldsAddress(selects ? c.selection : c.memoText) || !generated.empty();
+  const bool webDocument = IsWebDocumentLanguage(c.documentLanguage);
+  const bool searchedBefore = option::UseStandardSearchDlg && !Lists.strToSearchsForEdit.Current().empty();
+  ApplyRules({
+      {Show, c.memo == 1, "ToBComment ExtractToNode"},
+      {Hide, !c.isPlainText, "ToBComment"},
+      {Show, c.memo != 1 && HasExtension(c.memoFile, ".pat"), "CopyToTree"},
+      {Show, !generated.empty(), "FileToActivate FileToActivateOpenMethod"},
+      {Show, hasLink, "ComActivateWithURL"},
+      {Offer, filled, "ComGoToLine"},
+      {Offer, ofNode && filled, "SeparateText AppendText AppendTextWithSeparator SeparateWithPattern"},
+      {Offer, ofNode && filled && (selects || c.caret > 0), "ToNodeName ToTrueNodeName"},
+      {Offer, ofNode && selects, "ToTitle ToTitleDeleting"},
+      {Enable, selects, "PopCopy PopLocalCopy ComDelete1 AlignLineLength BreakLineLength"},
+      {Offer, selects, "FindTheStr SearchStrWithGoogle"},
+      {Show, selects && !Contains(c.selection, "\n"), "ReplaceStrInTheNode"},
+      {Show, webDocument, "ComImportFromEditPanel"},
+      {Offer, filled, "ComImport Delete2 Find ReplaceReg ComSelectAll PopClearButton ShowInfo"},
+      {Offer, filled && searchedBefore, "ComFindNext ComFindPrev"},
+      {Show, c.page == "SrcPanel" && (!c.IsText() || option::GenLineNumOnGenText),
+       "ComGoToCurrentLine ComGoToCurrentLine2"},
+      {Offer, writable && !ofResult,
+       "ComPaste2 ComPasteLeftTrimed PasteDeletingLeftSpaces ComLocalPaste2 ComUndo InsertToMemo ComIndent"},
+      {Hide, c.readOnly, "Delete2"},
+      {Show, !ofResult, "ComOpen ComOpenTemplate ComSetLang"},
+      {Hide, ofResult || c.memo == 1, "ComReOpen"},
+      {Hide, true, "RegisterSrcFile NewEditFile"},
+      {Show, ofResult, "OpenCompileLog"},
+      {Show, ofResult || c.page == "SrcPanel", "ComGoToErrorLine"},
+      {Hide, c.memo == 1, "PopClearButton"},
+      {Show, JapaneseUI(), "ConvertHanToZen ConvertZenToHan"},
+  });
+  if (ofResult) Caption("ComGoToLine", "指定行に(&G)", "Go to line(&G)");
+  if (!generated.empty()) {
+    const std::string name = ForMenu(generated, 40);
+    CaptionItem("ComActivateWithURL", name + " -> Web");
+    CaptionItem("FileToActivate", name + " ->");
+    CaptionItem("FileToActivateOpenMethod", name + " -> ");
+  }
+  const std::string language(Languages[c.memo == 1 ? c.documentLanguage : c.memoLanguage].displayName);
+  Caption("ComSetLang", "言語(" + language + ")(&L)", "language(" + language + ")(&L)");
+  CopyTargetRules(c);
+  DiffRules(c);
+  CurrentFilterRules(c);
+  LastFilterRules(c, Settings.lastFilters[FilterKindOf(c)], "Replaces2WithLastFilter");
+}
+
+void SideTextPopupRules(const MenuContext& c) {
+  const bool filled = !c.memoText.empty();
+  ApplyRules({
+      {Offer, filled, "ComFind ComGoToLine3 Delete3"},
+      {Show, HoldsAddress(c.memoText) || Contains(c.memoText, "generated "), "ComActivateWithURL2"},
+  });
+  if (c.page == "RefTextPanel") {
+    Caption("CopyToText2Or3", "-> ﾃｷｽﾄ3(&3)", "-> Text3(&3)");
+  } else {
+    Caption("CopyToText2Or3", "-> ﾃｷｽﾄ2(&2)", "-> Text2(&2)");
+  }
+  LastFilterRules(c, Settings.lastFilters[2], "Replaces3WithLastFilter");
+}
+
+void PagePopupRules(const MenuContext& c) {
+  struct Home {
+    const char* item;
+    const std::string& url;
+    const std::string& title;
+    const char* japanese;
+    const char* english;
+  };
+  const Home homes[] = {
+      {"ToHome", Settings.home, Settings.homeTitle, "(ﾎｰﾑ)(&H)", "(Home)(&H)"},
+      {"ToHome2", Settings.home2, Settings.home2Title, "(Ctrl + ﾎｰﾑ)(&H)", "(Ctrl + Home)(&H)"},
+      {"ToHome3", Settings.home3, Settings.home3Title, "(Shift + ﾎｰﾑ)(&H)", "(Shift + Home)(&H)"},
+      {"ToHome4", Settings.home4, Settings.home4Title, "(Shift + Ctrl + ﾎｰﾑ)(&H)", "(Shift + Ctrl + Home)(&H)"},
+      {"ToStartupHome", Settings.startupHome, Settings.startupHomeTitle, "(起動時ﾍﾟｰｼﾞ)(&H)", "(Startup Home)(&H)"},
+      {"ToClosingHome", Settings.closingHome, Settings.closingHomeTitle, "(終了時ﾍﾟｰｼﾞ)(&H)", "(Closing Home)(&H)"},
+  };
+  for (const Home& home : homes) {
+    ShowItem(home.item, !home.url.empty());
+    CaptionItem(home.item, ForMenu(home.title, 40) + Say(home.japanese, home.english));
+  }
+
+  const bool shows = !c.url.empty(), isLocal = shows && !c.url.starts_with("http");
+  const bool hasBrowser =
+      HasTool("ViewerForJavaScript2") || HasTool("ViewerForJavaScript3") || HasTool("ViewerForJavaScript4");
+  ApplyRules({
+      {Show, shows,
+       "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile OpenTreeOfThePage"},
+      {Show, isLocal && IsBmpOrJpegFileName(c.url), "ImageToImagePanel"},
+      {Show, shows && hasBrowser, "PopToBrowsers"},
+      {Show, !c.selection.empty(), "OpenURLOfSelectedToWeb"},
+      {Hide, Lists.prevURLs.entries.empty(), "GoToPrevSearchResult"},
+  });
+  if (isLocal) Caption("SrcToSrcPanel", "(ﾛｰｶﾙﾌｧｲﾙ) -> ｿｰｽ2(&S)", "(local file) -> Src2(&S)");
+  // The other two browsers, the first one under its own name.
+  CaptionItem("OpenInWebBrowser2", c.page == "Web2Panel" ? "-> Web(&1)" : "-> Web2(&2)");
+  CaptionItem("OpenInWebBrowser3", c.page == "Web3Panel" ? "-> Web(&1)" : "-> Web3(&3)");
+  if (!isLocal) Caption("OpenTreeOfThePage", "ﾂﾘｰに", "To tree");
+}
+
+void AddressPopupRules(const MenuContext& c) {
+  const std::vector<StoredEntry>& keywords = Lists.prevKeywords.entries;
+  ApplyRules({
+      {Show, keywords.size() > 1, "PrevSearchPattern NextSearchPattern"},
+      {Show, Lists.prevURLs.entries.size() > 1, "PrevURL NextURL"},
+      {Show, !Settings.lastFilterEdit.empty(), "ExecLastFilterEdit"},
+      {Show, !c.url.empty(), "AddressCopies"},
+  });
+  const std::string filter = ForMenu(Settings.lastFilterEdit, 40);
+  CaptionItem("ExecLastFilterEdit",
+              "-> " + filter + " -> (&Q)" + (Contains(Settings.lastFilterEdit, "|") ? "..." : ""));
+  if (keywords.empty()) return;
+  const size_t position = std::clamp<size_t>(static_cast<size_t>(Lists.prevKeywordIndex), 1, keywords.size());
+  const std::string& keyword = keywords[position - 1].key;
+  const std::string caption = ForMenu(keyword, 40) + Say(" >> お気に入りの検索ﾊﾟﾀｰﾝ", " >> favorite search pattern");
+  CaptionItem("ToKeywordList", Lists.keywords.Find(keyword) ? "(" + caption + ")" : caption);
+}
+
+void ImagePopupRules(const MenuContext& c) {
+  const std::string& file = Settings.prevOpenedImageFile;
+  const std::string name = ForMenu(FileNameOf(file), 40);
+  ApplyRules({
+      {Offer, !c.selectsDocumentRoot, "ComPauseAndCaptureAndGenImageNode ComPauseAndCaptureAndGenImageNodeAsPrev"},
+      {Show, c.isPicture || c.isOut, "EditTitle"},
+      {Show, c.isPicture, "GenImageWidthAndHeight"},
+      {Show, c.isOut, "PopEditColor"},
+      {Show, !file.empty(), "SaveImageFile ReOpenImageFile ImageToNode ImageToWallPaper"},
+      {Hide, option::PopCaptureActiveWindow, "PauseBeforeCaptureArea"},
+  });
+  if (c.isOut) Caption("EditTitle", "ｶﾗｰ編集(&E)...", "Edit color(&E)...");
+  if (!file.empty()) {
+    Caption("ImageToWallPaper", name + " -> 壁紙(&W)", name + " -> wallpaper(&W)");
+    Caption("ReOpenImageFile", "開き直す (" + name + ")(&Q)", "Re-Open (" + name + ")(&Q)");
+  }
+  const std::string& pause = Settings.pause;
+  const std::string after = "ﾎﾟｰｽﾞ(" + pause + "秒)後 ", behind = "pause(" + pause + "sec) and ";
+  Caption("ComCaptureToFile", after + "ｷｬﾌﾟﾁｬｰ -> ﾌｧｲﾙ(&F)...", behind + "capture -> file(&F)...");
+  Caption("SetPause", "ﾎﾟｰｽﾞ(" + pause + "秒)設定(&P)...", "Set pause(" + pause + "sec)(&P)...");
+  Caption("ComPauseAndPickColorToGenNode", after + "ﾋﾟｯｸｶﾗｰ -> color 追加(&L)", behind + "pick -> add color(&L)");
+  Caption("ComPauseAndPickColorToUpdateAttribute", after + "ﾋﾟｯｸｶﾗｰ -> color 更新(&R)",
+          behind + "pick -> update color(&R)");
+  const std::string width = Lists.thumbNailWidths.Current();
+  Caption("PopSetThumbNailWidth", "幅(" + width + ")設定...", "Set width(" + width + ")...");
+  if (option::PopCaptureActiveWindow) {
+    Caption("ComCaptureAndGenImageNode", "ｷｬﾌﾟﾁｬｰ ｱｸﾃｨﾌﾞｳｨﾝﾄﾞｳ -> 画像ﾉｰﾄﾞ(&I)",
+            "capture active window -> image node(&I)");
+    Caption("ComCaptureAndUpdateImageNode", "ｷｬﾌﾟﾁｬｰ ｱｸﾃｨﾌﾞｳｨﾝﾄﾞｳ -> 更新(&U)", "capture active window -> update(&U)");
+  }
+  constexpr std::string_view kPositions[] = {"CaptionToBottom", "CaptionToTop", "TableToTopFigToBottom2",
+                                             "TableToTopFigToBottom"};
+  for (size_t i = 0; i < std::size(kPositions); ++i) {
+    CheckItem(kPositions[i], Settings.captionPosition == static_cast<int>(i));
+  }
+}
