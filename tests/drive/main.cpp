@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -139,13 +140,15 @@ void SetLocale(const std::string& name) {
 // An empty folder for the scenario's files, fresh settings beside it, and nothing of whoever runs it.
 void MakeWorld() {
   const std::string top = TemporaryFolder();
-  for (const char* folder : {"files", "home", "tmp"}) MakeFolders(top + "/" + folder);
+  for (const char* folder : {"files", "home", "tmp", "run"}) MakeFolders(top + "/" + folder);
   const auto set = [](const char* name, const std::string& value) { setenv(name, value.c_str(), 1); };
   set("HOME", top + "/home");
   set("XDG_CONFIG_HOME", top + "/config");
   set("XDG_DATA_HOME", top + "/data");
   set("XDG_CACHE_HOME", top + "/cache");
   set("TMPDIR", top + "/tmp");
+  set("XDG_RUNTIME_DIR", top + "/run");
+  chmod((top + "/run").c_str(), 0700);
   set("LOGNAME", "me");
   set("TZ", "UTC");
   set("QT_QPA_PLATFORM", "offscreen");
