@@ -201,6 +201,17 @@ void FireTimer(const Arguments& arguments) {
   timer->FireNow();
 }
 
+// Every item of the window menu hands the number of its system command to the same body.
+void RunSystemCommand(const Arguments& arguments) {
+  Number(arguments[0]);
+  const auto& items = AllMenuItems();
+  const auto item =
+      std::find_if(items.begin(), items.end(), [](const MenuItem& each) { return each.command == "SystemCommand"; });
+  if (item == items.end() || !RunItem(*item, false, false, arguments[0])) {
+    throw ScenarioError("there are no system commands");
+  }
+}
+
 void Shoot(const Arguments& arguments) {
   const std::string path = RealName(arguments[0]);
   MakeFolderOf(path);
@@ -251,6 +262,7 @@ const CommandRow kCommands[] = {
     {"option", 2, 2, true, SwitchOption},
     {"drop", 1, kAny, true, DropFiles},
     {"timer", 1, 1, true, FireTimer},
+    {"system", 1, 1, true, RunSystemCommand},
     {"shot", 1, 1, true, Shoot},
     {"repeat", 2, kAny, true,
      [](const Arguments& a) {
