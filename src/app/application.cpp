@@ -33,6 +33,7 @@ int RunApplication(int argc, char** argv) {
   auto& window = *Find<Window>("Viewer");
   window.onClosed = [] { QuitEventLoop(); };
   window.Show();
+  MainTree().view->Focus();
   UpdateWindowTitle();
   if (argc > 1) OpenFileIntoTree(MainTree(), ResolveFile(std::filesystem::current_path().string(), argv[1]));
   if (whenStarted) whenStarted();
