@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "outline/tree.h"
 #include "srcgen/run.h"
@@ -15,7 +16,8 @@ struct Statement {
   bool opensBlock = false;  // it stays open for the nodes below, and until a continuation such as "else" takes over
   Close close = Close::Plain;
   bool skipsSubtree = false;
-  bool hasComment = false;  // the node's comment is written already, or belongs to the text
+  bool hasRelations = false;  // a class whose relations give it members
+  bool hasComment = false;    // the node's comment is written already, or belongs to the text
 };
 
 enum class DataUse : uint8_t {
@@ -33,7 +35,7 @@ struct CallForm {
   bool reference = false;  // "&" before the name
 };
 
-enum class RelationKind : uint8_t { Reference, Collection, Array, Map };
+enum class RelationKind : uint8_t { Reference, Collection, Array, Map };  // of classes to each other
 
 class Generator {
  public:
@@ -61,28 +63,35 @@ class Generator {
   virtual Statement MakeKeywordStatement(GenerationRun& run, Node* node) const;
   virtual std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const;
   virtual std::string ClosePostTestLoop(GenerationRun& run, Node* node) const;
-  // The text of the operand that stands before the node. In a declaration it is a value, not a statement.
-  virtual std::string MakeOperandText(GenerationRun& run, Node* node, bool asValue = true) const;
-  virtual std::string MakeArgument(GenerationRun& run, Node* node, ArgumentUse use) const;
+  // What the sibling before the node gives it to work on; empty when that is a statement of its own.
+  virtual std::string MakeOperandText(GenerationRun& run, Node* node) const;
+  // Leaves with the sign "&" (in templates "=") as one list.
+  virtual std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const;
   virtual std::string MakeThrowsClause(GenerationRun& run, Node* node) const;
+  // "Item* _item", without its end.
   virtual std::string RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const;
+  virtual void WriteAccessSection(GenerationRun&, const Node*) const {
+  }  // the label that a class member needs before it
   // Fills an empty "[]" with the node's operand; false when there is none.
   virtual bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const;
 
   // Modifier words, each with a blank behind it. A definition outside its class repeats only some of them.
-  virtual std::string GetMemberModifiers(GenerationRun& run, const Node* node) const;
+  virtual std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
   virtual std::string GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
 
   virtual std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node = nullptr) const;
   virtual void WriteEmbeddedDoc(GenerationRun& run, Node* node) const;
   // The blanks before a line of this level, from 0; nothing: the line is to be left out.
-  virtual std::optional<std::string> IndentText(const GenerationRun& run, int level) const;
+  virtual std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel = false) const;
 
   // Inserts the nodes that include or import what the document uses; tells whether there were any.
   virtual bool WriteIncludes(TreeContext& context) const;
   virtual std::string ConvertLineToNodeText(const GenerationRun& run, std::string_view line) const;
   virtual std::string GetFieldValueChoice(int index) const;
 };
+
+// The text that a sibling, or another node, gives the node as its operand.
+std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node);
 
 // Null for the languages that outlines can be written in but not generated from.
 const Generator* GetSrcGenerator(int language);

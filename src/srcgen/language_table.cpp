@@ -13,6 +13,9 @@ constexpr OperatorSpelling kPascalOperators[] = {{". ", "+ "}, {"& ", "+ "},   {
                                                  {"|", "or "}, {"<<", "shl "}, {">>", "shr "}, {"!=", "<> "}};
 constexpr OperatorSpelling kPerlOperators[] = {{"& ", ". ", false}};
 
+constexpr KeywordSet kElse{kwElse, kwElseIf};
+constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
+
 constexpr std::string_view kCMain = "main () // int\n\targc (in) & // int\n\targv (in) & // char**";
 
 struct Row {
@@ -21,19 +24,20 @@ struct Row {
 };
 
 const Row kRows[] = {
-    {IsCLanguage, {kCBlock, kCBlock, "/* ", " */", " ", {}, "DebugPrint", "Trace", kCMain}},
-    {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", {}, "DebugPrint", "Trace", kCMain}},
-    {IsCppFamilyLanguage, {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", {}, "DebugPrint", "Trace", kCMain}},
+    {IsCLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElse, {}, "", "DebugPrint", "Trace", kCMain}},
+    {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElseAndCatch, {}, "", "DebugPrint", "Trace", kCMain}},
+    {IsCppFamilyLanguage,
+     {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", kElseAndCatch, {}, "", "DebugPrint", "Trace", kCMain}},
     {LanguageSet::Of(kJava), {kCBlock, kCBlock, "// ", "", "// "}},
     {LanguageSet::Of(kLSL), {{"//", "// ", "//"}, {"//", "// ", "//"}, "// ", "", "// "}},
-    {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", kBasicOperators}},
-    {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", kBasicOperators}},
-    {LanguageSet::Of(kDelphi), {{"{", "  ", "}"}, {"{", "  ", "}"}, "// ", "", " ", kPascalOperators}},
-    {LanguageSet::Of(kRascal), {{"{", " ", "}"}, {"{", " ", "}"}, "// ", "", " ", kPascalOperators}},
+    {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kBasicOperators}},
+    {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kBasicOperators}},
+    {LanguageSet::Of(kDelphi), {{"{", "  ", "}"}, {"{", "  ", "}"}, "// ", "", " ", {}, kPascalOperators, "not "}},
+    {LanguageSet::Of(kRascal), {{"{", " ", "}"}, {"{", " ", "}"}, "// ", "", " ", {}, kPascalOperators, "not "}},
     {LanguageSet::Of(kLex), {{"(*", "   ", "*)"}, {"(*", "   ", "*)"}, "// ", "", " "}},
     {LanguageSet::Of(kLisp), {{";", ";", ";"}, {";", ";", ";"}, "; ", "", "; "}},
     {LanguageSet::Of(kYacc), {{"/*", "   ", "*/"}, {"/*", "   ", "*/"}, "// ", "", " "}},
-    {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", kPerlOperators}},
+    {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", {}, kPerlOperators}},
     {IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage, {kHashLines, kHashLines, "# ", "", "# "}},
     {IsTextLanguage, {kHashLines, kHashLines, "", "", "# "}},
     {LanguageSet::Of(kSQL), {{"--", "-- ", "--"}, {"--", "-- ", "--"}, "-- ", "", "-- "}},

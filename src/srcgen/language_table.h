@@ -4,6 +4,7 @@
 #include <span>
 #include <string_view>
 
+#include "base/keywords.h"
 #include "base/languages.h"
 
 // The first line, the beginning of each line and the last line of a block comment. An empty start makes it a run of
@@ -24,8 +25,10 @@ struct LanguageTable {
   CommentForm innerComment;     // of "_bcomment2" and of deeper nodes
   std::string_view commentOut;  // before a text that becomes a comment of one line
   std::string_view commentOutEnd;
-  std::string_view linePrefix;  // before each line of commented text; a blank where lines can't be commented alone
+  std::string_view linePrefix;    // before each line of commented text; a blank where lines can't be commented alone
+  KeywordSet continuations = {};  // "else": they close the block before them themselves
   std::span<const OperatorSpelling> operators = {};
+  std::string_view negation = {};  // for "!"; empty: as it is
   std::string_view debugPrint = "DebugPrint";
   std::string_view trace = "Trace";
   std::string_view mainSkeleton = "main ()";  // as outline lines

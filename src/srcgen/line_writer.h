@@ -12,6 +12,8 @@ class SourceWriter {
   void Line(Node* node, std::string_view text);
   void BlankLineOnce();  // unless the last line was blank or nothing has been written yet
 
+  void Raw(std::string_view text) { text_ += text; }  // a text that belongs to no node and is not counted
+
   const std::string& Text() const { return text_; }
   std::string TakeText();
   int LineCount() const { return count_; }

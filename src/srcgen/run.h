@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "outline/tree_context.h"
@@ -17,8 +18,16 @@ enum class Target : uint8_t { File, Clipboard, Panel, PartFile, Page };
 // A documentation subtree inside a program: as line comments, in a form of the language's own, or preformatted.
 enum class DocMode : uint8_t { None, LineComments, Pod, Rd, PreformattedHtml };
 
-// How the innermost block ends. Each generator gives the kinds from Own on a meaning of its own.
-enum class Close : uint8_t { Plain, Nothing, Initializer, PostTest, Own };
+// How a block ends.
+enum class Close : uint8_t {
+  Plain,
+  Nothing,      // "case 1:"
+  Initializer,  // "};"
+  Type,         // "} name;" where a name follows it
+  PostTest,     // "} while (x);"
+  Directive,    // "#endif"
+  Continued,    // nothing, but its nodes are not indented
+};
 enum class Access : int8_t { Private, Protected, Public, None = 5 };
 
 struct OpenBlock {
@@ -34,15 +43,16 @@ struct RangeState {
   int baseLevel = 0;              // this level and those above it are not indented
   int levelShift = 0;             // open blocks that indent nothing: "#if", "_continued"
   int levelCut = 0;
-  std::string baseIndent;             // before every indentation
-  Access outerAccess = Access::None;  // of members whose class head is not part of the range
+  std::string baseIndent;                           // before every indentation
+  std::unordered_set<const Node*> declaredClasses;  // written before the class that holds them
+  Access outerAccess = Access::None;                // of members whose class head is not part of the range
 };
 
 // Found once, before the first line.
 struct DocumentFeatures {
-  bool transBodies = false;  // functions that are declared in their class and defined outside
-  bool classBodies = false;  // real classes, not only records
+  bool transBodies = false;  // functions that are declared in one place and defined in another
   bool includesOwnHeader = false;
+  std::unordered_set<std::string> qualifiedFunctions;  // "Point::move" at the top defines a member
 };
 
 // Characters that markup can't hold as they were written.

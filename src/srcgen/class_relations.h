@@ -1,0 +1,30 @@
+// What a class inherits, and the members that its relations to other classes give it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "srcgen/run.h"
+
+enum class RelationKind : uint8_t;
+
+struct BaseClasses {
+  std::vector<Node*> bases, interfaces;
+  std::string fromHead;  // one more, named in the head of the class
+};
+BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
+std::string JoinNames(const std::vector<Node*>& nodes);
+
+// Writes a member for each class that this one is composed of, maps to, aggregates or refers to.
+void WriteRelationMembers(GenerationRun& run, Node* node);
+
+// "Item* _item": the type and the name that a relation gives its member.
+struct RelationNames {
+  std::string field, single;
+  std::string size;  // of an array; makes the field's name a plural
+};
+RelationNames NamesOfRelation(const Node* member, bool isMany);
+struct MapKey {
+  std::string type = "String", name = "ID";
+};
+MapKey KeyOfMap(const Node* owner);  // "code : int" behind the double blank of its head

@@ -1,0 +1,185 @@
+// Data nodes as C statements: a type and a name in the order that C wants them.
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/tree_tests.h"
+#include "srcgen/compiled/c_generator.h"
+#include "srcgen/compiled/c_heads.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/expressions.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+struct Declaration {
+  const GenerationRun& run;
+  const Node* node;
+  bool isInline;
+  std::string modifiers, name, suffix;
+  std::string type;        // "char *"; empty: none
+  std::string value;       // "5"
+  std::string assignment;  // "= 5", "+= 5", "<< x"
+
+  bool Has(char token) const { return PosCharOutsideQuotes(token, type) != npos; }
+  std::string TypeBefore(char token) const {
+    return std::string(TrimRight(std::string_view(type).substr(0, PosCharOutsideQuotes(token, type))));
+  }
+  std::string TypeFrom(char token) const { return type.substr(PosCharOutsideQuotes(token, type)); }
+  bool IsBitVector() const { return run.language == kSpecC && Contains(type, "bit"); }
+
+  std::string Pad(std::string_view text) const { return PadAfter(run, node, text, isInline); }
+  std::string Named(std::string text) const {
+    text += Pad(text);
+    return text.append(name);
+  }
+  std::string Assigned(std::string text) const { return assignment.empty() ? text : text + Pad(text) + assignment; }
+};
+
+// The first form that fits is written.
+struct Form {
+  bool (*fits)(const Declaration&);
+  std::string (*write)(const Declaration&);
+};
+constexpr Form kForms[] = {
+    // The statement before it gives an open array its size: int a[5]
+    {[](const Declaration& d) {
+       const Node* before = GetPrevCodeSibling(d.node);
+       return d.type.ends_with("[]") && d.run.language != kCS && !d.IsBitVector() && !d.value.empty() &&
+              d.value[0] != '{' && d.value[0] != '"' && PosDoubleSpaceOutsideQuotes(GetNodeHeadText(d.node)) == npos &&
+              (IsInNode(before) || IsTransCallNode(before) || (IsInOutNode(before) && IsTransNode(before)));
+     },
+     [](const Declaration& d) { return d.Named(d.modifiers + d.TypeBefore('[')) + "[" + d.value + "]" + d.suffix; }},
+    // int a[10]
+    {[](const Declaration& d) { return d.Has('[') && d.run.language != kCS && !d.IsBitVector(); },
+     [](const Declaration& d) {
+       return d.Assigned(d.Named(d.modifiers + d.TypeBefore('[')) + d.TypeFrom('[') + d.suffix);
+     }},
+    // int (*f)(int, int)
+    {[](const Declaration& d) { return d.Has('(') && Contains(d.type, ")("); },
+     [](const Declaration& d) {
+       const std::string declarator = d.TypeFrom('(');
+       const size_t end = declarator.find(")(");
+       return d.Assigned(d.modifiers + d.TypeBefore('(') + " " + declarator.substr(0, end) + d.name +
+                         declarator.substr(end) + d.suffix);
+     }},
+    // int (f)(int, int)
+    {[](const Declaration& d) { return d.Has('('); },
+     [](const Declaration& d) {
+       return d.Assigned(d.modifiers + d.TypeBefore('(') + " (" + d.name + ")" + d.TypeFrom('(') + d.suffix);
+     }},
+    // unsigned flag:3
+    {[](const Declaration& d) { return d.Has(':') && !Contains(d.type, "::") && !d.IsBitVector(); },
+     [](const Declaration& d) {
+       return d.Assigned(d.modifiers + d.TypeBefore(':') + " " + d.name + d.TypeFrom(':') + d.suffix);
+     }},
+    // char *p
+    {[](const Declaration& d) {
+       return d.type == "*" || d.type == "&" || d.type.ends_with(" *") || d.type.ends_with(" &");
+     },
+     [](const Declaration& d) { return d.Assigned(d.modifiers + d.type + d.name + d.suffix); }},
+    // A value that belongs to the name: int a[10]. A member without a name is called "_": int :4
+    {[](const Declaration& d) { return !d.type.empty() && IsAttachedToken(d.value, true); },
+     [](const Declaration& d) {
+       return d.modifiers + d.type + " " + (d.name == "_" ? "" : d.name) + d.suffix + d.value;
+     }},
+    {[](const Declaration& d) { return d.type.empty(); },
+     [](const Declaration& d) { return d.Assigned(d.modifiers + d.name + d.suffix); }},
+    {[](const Declaration& d) { return d.type == "define" || d.type == "#define"; },
+     [](const Declaration& d) { return std::string(TrimRight("#define " + d.name + d.suffix + " " + d.value)); }},
+    // Point p(1, 2)
+    {[](const Declaration& d) { return IsCppFamilyLanguage(d.run.language) && IsThrowsNode(d.node); },
+     [](const Declaration& d) { return d.Named(d.modifiers + d.type) + "(" + d.value + ")" + d.suffix; }},
+    {[](const Declaration&) { return true; },
+     [](const Declaration& d) {
+       const bool isReference = IsFinalNode(d.node) && !d.isInline;
+       const std::string before = isReference && d.run.language == kCS ? "ref " : "";
+       const std::string behind = isReference && IsCppLanguage(d.run.language) ? "&" : "";
+       return d.Assigned(d.Named(d.modifiers + before + d.type + behind) + d.suffix);
+     }},
+};
+
+std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::string& value) {
+  if (value.empty() || StartsWithCompoundOperator(value)) return value;
+  const bool isStream = IsCppLanguage(run.language) && (node->rec.name == "cout" || node->rec.name == "cin");
+  return (!isStream ? "= " : node->rec.name == "cout" ? "<< " : ">> ") + value;
+}
+
+bool IsStaticMember(const GenerationRun& run, const Node* node) {
+  return IsCppLanguage(run.language) && IsOutNode(node) && IsStaticNode(node) && IsClassNode(node->Parent());
+}
+
+// What ends the statement: enumerators and the elements of an initializer are a list.
+std::string TerminatorOf(const Node* node) {
+  const Node* parent = node->Parent();
+  if ((IsClassNode(parent) && IsEnumeration(parent)) || IsLeafNode(parent)) return node->NextSibling() ? "," : "";
+  return node->HasChildren() && IsOutNode(node) ? "" : ";";
+}
+
+std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const std::string& name) {
+  DataHead head = SplitDataHead(node);
+  const bool isFilled = run.generator->ConvertArrayBrackets(run, node, head.suffix);
+  Node* valueOwner = isFilled ? node->Prev() : node;
+
+  std::string type, value = head.text;
+  if (const size_t gap = PosDoubleSpaceOutsideQuotes(head.text); gap != npos) {
+    type = TrimRight(head.text.substr(0, gap));
+    value = head.text.substr(gap + 2);
+  } else {
+    type = TrimRight(head.text);
+    value.clear();
+  }
+  if (IsCppFamilyLanguage(run.language) && head.suffix.starts_with('(')) {
+    type = Trim(value);
+    value.clear();
+  }
+
+  const bool isStaticMember = IsStaticMember(run, node);
+  const bool isDefinition = isStaticMember && run.pass == Pass::Define;
+  const bool hasValue = !isStaticMember || isDefinition;
+  Declaration declaration{run, node, use == DataUse::Inline};
+  declaration.modifiers = run.generator->GetMemberModifiers(run, node, isDefinition);
+  declaration.name = isDefinition ? QualificationOf(node) + name : name;
+  declaration.suffix = head.suffix;
+  declaration.type = type;
+  if (hasValue) declaration.value = TranslateExpression(run, value, valueOwner);
+  declaration.assignment = AssignmentOf(run, node, declaration.value);
+  if (isDefinition && declaration.value.empty()) return {};
+
+  for (const Form& form : kForms) {
+    if (form.fits(declaration)) return form.write(declaration);
+  }
+  return {};
+}
+
+}  // namespace
+
+std::string CGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+  const bool isCpp = IsCppFamilyLanguage(run.language);
+  if (IsInterfaceNode(node) || (IsTemplateNode(node) && !isCpp)) return {};
+  const std::string name = (reference ? "&" : "") + node->rec.name;
+  const bool isPart = HasArgumentOrTemplateSign(node);
+  std::string text;
+  if (IsOutNode(node) || use == DataUse::Declaration) {
+    text = MakeOutStatement(run, node, use, name);
+  } else if (IsInNode(node)) {
+    if (!isPart && ConsumedByFollower(node)) return {};
+    DataHead head = SplitDataHead(node);
+    run.generator->ConvertArrayBrackets(run, node, head.suffix);
+    TypeAndName parts = SplitTypeAndName(head.text, false, use == DataUse::Inline);
+    if (isPart || !GetNextCodeSibling(node)) run.generator->ConvertArrayBrackets(run, node, parts.tail);
+    text = parts.head + name + head.suffix + parts.tail;
+  } else {
+    if (IsTransNode(node) && ConsumedByFollower(node)) return {};
+    text = MakeUpdate(run, node, name, SplitDataHead(node), use == DataUse::Inline);
+  }
+
+  const bool isDefine = text.starts_with("#define ");
+  if (use != DataUse::Statement || text.empty() || text.ends_with(';') || isDefine || isPart) return text;
+  if (!IsInNode(node)) {
+    if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
+  }
+  return text + TerminatorOf(node);
+}

@@ -1,0 +1,373 @@
+#include "srcgen/compiled/c_heads.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_generator.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/expressions.h"
+#include "srcgen/indentation.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
+constexpr size_t npos = std::string_view::npos;
+
+// The words of the node's signs, leaving out those that can't stand here.
+std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t leftOut) {
+  const SignWords& words = VocabularyOf(run.language).modifiers;
+  std::string text;
+  for (const int sign : ModifierSignOrder) {
+    if (node->rec.signs & ~leftOut & (1u << sign)) text += words[static_cast<size_t>(sign)];
+  }
+  return text;
+}
+
+bool IsAccessLabel(const Node* node) {
+  return IsFuncNode(node) &&
+         (node->rec.name == "private:" || node->rec.name == "protected:" || node->rec.name == "public:");
+}
+
+const Node* OwnerOf(const Node* node) {
+  const Node* parent = node->Parent();
+  return IsAccessLabel(parent) ? parent->Parent() : parent;
+}
+
+std::string SpacedWord(std::string_view word) {
+  const std::string_view trimmed = Trim(word);
+  return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
+}
+
+// "operator_==" and "==" are both the operator "==".
+std::string OperatorName(const Node* node, int language) {
+  const std::string& name = node->rec.name;
+  if (name.starts_with("operator_")) return "operator " + name.substr(9);
+  if (!IsCppFamilyLanguage(language) || !IsClassNode(OwnerOf(node)) || !IsOperatorSymbol(name, false)) return name;
+  return (name == "new" || name == "delete" ? "operator " : "operator") + name;
+}
+
+// What comes before and behind the name of a function.
+struct FunctionParts {
+  std::string result;       // "int "
+  std::string initializer;  // of a constructor: "x(0), y(0)"
+};
+
+FunctionParts PartsOf(GenerationRun& run, Node* node) {
+  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(node));
+  const bool isCpp = IsCppFamilyLanguage(run.language);
+  FunctionParts parts;
+  if (isCpp && IsConstructorNode(node)) {
+    const bool isExplicit = Contains(head.head, "explicit");
+    if (isExplicit) parts.result = "explicit ";
+    parts.initializer = Trim(isExplicit ? head.tail : head.head);
+    if (parts.initializer == "inline") parts.initializer.clear();
+    if (parts.initializer.empty()) parts.initializer = MakeInitializerList(run, node);
+    return parts;
+  }
+  if (isCpp && IsDestructorNode(node)) return parts;
+  std::string type(Trim(head.head));
+  if (type.ends_with("operator")) type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
+  if (IsFinalNode(node) && !type.empty()) type += "&";
+  if (IsKRCLanguage(run.language) && type != "define" && type != "#define") type.clear();
+  if (type.empty() && IsNqcLanguage(run.language)) {
+    type = IsSyncNode(node) ? "task" : IsArgumentNode(node) ? "void" : "sub";
+  }
+  parts.result = SpacedWord(type);
+  return parts;
+}
+
+// "static int Point::area(int x) const throw(E)", as a declaration or as the head of a definition.
+std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
+  const bool isCpp = IsCppFamilyLanguage(run.language);
+  const bool isOutside = isDefinition && IsOutOfClass(run, node);
+  const FunctionParts parts = PartsOf(run, node);
+  const bool isMacro = parts.result == "define " || parts.result == "#define ";
+
+  std::string text;
+  if (IsVirtualNode(node) && isCpp && !isOutside) text += "virtual ";
+  text += run.generator->GetFunctionModifiers(run, node, isOutside);
+  std::string result = isMacro ? "#define " : parts.result;
+  const bool isInline = result.starts_with("inline ") || Contains(result, " inline ");
+  if (isInline) result = ReplaceAll(" " + result, " inline ", " ").substr(1);
+  if (isInline ||
+      (isDefinition && IsArgumentNode(node) && !IsKRCLanguage(run.language) && !IsNqcLanguage(run.language))) {
+    text += "inline ";
+  }
+  text += result;
+  if (isOutside) text += QualificationOf(node);
+  text += OperatorName(node, run.language);
+  text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  if (isMacro) return text;
+  if (IsConstNode(node) && isCpp) text += " const";
+  if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
+  if (const std::string throws = run.generator->MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
+  if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";
+  return text;
+}
+
+}  // namespace
+
+bool IsOutOfClass(const GenerationRun& run, const Node* node) {
+  return run.pass != Pass::Declare && IsCppFamilyLanguage(run.language) && IsClassNode(OwnerOf(node));
+}
+
+std::string QualificationOf(const Node* node) {
+  std::string text;
+  for (const Node* owner = OwnerOf(node); owner && owner->Parent(); owner = OwnerOf(owner)) {
+    if (!IsClassNode(owner) || owner->rec.name == "_" || TypeHeadOf(owner).keyword == "extern") continue;
+    std::vector<std::string> parameters;
+    for (const Node* parameter : TemplateChildren(owner)) parameters.push_back(parameter->rec.name);
+    text = owner->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">") + "::" + text;
+  }
+  return text;
+}
+
+std::string MakeTemplateLine(GenerationRun& run, Node* node) {
+  if (run.language == kSpecC || !IsCppFamilyLanguage(run.language)) return {};
+  const std::string parameters = run.generator->MakeArgumentList(run, TemplateChildren(node), ArgumentUse::Template);
+  return parameters.empty() ? "" : "template <" + parameters + ">\n";
+}
+
+std::string MakeDefinitionHead(GenerationRun& run, Node* node) {
+  std::string lines;
+  if (IsOutOfClass(run, node)) {
+    for (const Node* owner = OwnerOf(node); owner && IsClassNode(owner); owner = OwnerOf(owner)) {
+      lines.insert(0, MakeTemplateLine(run, const_cast<Node*>(owner)));
+    }
+  }
+  return lines + MakeTemplateLine(run, node) + MakeSignature(run, node, true);
+}
+
+namespace {
+
+std::string MakeMacroBody(GenerationRun& run, Node* node) {
+  std::string body;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsPartOrTextNode(child)) continue;
+    const std::string head = GetNodeHeadText(child);
+    const std::string text = head.empty() ? DecodeLineBreaks(GetNodeBodyText(child)) : head;
+    body += (body.empty() ? "" : "\n") + text;
+  }
+  if (!body.empty()) return ReplaceAll(body, "\n", " \\\n" + IndentOf(run.language));
+  // Statements work as well as a text.
+  ScopedCapture capture(run.out);
+  RunScope scope(run);
+  run.baseLevel = node->Level();
+  run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  body = capture.Take();
+  return ReplaceAll(TrimRight(body), "\n", " \\\n" + IndentOf(run.language));
+}
+
+}  // namespace
+
+Statement MakeDefinition(GenerationRun& run, Node* node) {
+  Statement statement;
+  statement.text = MakeDefinitionHead(run, node);
+  if (statement.text.starts_with("#define")) {
+    statement.text += " " + MakeMacroBody(run, node);
+    statement.skipsSubtree = true;
+    return statement;
+  }
+  statement.opensBlock = true;
+  if (!IsKRCLanguage(run.language)) {
+    statement.text += " {";
+    return statement;
+  }
+  for (Node* parameter : ArgumentChildren(node)) {
+    statement.text +=
+        "\n" + IndentOf(run.language) + MakeParameterDeclaration(run, parameter, GetNodeHeadText(parameter)) + ";";
+  }
+  statement.text += "\n{";
+  return statement;
+}
+
+std::string CGenerator::MakeFunctionHead(GenerationRun& run, Node* node, bool) const {
+  if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(node->Parent())) return {};
+  const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, false);
+  return head.starts_with("#define") ? head : head + ";";
+}
+
+std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
+  std::vector<std::string> entries;
+  for (Node* child = constructor->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsSyncNode(child) || !(IsClassNode(child) || IsOutNode(child))) continue;
+    entries.push_back(child->rec.name + "(" + TranslateExpression(run, GetNodeHeadText(child), child) + ")");
+  }
+  return Join(entries, ", ");
+}
+
+std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
+  const TypeAndName parts = SplitAtDoubleSpace(head);
+  const std::string type(TrimRight(parts.head)), &name = node->rec.name;
+  const size_t bracket = PosCharOutsideQuotes('[', type), paren = PosCharOutsideQuotes('(', type);
+  std::string text;
+  if (type.empty()) {
+    text = (IsFinalNode(node) ? "&" : "") + name;
+  } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
+    text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
+  } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
+    text = type.substr(0, groups) + name + type.substr(groups);
+  } else if (paren != npos) {
+    text = std::string(TrimRight(type.substr(0, paren))) + " (" + name + ")" + type.substr(paren);
+  } else if (IsFinalNode(node) && IsCppLanguage(run.language)) {
+    text = type + "& " + name;
+  } else {
+    text = type + (type.ends_with(" *") || type.ends_with(" &") ? "" : " ") + name;
+  }
+  const std::string_view value = Trim(parts.tail);
+  const bool takesDefault = IsCppFamilyLanguage(run.language) && run.pass != Pass::Define && !value.empty();
+  return takesDefault ? text + (value.starts_with('=') ? " " : " = ") + std::string(value) : text;
+}
+
+std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
+                                         ArgumentUse use) const {
+  std::vector<std::string> entries;
+  for (Node* argument : arguments) {
+    std::string head = GetNodeHeadText(argument);
+    if (use == ArgumentUse::Template && (head.empty() || head.starts_with("  "))) head.insert(0, "class");
+    if (use == ArgumentUse::Values) {
+      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+    } else if (IsKRCLanguage(run.language) && use == ArgumentUse::Parameters) {
+      entries.push_back(argument->rec.name);
+    } else {
+      const bool isConst = use == ArgumentUse::Parameters && IsConstNode(argument);
+      entries.push_back((isConst ? "const " : "") + MakeParameterDeclaration(run, argument, head));
+    }
+  }
+  return Join(entries, ", ");
+}
+
+std::string CGenerator::MakeThrowsClause(GenerationRun& run, Node* node) const {
+  std::vector<std::string> names;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
+  }
+  if (names.empty() || !IsCppFamilyLanguage(run.language)) return {};
+  const std::string list = Join(names, ", ");
+  return "throw(" + (list == "_" ? "" : list) + ")";
+}
+
+std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const {
+  const bool isCS = IsCSharpLanguage(run.language);
+  uint32_t leftOut = nsTemplate | (definition ? uint32_t{nsStatic} : 0);
+  if (!isCS) leftOut |= nsPrivate | nsProtected;
+  if (IsKRCLanguage(run.language)) leftOut |= nsConst;
+  const std::string words = ModifierWords(run, node, leftOut);
+  const bool isPublic =
+      isCS && !HasAccessSign(node) && IsTrunkNode(node) && !(IsClassNode(node) && IsInnerClassNode(node));
+  return isPublic ? "public " + words : words;
+}
+
+std::string CGenerator::GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition) const {
+  const bool isCS = IsCSharpLanguage(run.language);
+  uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
+  if (!isCS) leftOut |= nsPrivate | nsProtected;
+  const std::string words = ModifierWords(run, node, leftOut);
+  return isCS && !HasAccessSign(node) ? "public " + words : words;
+}
+
+// --- Classes and types
+
+TypeHead TypeHeadOf(const Node* node) {
+  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(node));
+  return {std::string(Trim(head.head)), std::string(Trim(head.tail))};
+}
+
+bool IsEnumeration(const Node* node) {
+  const std::string keyword = TypeHeadOf(node).keyword;
+  return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
+}
+
+std::string CGenerator::GetTypeKeyword(GenerationRun& run, Node* node, bool reference) const {
+  const TypeHead head = TypeHeadOf(node);
+  const std::string& keyword = head.keyword;
+  const std::string name = (reference ? "&" : "") + node->rec.name;
+  const std::string spaced = node->rec.name == "_" ? "" : " " + name;
+  const int language = run.language;
+  if (keyword == "enum") return "enum" + spaced;
+  if (keyword == "extern" || name.starts_with('"')) return "extern " + name;
+  if (keyword == "namespace" || (language == kCS && IsPackageNode(node))) {
+    return IsCLanguage(language) ? "" : "namespace" + spaced;
+  }
+  for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union", "enum class"}) {
+    if (keyword == type) return keyword + spaced;
+  }
+  if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) return "struct" + spaced;
+  if (language == kSpecC) {
+    return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
+           MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  }
+  // A map's key stands where other classes name their base.
+  const bool isMap = IsMapNode(node);
+  const std::string modifiers = isMap ? "" : GetMemberModifiers(run, node, false);
+  if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name;
+  if (!IsCppFamilyLanguage(language)) return {};
+  return SpacedWord(keyword) + modifiers + "class " + name + (head.bases.empty() || isMap ? "" : " : " + head.bases);
+}
+
+namespace {
+
+std::string BaseEntry(const GenerationRun& run, const Node* base) {
+  if (run.language == kSpecC) return base->rec.name;
+  const std::string head = GetNodeHeadText(base);
+  const std::string access = IsPrivateNode(base) ? "private " : IsProtectedNode(base) ? "protected " : "public ";
+  const size_t start = PosCharOutsideQuotes('<', head), end = head.rfind('>');
+  const std::string arguments = start != npos && end != npos && end > start ? head.substr(start, end - start + 1) : "";
+  return access + (Contains(head, "virtual") ? "virtual " : "") + base->rec.name + arguments;
+}
+
+}  // namespace
+
+std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
+  std::string head = GetTypeKeyword(run, node, reference);
+  const bool takesBases = IsCppFamilyLanguage(run.language) && !HasRecordLikeHead(node) && !head.empty();
+  if (takesBases && option::TreatChildAsSuperClass) {
+    const BaseClasses found = CollectBaseClasses(run, node);
+    std::vector<std::string> entries;
+    for (const Node* base : found.bases) {
+      if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
+    }
+    if (!entries.empty()) {
+      const std::string_view first = Contains(head, " : ") ? ", " : run.language == kSpecC ? " implements " : " : ";
+      head.append(first).append(Join(entries, ", "));
+    }
+  }
+  return MakeTemplateLine(run, node) + head;
+}
+
+void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) const {
+  const Node* owner = member->Parent();
+  if (run.pass != Pass::Declare || !IsCppFamilyLanguage(run.language) || run.language == kSpecC ||
+      run.language == kCS || !IsClassNode(owner) || IsFriendNode(member) || HasScopeHead(owner) ||
+      IsNamespaceNode(owner)) {
+    return;
+  }
+  Access& open = run.blocks.empty() ? run.outerAccess : run.blocks.back().access;
+  const Access wanted = IsPublicNode(member)      ? Access::Public
+                        : IsProtectedNode(member) ? Access::Protected
+                                                  : Access::Private;
+  if (wanted == open) return;
+  if (wanted == Access::Private && open == Access::None) {
+    // That is where a class begins; the members of a struct need no label before the first one either.
+    const std::string keyword = LowerCase(TypeHeadOf(owner).keyword);
+    const bool isStruct = Contains(keyword, "struct") || keyword == "record" || keyword == "packed record";
+    if (!isStruct) open = Access::Private;
+    return;
+  }
+  open = wanted;
+  const std::string_view label = wanted == Access::Public      ? "public:"
+                                 : wanted == Access::Protected ? "protected:"
+                                                               : "private:";
+  WriteIndentedLine(run, nullptr, owner->Level() - 1, label);
+}

@@ -1,0 +1,28 @@
+// The heads of functions, classes and types in the C family, and the sections of a class.
+#pragma once
+
+#include <string>
+
+#include "srcgen/generator.h"
+
+// A function that is written outside the class that it belongs to.
+bool IsOutOfClass(const GenerationRun& run, const Node* node);
+
+// "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
+std::string MakeDefinitionHead(GenerationRun& run, Node* node);
+// The statement of a function with its body: C of the old kind declares the parameters below the head, and a macro
+// takes its body into its own line.
+Statement MakeDefinition(GenerationRun& run, Node* node);
+// "Point::", through every class around the node, but not for what stands in its class.
+std::string QualificationOf(const Node* node);
+// "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
+std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
+std::string MakeInitializerList(GenerationRun& run, Node* constructor);
+std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
+
+// The word before a type's name: "enum", "typedef struct"; the base list behind the double blank.
+struct TypeHead {
+  std::string keyword, bases;
+};
+TypeHead TypeHeadOf(const Node* node);
+bool IsEnumeration(const Node* node);

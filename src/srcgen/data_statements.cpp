@@ -1,0 +1,160 @@
+#include "srcgen/data_statements.h"
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/expressions.h"
+#include "srcgen/generator.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// "[i]" or "[a[1]]": one group of square brackets and nothing else.
+bool IsOneIndex(std::string_view text) {
+  int open = 0;
+  for (size_t i = 0; i < text.size(); ++i) {
+    open += text[i] == '[' ? 1 : text[i] == ']' ? -1 : 0;
+    if (open == 0) return i > 0 && i + 1 == text.size();
+  }
+  return false;
+}
+
+constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
+bool IsCompoundOperator(std::string_view text) {
+  return text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos;
+}
+
+// Between a name and its index or call on one side and the operator that follows on the other.
+struct SplitSuffix {
+  std::string attached, rest;
+};
+SplitSuffix SplitAtCompound(const std::string& suffix) {
+  const size_t at = PosCompoundAssign(suffix);
+  if (at == npos || at == 0) return {suffix, {}};
+  return {std::string(TrimRight(std::string_view(suffix).substr(0, at))), suffix.substr(at)};
+}
+
+}  // namespace
+
+DataHead SplitDataHead(const Node* node) {
+  DataHead head{{}, GetNodeHeadText(node)};
+  if (!IsAttachedToken(head.text, false)) return head;
+  const TypeAndName parts = SplitAtDoubleSpace(head.text);
+  head = {parts.head, parts.tail};
+  if (PosDoubleSpaceOutsideQuotes(head.text) == npos && !IsInNode(node) && !head.text.empty())
+    head.text.insert(0, "  ");
+  return head;
+}
+
+bool ConsumedByFollower(Node* node) {
+  Node* next = GetNextCodeSibling(node);
+  if (!next) return false;
+  if (!IsInNode(next)) return true;
+  const std::string head = GetNodeHeadText(next);
+  if (Contains(head, "[]") || head.starts_with('=') || IsOneIndex(head)) return true;
+  Node* second = GetNextCodeSibling(next);
+  if (second && IsLeafNode(second) && GetNodeHeadText(second).starts_with("[]")) return true;
+  return IsInNode(node) && NextSiblingsContinueExpr(node);
+}
+
+std::string PadAfter(const GenerationRun& run, const Node* node, std::string_view text, bool isInline) {
+  if (!option::IndentAtAssign || isInline) return " ";
+  const std::string indent = run.generator->IndentText(run, node->Level() - 1).value_or("");
+  const size_t pad = GetPadToIndentStop(TextWidth(indent) + TextWidth(text), IndentOf(run.language));
+  return std::string(pad ? pad : 1, ' ');
+}
+
+std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline) {
+  auto [lead, tail, found] = SplitTypeAndName(head.text, false, isInline);
+  run.generator->ConvertArrayBrackets(run, node, head.suffix);
+  const std::string& suffix = head.suffix;
+  if (!suffix.empty()) {
+    lead = TrimLeft(tail);
+    tail.clear();
+  } else if (lead.empty() && (tail == "++" || tail == "--")) {
+    lead.swap(tail);
+  }
+  const auto padded = [&](std::string text, std::string_view rest) {
+    const std::string pad = PadAfter(run, node, text, isInline);
+    return text.append(pad).append(rest);
+  };
+
+  if (!tail.empty()) {
+    if (lead == "*") return "*" + name + tail;
+    return padded(name + suffix, TranslateExpression(run, head.text, node));
+  }
+  if (suffix == "++" || suffix == "--") return name + suffix;
+  if (lead == "+ 1" || lead == "+1" || lead == "++") return name + suffix + "++";
+  if (lead == "- 1" || lead == "-1" || lead == "--") return name + suffix + "--";
+
+  const std::string operand = TranslateExpression(run, {}, node);
+  if (operand.starts_with("-- ") || operand.starts_with("++ ")) return name + operand;
+  if (PosCompoundAssign(operand) == 0) return padded(name + suffix, operand);
+  const auto [attached, rest] = SplitAtCompound(suffix);
+  if (!lead.empty() && !IsCompoundOperator(lead)) {
+    if (lead.starts_with(">>") || operand.empty()) return padded(name + suffix, lead);
+    return padded(name + attached, rest + (rest.empty() ? "" : " ") + operand + " " + lead);
+  }
+  if (operand.empty()) return rest.empty() ? name + suffix : padded(name + attached, rest);
+  if (rest.empty()) return padded(name, lead + suffix + " " + operand);
+  return padded(name + attached + lead, rest + " " + operand);
+}
+
+bool IsDeclaringNode(Node* node, bool inCatch) {
+  const int language = FocusedLanguage();
+  if (!IsLeafNode(node) || language == kText || IsInterfaceNode(node)) return false;
+  const Node* parent = node->Parent();
+  const Node* previous = node->PrevSibling();
+  if (parent && IsOutNode(node) && EqualsNoCase(parent->rec.name, "script") && !previous) return true;
+
+  const TypeAndName head = SplitTypeAndName(GetNodeHeadText(node));
+  const std::string type(TrimRight(head.head));
+  const auto isTransLeaf = [](const Node* leaf) { return leaf && IsInOrOutNode(leaf) && IsTransNode(leaf); };
+  if (parent && IsClassNode(parent)) {
+    if (isTransLeaf(node) || isTransLeaf(previous)) return true;
+    if (previous && IsClassNode(previous) && HasTypeDeclHead(previous) && previous->rec.name != "_") return true;
+    if (previous && isTransLeaf(previous->PrevSibling())) return true;
+  } else if (parent && IsFuncOrVirtualNode(parent)) {
+    if (inCatch && parent->rec.name == "catch") return false;
+    if (parent->rec.name == "defconst" || parent->rec.name == "defvar") return true;
+  }
+  if (HasSpareSign(node)) return true;
+
+  if (IsOutNode(node)) {
+    if (IsConstNode(node)) return true;
+    if (IsCppFamilyLanguage(language) && PosCharOutsideQuotes('(', type) == 0) return true;
+    if (type.starts_with('.') || type.starts_with("::")) return false;
+    if (parent && IsClassNode(parent)) return true;
+    const bool isPointer =
+        type.ends_with('*') || type.ends_with('&') || (IsPascalLanguage(language) && type.ends_with('@'));
+    const bool isType =
+        !type.empty() && !IsAttachedToken(type, true) && type != "*" && (!IsPrefixOperator(type) || isPointer);
+    if (isType && !type.starts_with('(')) return true;
+    if (type.starts_with(':') || head.tail.starts_with(':')) return true;
+    return previous && IsClassNode(previous) &&
+           (previous->rec.name == "_" || (HasScopeHead(previous) && (head.tail.empty() || head.tail.starts_with('{'))));
+  }
+  if (IsInNode(node) && IsArgumentNode(node) && parent && parent->rec.name == "for") {
+    const std::string loop = GetNodeHeadText(parent);
+    const size_t start = loop.find("  =", 1);
+    return GetFirstNonPlaceholderChild(parent) == node && start != npos && start < loop.find(';');
+  }
+  return false;
+}
+
+std::string MakeInstanceName(std::string_view typeName) {
+  if (typeName.empty()) return "a";
+  std::string name(typeName);
+  if (name[0] >= 'A' && name[0] <= 'Z') {
+    name[0] += 'a' - 'A';
+  } else if (static_cast<unsigned char>(name[0]) < 0x80) {
+    name.insert(0, "a");
+  }
+  return name;
+}

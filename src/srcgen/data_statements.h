@@ -1,0 +1,28 @@
+// Data nodes: an out node declares or sets a variable, an in node uses one, an in/out node changes one.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "srcgen/run.h"
+
+// The head of a data node: "(a, b)" and the like belong to the name, then come type and value.
+struct DataHead {
+  std::string suffix;
+  std::string text;  // what is left; two blanks in front make it a value without a type
+};
+DataHead SplitDataHead(const Node* node);
+
+// An in node, or an in/out node with the sign "!", that only serves the statement behind it writes nothing itself.
+bool ConsumedByFollower(Node* node);
+
+// "++", "+= 5": what an in/out node does to its variable.
+std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline);
+
+// Blanks between the parts of a declaration: one, or with IndentAtAssign up to the next stop.
+std::string PadAfter(const GenerationRun& run, const Node* node, std::string_view text, bool isInline = false);
+
+// Whether the data node declares its variable, judged by its head and its place.
+bool IsDeclaringNode(Node* node, bool inCatch = true);
+
+std::string MakeInstanceName(std::string_view typeName);  // "Point" to "point", "list" to "alist"

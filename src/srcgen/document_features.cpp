@@ -1,0 +1,30 @@
+#include "srcgen/document_features.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+
+Node* FindOwnHeaderInclude(const TreeContext& context) {
+  const std::string header = ChangeExtension(FileNameOf(context.fileName), ".h");
+  return FindChild(context.tree.Root(), [&](const Node* node) {
+    if (node->rec.name != "#include") return false;
+    std::string name = GetNodeHeadText(node);
+    if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
+    return EqualsNoCase(name, header);
+  });
+}
+
+DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last) {
+  DocumentFeatures features;
+  features.includesOwnHeader = FindOwnHeaderInclude(run.context) != nullptr;
+  for (const Node* node = first; node; node = node == last ? nullptr : node->Next()) {
+    if (!IsFuncOrVirtualNode(node) || !node->HasChildren()) continue;
+    if (HasArgumentOrTransSign(node)) features.transBodies = true;
+    if (node->Level() == 1 && !node->rec.Unqualified() && Contains(node->rec.name, "::")) {
+      features.qualifiedFunctions.insert(node->rec.name);
+    }
+  }
+  return features;
+}

@@ -1,0 +1,8 @@
+// What a generator has to know of a document before its first line.
+#pragma once
+
+#include "srcgen/run.h"
+
+DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last);
+// The top "#include" node that names the document's own header.
+Node* FindOwnHeaderInclude(const TreeContext& context);

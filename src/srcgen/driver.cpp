@@ -1,0 +1,159 @@
+#include "srcgen/driver.h"
+
+#include <utility>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+#include "settings/option.h"
+#include "srcgen/generator.h"
+#include "srcgen/output_files.h"
+#include "srcgen/part_files.h"
+
+namespace {
+
+// "lib.old.c" is written as "lib.old".
+std::string OutputName(const std::string& file) {
+  const std::string shorter(WithoutExtension(file));
+  return ExtensionOf(shorter).empty() ? file : shorter;
+}
+
+bool MayWrite(const SourceRequest& request, const std::string& file) {
+  if (HasExtension(file, ".pat")) return false;  // an outline is no target
+  if (!FileExists(file)) return true;
+  if (!IsWritable(file)) {
+    ShowMessageLang(file + " は読み出し専用ファイルです", file + " is a read only file");
+    return false;
+  }
+  return !request.askOverwrite || ConfirmYesNo(file + " に上書きしますか?", "Overwrite to " + file + "?");
+}
+
+std::string ReportCorrections(const Corrections& found) {
+  if (!found.ampersand && !found.lessThan) return {};
+  const std::string count = std::to_string(found.count);
+  const bool both = found.ampersand && found.lessThan;
+  const std::string_view what = both ? "&& and < " : found.ampersand ? "&& " : "< ";
+  const std::string_view japanese = both ? "&& と < が " : found.ampersand ? "&& が " : "< が ";
+  const std::string_view unit = found.ampersand ? "ﾉｰﾄﾞで" : "個所(行)で";
+  ShowWarning(Say(std::string(japanese) + count + std::string(unit) + "見つかりました(出力ｿｰｽ修正済み)",
+                  std::string(what) + "Found in " + count + (found.ampersand ? " nodes" : " lines") +
+                      " (output source corrected)"));
+  return both || found.count < 2 ? "" : found.ampersand ? "&" : "<";
+}
+
+// Documents of texts only are those texts.
+std::string ComposeTextDocument(GenerationRun& run, Node* first, Node* last, bool hasVrml) {
+  const bool needsHeader = IsVrmlLanguage(run.language) && option::GenHeaderForVRML2 && !hasVrml;
+  return (needsHeader ? "#VRML V2.0 utf8\n" : "") + WriteNodeTexts(run, first, last);
+}
+
+void Generate(GenerationRun& run) {
+  Tree& tree = run.context.tree;
+  Node* first = tree.Root()->FirstChild();
+  if (first) {
+    Node* last = tree.Root()->LastDescendant();
+    if (const GlossaryText texts = IsGlossaryTextRange(first, last)) {
+      run.out.Raw(ComposeTextDocument(run, first, last, texts.hasVrml));
+      return;
+    }
+  }
+  ResetNodeLineNumbers(tree);
+  run.generator->GenerateFile(run);
+  tree.Root()->rec.srcFirstLine = 1;
+  tree.Root()->rec.srcLastLine = run.out.HighestNodeLine();
+}
+
+}  // namespace
+
+SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& request) {
+  SourceResult result;
+  result.fileName = OutputName(request.fileName);
+  const bool toFile = request.target == Target::File;
+  if (!GetTreeGenerator(context)) {
+    const std::string language(Languages[context.language].displayName);
+    ShowMessageLang(language + " のｿｰｽは生成できません", "No source can be generated in " + language);
+    return result;
+  }
+  if (toFile && !MayWrite(request, result.fileName)) return result;
+
+  std::string failure;
+  Corrections corrections;
+  {
+    Busy busy(Reason::Generating);
+    GenerationRun run(context, request.target);
+    run.fileName = result.fileName;
+    run.selection = request.selection;
+    run.testProgram = request.testProgram;
+    run.out.recordLines = !IsTextLanguage(MainTree().language) || option::GenLineNumOnGenText;
+    Generate(run);
+    result.text = run.out.TakeText();
+    result.fileName = run.fileName;
+    corrections = run.corrections;
+  }
+  if (toFile) {
+    failure = WriteEncodedFile(result.fileName, result.text, CharsetOf(context, result.text));
+    result.text.clear();
+  }
+  if (!failure.empty()) {
+    ShowWarning(
+        Say(result.fileName + " に書き込めません: " + failure, "Can't write " + result.fileName + ": " + failure));
+    return result;
+  }
+  if (corrections.first) {
+    context.tree.MakeVisible(corrections.first);
+    context.tree.Select(corrections.first);
+  }
+  result.find = ReportCorrections(corrections);
+  result.done = true;
+  return result;
+}
+
+void ResetNodeLineNumbers(Tree& tree) {
+  for (Node* node = tree.Root(); node; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
+}
+
+int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force) {
+  const int language = context.language;
+  const auto partLanguage = [&](int missing) {
+    const PartPlace place = FindPart(node, force);
+    return place && !HasPatOrNoExtHead(place.part) ? GetNodeHeadLanguage(place.part, missing) : missing;
+  };
+  const auto scriptLanguage = [&](const ScriptContext& script) {
+    return script.opener == node && !force ? language : script.language;
+  };
+  if (IsWebLanguage(language)) {
+    int found = language;
+    if (IsInStyleNode(node)) {
+      found = force ? int{kStyleSheet} : language;
+    } else if (const ScriptContext script = FindScriptContext(node)) {
+      found = scriptLanguage(script);
+    } else {
+      found = partLanguage(language);
+    }
+    return language == kJavaScript ? int{kHTML} : found;
+  }
+  return partLanguage(language);
+}
+
+void GenerateNodeRange(GenerationRun& run, Node* first, Node* last) {
+  RunScope scope(run, SwitchToNodeLanguage(run.context, first));
+  if (!run.generator) return;
+  if (IsVrmlLanguage(run.language)) {
+    while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();
+  }
+  run.generator->GenerateNodes(run, first, last);
+}
+
+std::string GenerateRangeToText(TreeContext& context, Node* first, Node* last, Target target) {
+  Busy busy(Reason::Generating);
+  GenerationRun run(context, target);
+  run.out.recordLines = false;
+  GenerateNodeRange(run, first, last);
+  return run.out.TakeText();
+}

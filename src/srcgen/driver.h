@@ -1,0 +1,33 @@
+// From a tree, or a part of it, to a source file or a text.
+#pragma once
+
+#include <string>
+
+#include "srcgen/run.h"
+
+struct SourceRequest {
+  std::string fileName;  // named in messages and comments also when the text goes elsewhere
+  Target target = Target::File;
+  bool askOverwrite = false;
+  Node* selection = nullptr;  // only this subtree, in languages that number their nodes
+  bool testProgram = false;
+};
+struct SourceResult {
+  bool done = false;     // false: refused, or not written; the user has been told why
+  std::string fileName;  // as it was written
+  std::string text;      // when the target is no file
+  std::string find;      // a character that was corrected in several places, for the find dialog
+};
+// Generates the whole document. A file is replaced only by a complete new one.
+SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& request);
+
+void ResetNodeLineNumbers(Tree& tree);
+
+// The language that the place of a node asks for: that of the part, script or style around it. With force the node
+// that opens such a place counts as inside.
+int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force = false);
+
+// Writes nodes in the language of their place, inside the run that is on.
+void GenerateNodeRange(GenerationRun& run, Node* first, Node* last);
+// The same as a run of its own. The nodes keep the lines they have in the document's file.
+std::string GenerateRangeToText(TreeContext& context, Node* first, Node* last, Target target = Target::Clipboard);

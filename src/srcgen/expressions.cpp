@@ -1,0 +1,197 @@
+#include "srcgen/expressions.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "settings/option.h"
+#include "srcgen/generator.h"
+#include "srcgen/language_table.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+char At(std::string_view text, size_t index) { return index < text.size() ? text[index] : '\0'; }
+char FromEnd(std::string_view text, size_t index) { return index <= text.size() ? text[text.size() - index] : '\0'; }
+bool OneOf(char c, std::string_view set) { return c != '\0' && set.find(c) != npos; }
+
+template <size_t N>
+bool StartsWithAny(std::string_view text, const std::array<std::string_view, N>& starts) {
+  return std::any_of(starts.begin(), starts.end(), [&](std::string_view start) { return text.starts_with(start); });
+}
+template <size_t N>
+bool EndsWithAny(std::string_view text, const std::array<std::string_view, N>& ends) {
+  return std::any_of(ends.begin(), ends.end(), [&](std::string_view end) { return text.ends_with(end); });
+}
+
+struct OperatorWords {
+  LanguageSet languages;
+  std::string_view words;  // between blanks
+};
+constexpr OperatorWords kOperatorWords[] = {
+    {IsBasicLanguage, " and as mod or xor "},
+    {IsPascalLanguage, " and div downto in is mod or shl shr to xor "},
+    {IsJavaLanguage, " instanceof "},
+    {IsPerlLanguage, " and cmp eq ge gt if le lt ne or unless xor "},
+};
+
+}  // namespace
+
+std::string AddSpaceAfter(std::string_view text) { return std::string(text) + (NeedsSpaceAfter(text) ? " " : ""); }
+std::string AddSpaceBefore(std::string_view text) { return (NeedsSpaceBefore(text) ? " " : "") + std::string(text); }
+std::string AddSpacesAround(std::string_view text) { return AddSpaceAfter(AddSpaceBefore(text)); }
+
+bool IsWholeParenthesized(std::string_view text) {
+  if (text.size() < 2 || text.front() != '(' || text.back() != ')') return false;
+  int open = 0;
+  for (const char c : text.substr(1, text.size() - 2)) {
+    open += c == '(' ? 1 : c == ')' ? -1 : 0;
+    if (open < 0) return false;
+  }
+  return open == 0;
+}
+
+bool IsCast(std::string_view text, int language) {
+  const size_t end = text.find(')');
+  if (text.empty() || text[0] != '(' || end == npos) return false;
+  const std::string_view type = Trim(text.substr(1, end - 1));
+  if (type.empty() || type.find_first_of(",\"'") != npos) return false;
+  const bool isName = (type[0] >= 'A' && type[0] <= 'Z') || type.ends_with("_t");
+  const bool isPhrase = type.starts_with("struct ") || type.starts_with("const ") || type.starts_with("unsigned ");
+  return isName || isPhrase || OneOf(type.back(), "*&") || IsBuiltinType(type, language);
+}
+
+bool StartsWithSeparator(std::string_view text) { return OneOf(At(text, 0), ",;"); }
+
+bool StartsWithCompoundOperator(std::string_view text) {
+  constexpr std::array<std::string_view, 11> kOperators = {
+      "+=", "-=", "*=", "/=", "%=", "&=", "|=", "~=", "=~", "^=", ".="};
+  return StartsWithAny(text, kOperators);
+}
+
+bool IsAttachedToken(std::string_view token, bool isValue, int language) {
+  if (token == "++" || token == "--") return true;
+  if (IsBasicLanguage(language) && IsWholeParenthesized(token)) return true;
+  switch (At(token, 0)) {
+    case '(':
+      return !isValue && language != kLisp;
+    case '*':
+      return token.starts_with("*->");
+    case ',':
+    case '[':
+      return true;
+    case '-':
+      return token.starts_with("->");
+    case '.':  // a member, but not ".5"
+      return !IsPerlLanguage(language) && !IsPhpLanguage(language) && token.size() > 1 &&
+             !OneOf(token[1], " 0123456789");
+    case ':':
+      return !IsPerlLanguage(language) && token.starts_with("::");
+    case '@':
+      return (token == "@" || token == "@ ") && !IsPascalLanguage(language);
+    case '^':
+      return token.starts_with("^.") || token.starts_with("^[") || token == "^" || token == "^ ";
+    case '{':
+      return !IsCOrCppLanguage(language) && !IsJavaLanguage(language);
+    default:
+      return false;
+  }
+}
+
+bool IsPrefixOperator(std::string_view token, int language) {
+  if (token.empty()) return false;
+  if (!IsBasicLanguage(language) && IsWholeParenthesized(token)) return true;  // a cast
+  const bool pascal = IsPascalLanguage(language);
+  const char last = token.back();
+  if (token.size() == 1) return OneOf(last, "'-~*!&#.") || (pascal && last == '@');
+  if (last == '.') return !OneOf(FromEnd(token, 2), " .");
+  if (OneOf(last, "*!&") || (pascal && last == '@')) return true;
+  constexpr std::array<std::string_view, 3> kEnds = {"##", " --", " ++"};
+  return token.size() > 2 && EndsWithAny(token, kEnds);
+}
+
+bool IsInfixOperator(std::string_view token, int language) {
+  if (token == "not" || (IsPascalLanguage(language) && token == "absolute") || token.ends_with(',')) return true;
+  const char last = FromEnd(token, 1), before = FromEnd(token, 2);
+  if (before == ' ' && OneOf(last, "=+-*.")) return true;
+  if (before == ' ' && last == '/' && !IsPerlLanguage(language) && !IsRubyLanguage(language)) return true;
+  if (last == '=' && OneOf(before, "=+-*/|&!<>:")) return true;
+  constexpr std::array<std::string_view, 8> kEnds = {"<<", ">>", "..", " &&", " ||", " =>", " or", " and"};
+  if (EndsWithAny(token, kEnds)) return true;
+  const char letter = static_cast<char>(last | 0x20);
+  return IsPerlLanguage(language) && token.size() == 2 && before == '-' && letter >= 'b' && letter <= 'y';
+}
+
+bool IsOperatorWord(std::string_view text, int language) {
+  if (OneOf(At(text, 0), "-|+%/<>=")) return true;
+  constexpr std::array<std::string_view, 8> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". "};
+  if (text.size() > 2 && StartsWithAny(text, kStarts)) return true;
+  const size_t blank = text.find(' ');
+  if (blank == npos || blank == 0) return false;
+  const std::string word = " " + LowerCase(text.substr(0, blank + 1));
+  return std::any_of(std::begin(kOperatorWords), std::end(kOperatorWords),
+                     [&](const OperatorWords& row) { return row.languages(language) && row.words.find(word) != npos; });
+}
+
+std::string TranslateOperator(std::string_view text, int language) {
+  if (option::ConvertLang) {
+    for (const OperatorSpelling& row : TableOf(language).operators) {
+      if (!text.starts_with(row.prefix)) continue;
+      const std::string_view rest = text.substr(row.prefix.size());
+      return std::string(row.replacement).append(row.trimsRest ? TrimLeft(rest) : rest);
+    }
+  }
+  return std::string(text);
+}
+
+std::string TranslateNegation(std::string_view text, int language) {
+  const std::string_view negation = TableOf(language).negation;
+  return std::string(text == "!" && !negation.empty() ? negation : text);
+}
+
+std::string PlaceOperand(std::string_view text, std::string_view operand, int language) {
+  const std::string head(text), value(operand);
+  if (value.empty()) return std::string(Trim(head));
+  if (head.empty()) return value;
+  if (value.starts_with("<<") && value == ReplaceAll(head, "\"", "")) return head;
+  if (const size_t handle = head.find("<  >"); IsPerlLanguage(language) && handle != npos) {
+    return head.substr(0, handle + 1) + value + head.substr(handle + 3);
+  }
+  const size_t gap = PosDoubleSpaceOutsideQuotes(head);
+  if (gap == npos && IsAttachedToken(head, true, language)) return value + head.substr(head.starts_with("*->") ? 1 : 0);
+  if (gap != npos && gap + 2 < head.size()) {
+    return std::string(Trim(AddSpaceAfter(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
+  }
+  const bool isLisp = language == kLisp;
+  const bool endsLikePrefix = OneOf(head.back(), "&~!*") || (IsPascalLanguage(language) && head.back() == '@');
+  if (!isLisp && (IsPrefixOperator(head, language) || endsLikePrefix)) {
+    return std::string(Trim(TranslateNegation(head, language) + value));
+  }
+  if (!isLisp && IsInfixOperator(head, language)) return std::string(Trim(head + " " + value));
+  if (StartsWithSeparator(head)) return std::string(Trim(value + head));
+  if (IsOperatorWord(head, language)) return std::string(Trim(value + " " + TranslateOperator(head, language)));
+  return std::string(Trim(head + " " + value));
+}
+
+std::string TranslateExpression(GenerationRun& run, std::string_view text, Node* node) {
+  const bool callsMember = node->rec.name.size() > 1 && node->rec.name[0] == '.';
+  const bool hasNoOperand = run.language == kText || (callsMember && (IsJavaLanguage | IsRubyLanguage)(run.language));
+  return PlaceOperand(text, hasNoOperand ? "" : run.generator->MakeOperandText(run, node), run.language);
+}
+
+std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
+  if (node->rec.signs & nsThrows) return {};
+  const std::string head = GetNodeHeadText(node);
+  const std::string operand = run.generator->MakeOperandText(run, node);
+  if (head.empty()) return operand;
+  const TypeAndName parts = SplitTypeAndName(head);
+  if (!parts.found && IsAttachedToken(head, false)) return operand + head.substr(head.starts_with("*->") ? 1 : 0);
+  if (parts.found) return parts.head + operand + parts.tail;
+  if (IsPrefixOperator(head)) return TranslateNegation(head) + operand;
+  if (IsInfixOperator(head)) return head + " " + operand;
+  return operand + " " + head;
+}

@@ -1,0 +1,33 @@
+// An outline writes a computation as a row of siblings: a data node names the operand, and the head of the node behind
+// it holds the operator. Here the two become one text.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/text_scan.h"
+#include "srcgen/run.h"
+
+std::string AddSpaceAfter(std::string_view text);
+std::string AddSpaceBefore(std::string_view text);
+std::string AddSpacesAround(std::string_view text);
+
+// Does the token follow its operand without a blank? A call's parentheses count unless they start a value.
+bool IsAttachedToken(std::string_view token, bool isValue, int language = FocusedLanguage());
+bool IsPrefixOperator(std::string_view token, int language = FocusedLanguage());
+bool IsInfixOperator(std::string_view token, int language = FocusedLanguage());
+bool IsOperatorWord(std::string_view text, int language = FocusedLanguage());
+bool IsCast(std::string_view text, int language = FocusedLanguage());  // "(char*)", but not "(a, b)"
+bool IsWholeParenthesized(std::string_view text);
+bool StartsWithSeparator(std::string_view text);
+bool StartsWithCompoundOperator(std::string_view text);
+
+// The operator at the start of a text as the language spells it.
+std::string TranslateOperator(std::string_view text, int language = FocusedLanguage());
+std::string TranslateNegation(std::string_view text, int language = FocusedLanguage());
+
+// The operand placed before, behind or inside the text, as the operator there wants it. An empty text gives the operand
+// alone, an empty operand the trimmed text.
+std::string PlaceOperand(std::string_view text, std::string_view operand, int language = FocusedLanguage());
+std::string TranslateExpression(GenerationRun& run, std::string_view text, Node* node);
+std::string ComposeOperatorExpression(GenerationRun& run, Node* node);

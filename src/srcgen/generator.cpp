@@ -1,0 +1,275 @@
+// What a language gets that has nothing of its own to say.
+#include "srcgen/generator.h"
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_generator.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/expressions.h"
+#include "srcgen/indentation.h"
+#include "srcgen/node_comments.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+struct GeneratorRow {
+  LanguageSet languages;
+  const Generator& generator;
+};
+
+}  // namespace
+
+const Generator* GetSrcGenerator(int language) {
+  static const CGenerator c;
+  static const GeneratorRow kGenerators[] = {
+      {IsCOrCppLanguage, c},
+  };
+  for (const GeneratorRow& row : kGenerators) {
+    if (row.languages(language & 127)) return &row.generator;
+  }
+  return nullptr;
+}
+
+bool WantsFileComment(const GenerationRun& run) {
+  if (option::DoNotOutFileComment) return false;
+  if (run.target == Target::Clipboard) return !option::DoNotOutFileCommentToClipboard;
+  const bool isPart = run.target == Target::PartFile || run.context.role.isPart;
+  return !(isPart && option::DoNotOutFileCommentToPartFile);
+}
+
+void Generator::GenerateFile(GenerationRun& run) const {
+  const Tree& tree = run.context.tree;
+  if (WantsFileComment(run)) {
+    const std::string line = WriteFileComment(run, tree.Root());
+    if (!line.empty()) run.out.Line(tree.Root(), line);
+  }
+  if (tree.Count() > 1) GenerateNodes(run, tree.Root()->FirstChild(), tree.Root()->LastDescendant());
+}
+
+Statement Generator::MakeStatement(GenerationRun& run, Node* node) const {
+  if (IsLeafNode(node)) return {MakeDataStatement(run, node)};
+  return MakeKeywordStatement(run, node);
+}
+
+Statement Generator::MakeKeywordStatement(GenerationRun&, Node*) const { return {}; }
+std::string Generator::MakeFunctionHead(GenerationRun&, Node*, bool) const { return {}; }
+std::string Generator::MakeControlHead(GenerationRun&, Node*) const { return {}; }
+std::string Generator::MakeThrowsClause(GenerationRun&, Node*) const { return {}; }
+std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
+std::string Generator::GetFunctionModifiers(GenerationRun&, const Node*, bool) const { return {}; }
+std::string Generator::GetFieldValueChoice(int) const { return {}; }
+std::string Generator::ConvertLineToNodeText(const GenerationRun&, std::string_view line) const {
+  return std::string(line);
+}
+bool Generator::WriteIncludes(TreeContext&) const { return false; }
+
+void Generator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
+  Node* node = block.node;
+  if (IsNoteNode(node) || IsNullNode(node) || block.close == Close::Nothing) return;
+  const std::string end = block.close == Close::PostTest ? ClosePostTestLoop(run, node) + ";" : "}";
+  WriteIndentedLine(run, node, node->Level() - 1, end);
+}
+
+std::string Generator::ClosePostTestLoop(GenerationRun& run, Node* node) const {
+  const std::string head = LowerCase(GetNodeHeadText(node));
+  const bool isUntil = head.starts_with("until ") || head.starts_with("until(");
+  return (isUntil ? "} until (" : "} while (") + PostTestCondition(run, node) + ")";
+}
+
+std::string Generator::GetTypeKeyword(GenerationRun&, Node* node, bool reference) const {
+  if (node->rec.keywordCode == kwPlaceholder && node->Next()) return "new " + node->Next()->rec.name;
+  return (reference ? "class &" : "class ") + node->rec.name;
+}
+
+std::string Generator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
+  std::vector<Node*> bases;
+  for (Node* child = node->FirstChild(); child && IsClassNode(child) && !IsArgumentNode(child);
+       child = child->NextSibling()) {
+    bases.push_back(child);
+  }
+  std::string list = JoinNames(bases);
+  if (list.empty()) list = Trim(SplitAtDoubleSpace(GetNodeHeadText(node)).tail);
+  return GetTypeKeyword(run, node, reference) + (list.empty() ? "" : "(" + list + ")") +
+         (IsPythonLanguage(run.language) ? ":" : "");
+}
+
+// --- Operands
+
+std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
+  const Generator& generator = *run.generator;
+  if (!operand || IsSyncNode(operand)) return {};
+  const int language = run.language;
+  const std::string& name = operand->rec.name;
+  const std::string head = GetNodeHeadText(operand);
+
+  if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
+    const auto index = [&] { return generator.MakeOperandText(run, node->Prev()); };
+    if (head.empty()) return name;
+    const TypeAndName parts = SplitTypeAndName(head);
+    if (!parts.found && IsAttachedToken(head, false, language)) {
+      if (head.starts_with("*->")) return name + head.substr(1);
+      if (const size_t open = head.find("[]"); open != npos) {
+        return name + head.substr(0, open) + "[" + index() + "]" + head.substr(open + 2);
+      }
+      if (const size_t end = head.find(')'); head[0] == '(' && end != npos && IsCast(head, language)) {
+        return head.substr(0, end + 1) + name + head.substr(end + 1);
+      }
+      return name + head;
+    }
+    if (parts.found) {
+      const bool isIndex = head[0] == '[' && head.find(']') == head.size() - 1;
+      return isIndex ? name + parts.head + index() + parts.tail : parts.head + name + parts.tail;
+    }
+    if (IsPrefixOperator(head, language)) return TranslateNegation(head, language) + name;
+    if (IsInfixOperator(head, language)) return head + " " + name;
+    return head == "=" ? name + " = " + index() : name + AddSpaceBefore(head);
+  }
+  if (!IsEmptyClassNode(operand) || IsFinalNode(operand) || IsSuperClassChild(operand)) {
+    if (!IsUsedCall(operand)) return {};
+    if (IsTextBlockNode(operand)) return head;
+    return generator.MakeSimpleStatement(run, operand, {.terminated = false, .ownStatement = false});
+  }
+  return generator.MakeTypeDeclaration(run, operand, false);
+}
+
+std::string Generator::MakeOperandText(GenerationRun& run, Node* node) const {
+  return OperandTextOf(run, GetPrevCodeSibling(node), node);
+}
+
+bool Generator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
+  const size_t open = text.find("[]");
+  if (open == npos) return false;
+  const std::string operand = MakeOperandText(run, node);
+  if (operand.empty()) return false;
+  text.insert(open + 1, operand);
+  return true;
+}
+
+// --- Statements
+
+std::string Generator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
+  if (terminated && IsAssignmentTargetNode(node)) return {};
+  const std::string& name = node->rec.name;
+  const std::string end = terminated ? ";" : "";
+  const std::string head = GetNodeHeadText(node);
+  std::string created = option::GenConstructorWithNewFunc ? name + "->new()" : "new " + name;
+  std::string arguments = head == "[]" ? head : TranslateExpression(run, head, node);
+  for (std::string_view word : {"class", "enum", "struct", "union"}) {
+    if (arguments == word) arguments.clear();
+    if (arguments.starts_with(std::string(word) + " ")) arguments.erase(0, word.size() + 1);
+  }
+  if (PosCharOutsideQuotes('[', name) != npos) {
+    return created.ends_with("[]") ? created.substr(0, created.size() - 1) + arguments + "]" : created;
+  }
+  if (arguments.starts_with('[')) return created + arguments + end;
+  if (const size_t group = arguments.find('>'); arguments.starts_with('<') && group != npos) {
+    if (group + 1 == arguments.size()) return created + arguments + end;
+    const std::string rest(TrimLeft(std::string_view(arguments).substr(group + 1)));
+    return created + arguments.substr(0, group + 1) + "(" + rest + ")" + end;
+  }
+  if (head == "[  ]") return created + "[" + arguments + "]" + end;
+  return created + "(" + arguments + ")" + end;
+}
+
+std::string Generator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
+    if (IsUsedCall(node)) return {};
+    if (IsInNode(next) && GetNodeHeadText(next) == "=") return {};
+  }
+  const int language = run.language;
+  const std::string end = form.terminated ? ";" : "";
+  const auto [target, arguments] = MakeCallParts(run, node, form);
+  const bool isAsm = NodeNamed{"asm"}(node->Parent());
+  const bool isDirective = language == kJavaScript2 && target.starts_with('#');
+  if (arguments.empty()) {
+    if (isDirective) return target;
+    const bool isBare = IsClassNode(node) || isAsm || target == "return" || target == "throw";
+    return target + (isBare ? "" : "()") + end;
+  }
+  if (isDirective || (IsPhpLanguage(language) && arguments.starts_with("<<<"))) return target + " " + arguments;
+  if (isAsm) return target + " " + arguments + end;
+  if (IsPhpLanguage(language) && node->rec.name == "or") return "or " + GetNodeHeadText(node) + end;
+  return target + "(" + arguments + ")" + end;
+}
+
+std::string Generator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse) const {
+  std::vector<std::string> entries;
+  for (Node* argument : arguments) entries.push_back(MakeDataStatement(run, argument, DataUse::Inline));
+  return Join(entries, ", ");
+}
+
+std::string Generator::MakeConditionHead(GenerationRun& run, Node* node, std::string_view prefix,
+                                         std::string_view suffix) const {
+  std::string condition = TranslateExpression(run, GetNodeHeadText(node), node);
+  if (suffix == " of" && condition.ends_with(" of")) condition.resize(condition.size() - 3);
+  const std::string arguments = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values);
+  return std::string(prefix).append(JoinCondition(condition, arguments)).append(suffix);
+}
+
+std::string Generator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+  if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
+  const int language = run.language;
+  const bool isInline = use == DataUse::Inline, isPython = IsPythonLanguage(language);
+  const std::string name = (reference ? "&" : "") + node->rec.name;
+  DataHead head = SplitDataHead(node);
+  const bool hasSuffix = !head.suffix.empty();
+  const std::string sigil = language == kPHP2 && option::GenVarRef && !hasSuffix ? "$" : "";
+  const Node* next = GetNextCodeSibling(node);
+  std::string text, value;
+
+  if (IsOutNode(node) || use == DataUse::Declaration) {
+    Node* valueOwner = ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
+    const std::string assign = IsStyleSheetLanguage(language) ? ":" : " = ";
+    TypeAndName parts = SplitAtDoubleSpace(head.text);
+    value = TranslateExpression(run, parts.tail, valueOwner);
+    const std::string assignment =
+        value.empty() || StartsWithCompoundOperator(value) ? value : std::string(TrimLeft(assign)) + value;
+    const auto assigned = [&](std::string left) {
+      return assignment.empty() ? left : left + PadAfter(run, node, left, isInline) + assignment;
+    };
+    const std::string modifiers = GetMemberModifiers(run, node);
+    std::string type(TrimRight(parts.head));
+    const std::string full = sigil + name + head.suffix;
+    const size_t bracket = PosCharOutsideQuotes('[', type);
+    if (type.empty()) {
+      text = assigned(modifiers + full);
+    } else if (bracket != npos) {
+      std::string left = modifiers + std::string(TrimRight(type.substr(0, bracket)));
+      left += PadAfter(run, node, left, isInline) + name;
+      const bool takesSize = type.ends_with("[]") && !parts.found && !value.empty();
+      text = takesSize ? left + "[" + value + "]" + head.suffix : assigned(left + type.substr(bracket) + head.suffix);
+    } else if (IsAttachedToken(value, true)) {
+      text = modifiers + type + " " + (name == "_" ? "" : name) + head.suffix + value;
+    } else if (language == kJavaScript2) {
+      text = isInline ? modifiers + full + assignment + ":" + type : assigned("var " + full + ":" + type);
+    } else {
+      const std::string left = modifiers + type;
+      text = assigned(left + PadAfter(run, node, left, isInline) + full);
+    }
+  } else if (IsInNode(node)) {
+    const bool isPart = HasArgumentOrTemplateSign(node);
+    if (!isPart && language != kText && ConsumedByFollower(node)) return {};
+    const TypeAndName parts = SplitTypeAndName(head.text, false, isInline);
+    std::string rest = parts.tail;
+    if (isPart || !next) ConvertArrayBrackets(run, node, rest);
+    text =
+        parts.head + sigil + name + head.suffix + (isPython && !rest.empty() && (isPart || !next) ? " =" : "") + rest;
+    return reference || isPart || isInline || text.empty() || isPython ? text : text + ";";
+  } else {
+    if (IsTransNode(node) && language != kText && ConsumedByFollower(node)) return {};
+    text = MakeUpdate(run, node, sigil + name, head, isInline);
+  }
+
+  if (isInline || text.ends_with(';')) return text;
+  if (const auto formula = FormulaTextOf(next)) text.append(" ").append(*formula);
+  const bool isOpen = isPython || node->HasChildren() || (IsPhpLanguage(language) && value.starts_with("<<<"));
+  return isOpen ? text : text + ";";
+}

@@ -1,0 +1,68 @@
+#include "srcgen/indentation.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "settings/option.h"
+#include "srcgen/generator.h"
+
+namespace {
+
+int CountLevelsToPartOrRoot(const Node* node) {
+  int levels = 1;
+  for (const Node* each = node->Parent(); each && each->rec.name != "root" && each->rec.name != "_part";
+       each = each->Parent()) {
+    ++levels;
+  }
+  return levels;
+}
+
+}  // namespace
+
+std::optional<std::string> Generator::IndentText(const GenerationRun& run, int level, bool) const {
+  const int units = std::max(0, level - run.baseLevel - run.levelShift - run.levelCut);
+  return run.baseIndent + Repeat(IndentOf(run.language), static_cast<size_t>(units));
+}
+
+std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node) {
+  const Node* parent = node->Parent();
+  if (!parent || !(IsCommentLikeNode(parent) || IsTextBlockNode(parent))) {
+    return run.generator->IndentText(run, node->Level() - 1);
+  }
+  if (!node->HasChildren() || !IsTextBlockNode(node->FirstChild())) return "";
+  const std::string head = GetNodeHeadText(node->FirstChild());
+  return head.substr(0, head.size() - TrimLeft(head).size());
+}
+
+std::string MakeIndent(const GenerationRun& run, const Node* node, int level) {
+  const std::string& unit = IndentOf(run.language);
+  if (IsWebLanguage(run.language)) {
+    const ScriptBlock script = FindScriptBlock(node);
+    if (script && !script.isElement) {
+      const int first = run.baseIndent.empty() && script.element ? CountLevelsToPartOrRoot(script.element) : 1;
+      return run.baseIndent + Repeat(unit, static_cast<size_t>(std::max(0, level - first + 1)));
+    }
+  }
+  return Repeat(unit, static_cast<size_t>(std::max(0, level - run.baseLevel - run.levelCut)));
+}
+
+std::string ExpandLineBreaks(std::string_view text, std::string_view indent) {
+  std::string result = Contains(text, kLineMark) ? ReplaceAll(text, kLineMark, "\n") : std::string(text);
+  if (indent.empty() || !Contains(result, "\n")) return result;
+  return ReplaceAll(result, "\n", "\n" + std::string(indent));
+}
+
+std::string IndentContinuationLines(std::string_view text, int level) {
+  const size_t blanks = option::DoNotIndent ? 0 : 2 * static_cast<size_t>(std::max(0, level));
+  return ExpandLineBreaks(text, std::string(blanks, ' '));
+}
+
+void WriteIndentedLine(GenerationRun& run, Node* node, int level, std::string_view text) {
+  if (const auto indent = run.generator->IndentText(run, level)) {
+    run.out.Line(node, text.empty() ? std::string() : *indent + ExpandLineBreaks(text, *indent));
+  }
+}

@@ -1,0 +1,22 @@
+// Indentation of generated lines. A node of level L is indented for level L - 1, so top nodes stand at the margin.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "srcgen/run.h"
+
+// The indentation of the node's line; nothing: the line is to be left out. What lies inside a comment or a text block
+// is raw text and brings its own.
+std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node);
+
+// In pages, script is indented from its element on, everything else from the top.
+std::string MakeIndent(const GenerationRun& run, const Node* node, int level);
+
+// Stored line marks and line breaks become line breaks with this indentation behind them.
+std::string ExpandLineBreaks(std::string_view text, std::string_view indent);
+std::string IndentContinuationLines(std::string_view text, int level);  // two blanks a level
+
+// Writes the text for the node, or for nobody, at the indentation of the level.
+void WriteIndentedLine(GenerationRun& run, Node* node, int level, std::string_view text);

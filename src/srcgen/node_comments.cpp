@@ -1,0 +1,295 @@
+#include "srcgen/node_comments.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/markup_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "srcgen/generator.h"
+#include "srcgen/indentation.h"
+#include "srcgen/part_files.h"
+
+namespace {
+
+bool IsOffered(const Option& option) {
+  const MenuItem* item = FindItem(option.name);
+  return option && (!item || !item->hidden);
+}
+
+// "composition of Wheel Door", for a class that only holds others.
+std::string DescribeRelation(const Node* node) {
+  const std::string_view kind = IsPackageNode(node) && !IsRubyLanguage(FocusedLanguage()) ? "package"
+                                : IsCompositionNode(node)                                 ? "composition"
+                                : IsMapNode(node)                                         ? "map"
+                                : IsAggregationNode(node)                                 ? "aggregation"
+                                                                                          : "";
+  std::string text(kind);
+  if (text.empty() || !FindChild(node, IsClassNode)) return text;
+  text += " of";
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsClassNode(child)) text.append(" ").append(child->rec.name);
+  }
+  return text;
+}
+
+std::string DescribeConstructor(const Node* node) {
+  if (!IsFuncOrVirtualNode(node) || !IsOffered(option::GenComForConstructor)) return {};
+  if (IsConstructorNode(node)) return "Constructs the " + node->Parent()->rec.name + ".";
+  if (IsDestructorNode(node)) return "Destructs the " + node->Parent()->rec.name + ".";
+  return {};
+}
+
+template <class Test>
+void AddTagLines(std::string& text, const Node* node, std::string_view tag, const Test& test) {
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (!test(child)) continue;
+    if (!text.empty()) text += '\n';
+    text.append(tag).append(child->rec.name).append(" ").append(DecodeLineBreaks(GetNodeBodyText(child)));
+    text.erase(TrimRight(text).size());
+  }
+}
+
+constexpr std::string_view kOwnHeadNames[] = {"_", "_ccomment", "_cbcomment", "_comment"};
+
+std::string CommentedText(const Node* node) {
+  std::string text = ComposeNodeComment(node).value_or("");
+  if (std::find(std::begin(kOwnHeadNames), std::end(kOwnHeadNames), node->rec.name) == std::end(kOwnHeadNames))
+    return text;
+  const std::string head = DecodeLineBreaks(GetNodeHeadText(node));
+  return head.empty() || text.empty() ? head + text : head + "\n" + text;
+}
+
+struct LanguageNote {
+  std::string_view name;
+  int language;
+};
+constexpr LanguageNote kLanguageNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
+                                           {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
+                                           {"_tnote", kText}};
+
+}  // namespace
+
+NodePrograms& Programs() {
+  static NodePrograms programs;
+  return programs;
+}
+
+std::optional<std::string> ComposeNodeComment(const Node* node) {
+  std::string text = DecodeLineBreaks(GetNodeBodyText(node));
+  if (node->HasChildren()) {
+    const bool isProcedure = IsFuncOrVirtualNode(node);
+    if (text.empty()) {
+      if (IsClassNode(node) && option::AddUMLToClassCom) text = DescribeRelation(node);
+      if (text.empty()) text = DescribeConstructor(node);
+    }
+    const int language = FocusedLanguage();
+    if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {
+      if (IsCOrCppLanguage(language)) AddTagLines(text, node, "param:     ", IsArgumentLeafNode);
+      if (IsJavaLanguage(language)) AddTagLines(text, node, "@param     ", IsArgumentLeafNode);
+    }
+    if (IsClassNode(node) && IsOffered(option::AddAuthorToClassCom)) {
+      if (!text.empty()) text += '\n';
+      text.append("@author   ").append(Lists.authors.Current());
+    }
+    if (isProcedure && option::AddThrComToFuncCom && IsJavaLanguage(language)) {
+      AddTagLines(text, node, "@exception     ", IsThrowsClassNode);
+    }
+  }
+  if (Trim(text).empty()) return std::nullopt;
+  return text;
+}
+
+std::string SummaryOf(std::string_view comment) {
+  const TextPair lines = SplitAt(comment, "\n");
+  return CollapseSpaces(lines.before) + (lines.found ? " ..." : "");
+}
+
+std::string Generator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {
+  const LanguageTable& table = TableOf(run.language);
+  const TKeywordCode code = node ? node->rec.keywordCode : TKeywordCode{kNoKeyword};
+  const bool isBlock = table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
+  // A backslash at the end would draw the next line into the comment.
+  if (isBlock || (table.commentOut == "// " && text.ends_with('\\')))
+    return "/* " + ReplaceAll(text, "*/", "* /") + " */";
+  return std::string(table.commentOut).append(text).append(table.commentOutEnd);
+}
+
+void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
+  std::string text = CommentedText(node);
+  if (text.empty()) return;
+  const bool isRoot = !node->Parent();
+  const std::string indent = isRoot ? "" : NodeIndent(run, node).value_or("");
+  const auto write = [&](std::string_view start, std::string_view line) {
+    run.out.Line(node, indent + std::string(start).append(line));
+  };
+
+  if (form.start.empty()) {
+    for (const std::string& line : Lines(text)) {
+      asLines ? write({}, run.generator->CommentOut(run, line, node)) : write(form.middle, line);
+    }
+    return;
+  }
+  if (asLines && !Contains(text, "\n")) return write({}, run.generator->CommentOut(run, text, node));
+  const bool isC = IsCLanguage(run.language);
+  if (isC && text.starts_with('\n')) text.erase(0, 1);
+  if (form.end == "*/" || form.end == " */") text = ReplaceAll(text, "*/", "* /");
+  write(form.start, {});
+  for (const std::string& line : Lines(text)) write(isC && line.starts_with('*') ? " *" : form.middle, line);
+  if (!form.end.empty()) write(form.end, {});
+}
+
+void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
+  static constexpr CommentForm kPlain = {"/*", "   ", " */"}, kStarred = {"/*", " * ", " */"};
+  const LanguageTable& table = TableOf(run.language);
+  const bool isInner = node->Level() > 1 || node->rec.keywordCode == kwBComment2;
+  WriteNodeComment(run, node,
+                   node->rec.name == "_ccomment"    ? kPlain
+                   : node->rec.name == "_cbcomment" ? kStarred
+                   : isInner                        ? table.innerComment
+                                                    : table.comment,
+                   asLines);
+}
+
+namespace {
+
+std::string TextWithPrograms(Node* node) {
+  std::string comment = ComposeNodeComment(node).value_or("");
+  if (IsTextNode(node) && !comment.empty() && Programs().filter) {
+    if (std::string filtered = Programs().filter(node, comment); !filtered.empty()) return filtered;
+  }
+  if (comment.empty() && (IsTextNode(node) || node->rec.name.empty()) && Programs().run) return Programs().run(node);
+  return comment;
+}
+
+// A part of which only the name is at hand.
+std::string WritePlaceholder(GenerationRun& run, Node* node) {
+  if (run.partFileName.empty()) {
+    return IsPartNode(node) ? run.generator->CommentOut(run, "placeholder for part", node) : "";
+  }
+  const std::string name = IsPartNode(node) ? std::string(FileNameOf(run.partFileName)) : BaseNameOf(run.partFileName);
+  return run.generator->CommentOut(run, "placeholder for " + name, node);
+}
+
+bool WantsBlock(const Node* node) {
+  if (!node->Parent()) return option::GenBlockFileComment;
+  return IsClassNode(node) ? option::GenBlockClassComment : option::GenBlockFuncComment;
+}
+
+}  // namespace
+
+// "Bug 2.1 the title" above the text.
+void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
+  const LanguageRow& language = Languages[run.language];
+  const std::string title = std::string(language.commentStart)
+                                .append(" ")
+                                .append(category.caption)
+                                .append(" ")
+                                .append(MakeOutlineNumber(run, node))
+                                .append(" ")
+                                .append(GetNodeHeadText(node));
+  const std::string_view end = language.commentEnd == language.commentStart ? "" : language.commentEnd;
+  WriteNodeComment(run, node, {title, TableOf(run.language).linePrefix, end}, false);
+}
+
+std::string WriteFileComment(GenerationRun& run, Node* node) {
+  if (IsLinkCommentNode(node)) return {};
+  if (IsPartNode(node) && node->HasChildren() && IsInlineNode(node)) {
+    WriteInlinePart(run, node);
+    return {};
+  }
+  const std::string comment = TextWithPrograms(node);
+  if (IsPartOrTextNode(node) || node->rec.name.empty()) {
+    if (const LinkedFile link = GetNodeLinkedFile(node)) {
+      const bool isForeign = IsVrmlFileName(link.file) && !IsVrmlLanguage(run.language);
+      if (!IsImageFileName(link.file) && !isForeign) IncludeLinkedFile(run, link.file, node);
+      return {};
+    }
+    return comment.empty() ? WritePlaceholder(run, node) : comment;
+  }
+  if (comment.empty() && GetNodeHeadText(node).empty()) return {};
+
+  if (const Category* category = FindCategory(node)) {
+    WriteCategory(run, node, *category);
+  } else if (IsBCommentNode(node)) {
+    WriteBlockComment(run, node, false);
+  } else if (comment.empty()) {
+    return {};
+  } else if (Contains(comment, "\n")) {
+    WriteBlockComment(run, node, true);
+  } else if (!node->Parent() || IsClassNode(node) ||
+             (IsFuncOrVirtualNode(node) && node->HasChildren() && KeywordOf(node) <= kNotClassified)) {
+    WriteBlockComment(run, node, !WantsBlock(node));
+  } else {
+    return run.generator->CommentOut(run, comment, node);
+  }
+  return {};
+}
+
+bool WriteLanguageNotes(GenerationRun& run, Node* node) {
+  if (IsNoteNode(node) || (IsTextLanguage(run.language) && IsExcludedNode(node))) return true;
+  if (const Category* category = FindCategory(node)) {
+    WriteCategory(run, node, *category);
+    return true;
+  }
+  if (!IsTextLanguage(run.context.language)) return false;
+  for (const LanguageNote& note : kLanguageNotes) {
+    if (node->rec.name != note.name) continue;
+    RunScope scope(run, note.language);
+    if (run.generator && node->HasChildren()) {
+      run.baseLevel = node->Level();
+      run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+    }
+    return true;
+  }
+  return false;
+}
+
+std::string MakeOutlineNumber(const GenerationRun& run, const Node* node) {
+  std::string number;
+  const int base = run.selectionBaseLevel;
+  for (const Node* each = node; each->Parent() && each->Level() > base; each = each->Parent()) {
+    if (run.target == Target::Panel) {
+      number += "-";
+      continue;
+    }
+    const int place = GetSiblingItemNumber(each) + 1 - (each->Level() == base + 1 ? run.selectionBaseNumber : 0);
+    const bool isLast = each == node && option::DeleteLastDot && node->Level() > base + 1;
+    number.insert(0, std::to_string(place) + (isLast ? "" : "."));
+  }
+  if (IsCategoryNode(node) && !number.empty()) number.pop_back();
+  return number;
+}
+
+void Generator::WriteEmbeddedDoc(GenerationRun& run, Node* node) const {
+  const Generator* text = GetSrcGenerator(kText);
+  if (!node->HasChildren() || !text) return;
+  const int language = run.language;
+  const LanguageTable& table = TableOf(language);
+  const bool isBlock = Trim(table.linePrefix).empty();
+  Node *first = node->FirstChild(), *last = node->LastDescendant();
+  RunScope scope(run, kText);
+  run.docMode = DocMode::LineComments;
+  run.docLanguage = language;
+  run.out.Line(last, {});
+  if (isBlock) run.out.Line(first, table.comment.start);
+  text->GenerateNodes(run, first, last);
+  if (isBlock) {
+    run.out.Line(first, {});
+    run.out.Line(first, table.comment.end);
+  }
+  run.out.Line(last, {});
+  run.docMode = DocMode::None;
+}

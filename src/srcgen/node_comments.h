@@ -1,0 +1,34 @@
+// The documentation that users attach to nodes, as comments of the output language.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "srcgen/language_table.h"
+#include "srcgen/run.h"
+
+// The node's own text, and what the options add to it, with "\n" between its lines. Nothing for a node without any.
+std::optional<std::string> ComposeNodeComment(const Node* node);
+std::string SummaryOf(std::string_view comment);  // the first line, " ..." behind it when there are more
+
+// What stands before a node's line is written: block comments, included files, parts. What belongs behind the line
+// comes back, as a comment already.
+std::string WriteFileComment(GenerationRun& run, Node* node);
+
+// Notes, categories and the like: true when the node and all below it are done.
+bool WriteLanguageNotes(GenerationRun& run, Node* node);
+
+void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines);
+void WriteBlockComment(GenerationRun& run, Node* node, bool asLines);
+
+// "2.1.": the node's place in the outline, from the selection's level on when only that is generated.
+std::string MakeOutlineNumber(const GenerationRun& run, const Node* node);
+
+// A text node can name a program that makes or changes its text. Whoever runs programs sets these.
+struct NodePrograms {
+  std::function<std::string(Node*, const std::string&)> filter;
+  std::function<std::string(Node*)> run;
+};
+NodePrograms& Programs();

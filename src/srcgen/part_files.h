@@ -1,0 +1,19 @@
+// Parts of a document that are files of their own, and files that a document takes in.
+#pragma once
+
+#include <string>
+
+#include "srcgen/run.h"
+
+// The texts of the nodes, each below its head as a comment, with a blank line between them.
+std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
+
+// Writes the file that a part node names, in the language of its name. Gives the name that was written; empty: nothing
+// was, and the user knows why.
+std::string GeneratePartFile(TreeContext& context, const std::string& file, Node* part, std::string* text = nullptr);
+void GenerateMissingCssParts(TreeContext& context, const Node* node);
+
+// What a part node holds, at its place in the output.
+void WriteInlinePart(GenerationRun& run, Node* part);
+// Copies the lines of a file, indented as the node is.
+void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node);

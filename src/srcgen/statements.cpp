@@ -1,0 +1,127 @@
+#include "srcgen/statements.h"
+
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "settings/option.h"
+#include "srcgen/expressions.h"
+#include "srcgen/generator.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+template <class Test>
+std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
+  std::vector<Node*> found;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (test(child)) found.push_back(child);
+  }
+  return found;
+}
+
+// Does the name say that the operand is the object whose member is called?
+bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* operand) {
+  const TNodeRec& rec = node->rec;
+  if (HasEmptyCallParens(rec.name)) return true;
+  const bool isObject =
+      IsTransFuncNode(operand) || IsLeafNode(operand) || (IsClassNode(operand) && IsTransNode(operand));
+  if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
+  if (PosCharOutsideQuotes('.', rec.name) == npos && !Contains(rec.name, "->")) return false;
+  const bool isElement =
+      IsWebLanguage(run.language) && !IsInScriptBlock(node) && !IsThrowsNode(node) && rec.Qualifier() != "Date";
+  return !IsStaticNode(node) && !isElement;
+}
+
+std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
+  const std::string head = GetNodeHeadText(node);
+  Node* before = GetPrevCodeSibling(object);
+  if (!before) return head;
+  const std::string objectHead = GetNodeHeadText(object);
+  const bool isCall = IsFuncOrVirtualNode(object) && objectHead == "()";
+  if (IsPlainInNode(before) && !Contains(objectHead, "[]") && !Contains(objectHead, "()") &&
+      (IsLeafNode(object) || (IsTransFuncNode(object) && IsStaticNode(object)))) {
+    return TranslateExpression(run, head, object);
+  }
+  const bool beforeIsNoClass = !IsClassNode(before) || IsFinalNode(before);
+  if (beforeIsNoClass && !isCall && (!IsUsedCall(before) || IsThrowsNode(before))) return head;
+  if (!isCall) return TranslateExpression(run, head, object);
+  return run.generator->MakeOperandText(run, object->rec.Unqualified() ? object : before);
+}
+
+}  // namespace
+
+bool IsUsedCall(const Node* node) {
+  return IsTransFuncNode(node) &&
+         (!node->HasChildren() || (HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node)));
+}
+
+std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }
+std::vector<Node*> TemplateChildren(const Node* node) { return ChildrenWhere(node, IsTemplateLeafNode); }
+
+CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
+  const TNodeRec& rec = node->rec;
+  const std::string mark = form.reference ? "&" : "";
+  CallParts parts{mark + rec.name, {}};
+  Node* operand = GetPrevCodeSibling(node);
+  const bool operandIsClass = operand && IsClassNode(operand) && !IsFinalNode(operand);
+  const bool receiversAllowed = option::FuncCallNodeShowsClassName || IsCOrCppLanguage(run.language);
+  if (!operand || !(operandIsClass || IsPlainInNode(operand) || IsUsedCall(operand))) {
+    parts.arguments = ComposeOperatorExpression(run, node);
+  } else if (!receiversAllowed || !NamesReceiver(run, node, operand)) {
+    parts.arguments = TranslateExpression(run, GetNodeHeadText(node), node);
+  } else {
+    const std::string object = run.generator->MakeOperandText(run, node);
+    if (const size_t parens = rec.name.find("()"); HasEmptyCallParens(rec.name)) {
+      parts.target = mark + rec.name.substr(0, parens + 1) + object + rec.name.substr(parens + 1);
+    } else {
+      const bool dot = PosCharOutsideQuotes('.', rec.name) == rec.qualifierLength;
+      parts.target = object + (dot ? "." : "->") + mark + std::string(rec.Member());
+    }
+    parts.arguments = ReceiverArguments(run, node, operand);
+  }
+  parts.arguments = TrimLeft(parts.arguments);
+  for (Node* argument : ArgumentChildren(node)) {
+    if (!parts.arguments.empty()) parts.arguments += ", ";
+    parts.arguments += run.generator->MakeDataStatement(run, argument, DataUse::Inline);
+  }
+  if (!form.withArguments) parts.arguments.clear();
+  return parts;
+}
+
+std::string JoinCondition(std::string_view condition, std::string_view arguments) {
+  if (arguments.empty()) return std::string(condition);
+  const std::string list(arguments);
+  const TypeAndName parts = SplitTypeAndName(condition);
+  const size_t gap = PosDoubleSpaceOutsideQuotes(arguments);
+  if (gap == npos || gap == 0) {
+    if (condition.empty()) return list;
+    if (parts.found && parts.tail.empty()) return AddSpaceAfter(parts.head) + list;
+    if (parts.found && parts.head.empty()) return list + AddSpaceBefore(parts.tail);
+    if (parts.found) return AddSpaceAfter(parts.head) + list + AddSpacesAround(parts.tail);
+    if (IsPrefixOperator(condition)) return TranslateNegation(condition) + list;
+    if (IsInfixOperator(condition)) return std::string(condition) + " " + list;
+    return list + AddSpaceBefore(condition);
+  }
+  const std::string left = list.substr(0, gap), right = list.substr(gap + 2);
+  if (condition.empty()) return left + " " + right;
+  if (!parts.found) return left + AddSpacesAround(condition) + right;
+  return (parts.head.empty() ? "" : AddSpaceAfter(parts.head)) + left + AddSpacesAround(parts.tail) + right;
+}
+
+bool OpensBlock(const Node* node) { return kBlockKeywords(node->rec.keywordCode); }
+
+std::string PostTestCondition(GenerationRun& run, Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  std::string_view condition = head;
+  for (std::string_view word : {"until", "while"}) {
+    const bool isWord =
+        StartsWithNoCase(head, word) && (head.size() == word.size() || Contains(" (", head.substr(word.size(), 1)));
+    if (isWord) condition = TrimLeft(std::string_view(head).substr(word.size()));
+  }
+  return TranslateExpression(run, condition, node);
+}

@@ -1,0 +1,39 @@
+// What statements of all languages have in common: calls with their receiver, conditions, argument children.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/keywords.h"
+#include "srcgen/run.h"
+
+// A call whose result the statement behind it takes.
+bool IsUsedCall(const Node* node);
+
+// The children that are arguments: leaves with the sign "&".
+std::vector<Node*> ArgumentChildren(const Node* node);
+std::vector<Node*> TemplateChildren(const Node* node);  // leaves with the sign "="
+
+struct CallForm;
+struct CallParts {
+  std::string target;     // "obj.move"
+  std::string arguments;  // without their parentheses
+};
+// A call takes the operand before it as its receiver where its name says so, else as an argument.
+CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
+
+// Puts a condition's operator between its arguments. A double blank in these parts a left and a right side.
+std::string JoinCondition(std::string_view condition, std::string_view arguments);
+
+// "while x > 0" behind a loop's block; the test may also begin with "until".
+std::string PostTestCondition(GenerationRun& run, Node* node);
+
+// Keywords whose nodes hold a block, in whatever language.
+inline constexpr KeywordSet kBlockKeywords{
+    kwHashElse, kwHashIf,    kwHashIfDef, kwHashIfNDef,   kwHashIfOpt, kwHashUndef, kwHashElif,
+    kwBegin,    kwCase,      kwCatch,     kwDefault,      kwDo,        kwDoUntil,   kwDoWhile,
+    kwElse,     kwElseIf,    kwExcept,    kwFinalization, kwFinally,   kwFor,       kwForEach,
+    kwIf,       kwNamespace, kwRecord,    kwRepeat,       kwStruct,    kwSwitch,    kwSynchronized,
+    kwTry,      kwUnion,     kwUnless,    kwUntil,        kwWhile,     kwWith};
+bool OpensBlock(const Node* node);

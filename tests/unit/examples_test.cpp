@@ -1,0 +1,51 @@
+// The outlines in examples/ are programs: the compilers take them without a warning, and they do what they say.
+#include <gtest/gtest.h>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "platform/files.h"
+#include "platform/process.h"
+#include "settings/settings_store.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+struct Example {
+  const char* name;
+  const char* source;
+  std::vector<std::string> arguments;
+  const char* input;
+  const char* output;  // begins with it
+};
+
+class Examples : public testing::TestWithParam<Example> {};
+
+TEST_P(Examples, CompileAndRun) {
+  const Example& example = GetParam();
+  LoadSettings();
+  ASSERT_TRUE(LoadDocument(MainTree(), std::string(QZ_SOURCE_DIR "/examples/") + example.name + ".pat"));
+  const std::string source = TemporaryFolder() + "/" + example.source, program = TemporaryFolder() + "/" + example.name;
+  ASSERT_TRUE(GenerateSourceFile(MainTree(), {.fileName = source}).done);
+
+  const bool isC = HasExtension(source, ".c");
+  const ProcessResult compiled = RunProcess({{isC ? "gcc" : "g++", isC ? "-std=c17" : "-std=c++20", "-Wall", "-Wextra",
+                                              "-Werror", "-o", program, source}});
+  ASSERT_EQ(compiled.status, 0) << compiled.output << ReadFile(source).value_or("");
+
+  std::vector<std::string> command = example.arguments;
+  command.insert(command.begin(), program);
+  const ProcessResult ran = RunProcess({.arguments = command, .input = example.input});
+  EXPECT_EQ(ran.status, 0);
+  EXPECT_EQ(ran.output.substr(0, std::string_view(example.output).size()), example.output);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, Examples,
+    testing::Values(Example{"words", "words.c", {}, "one two\n  three\n", "2 lines, 3 words, 16 characters\n"},
+                    Example{"guess", "guess.c", {}, "l\nh\ny\n", "50? 75? 62? 3 tries.\n"},
+                    Example{"shapes", "shapes.cpp", {}, "", "circle: 3.14159\nbox: 6\nall: 9.14159\n"},
+                    Example{"life", "life.c", {"0"}, "", "          "}),
+    [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace
