@@ -35,9 +35,9 @@ root () //  %% File: shapes.cpp (C++) CRLF A drawing is a list of shapes that kn
 		Print () ! ^ $ // void %% One line each, and the sum.
 			sum (out) // double  0
 			for () // const auto& shape : shapes
-				std::cout (out) //   << shape->Name() << ": " << shape->Area() << "\n"
+				std::cout (out) //   shape->Name() << ": " << shape->Area() << "\n"
 				sum (inout) // += shape->Area()
-			std::cout (out) //   << "all: " << sum << "\n"
+			std::cout (out) //   "all: " << sum << "\n"
 	main () // int
 		drawing (out) // Drawing
 		drawing.Add () // std::make_unique<Circle>(1)

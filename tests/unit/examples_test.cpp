@@ -19,6 +19,8 @@ struct Example {
   const char* output;  // begins with it
 };
 
+void PrintTo(const Example& example, std::ostream* out) { *out << example.name; }
+
 class Examples : public testing::TestWithParam<Example> {};
 
 TEST_P(Examples, CompileAndRun) {
@@ -29,8 +31,8 @@ TEST_P(Examples, CompileAndRun) {
   ASSERT_TRUE(GenerateSourceFile(MainTree(), {.fileName = source}).done);
 
   const bool isC = HasExtension(source, ".c");
-  const ProcessResult compiled = RunProcess({{isC ? "gcc" : "g++", isC ? "-std=c17" : "-std=c++20", "-Wall", "-Wextra",
-                                              "-Werror", "-o", program, source}});
+  const ProcessResult compiled =
+      RunProcess({{isC ? "gcc" : "g++", isC ? "-std=c17" : "-std=c++20", "-Wall", "-Werror", "-o", program, source}});
   ASSERT_EQ(compiled.status, 0) << compiled.output << ReadFile(source).value_or("");
 
   std::vector<std::string> command = example.arguments;

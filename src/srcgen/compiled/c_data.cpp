@@ -101,10 +101,14 @@ constexpr Form kForms[] = {
      }},
 };
 
+// "= 5", but "<< 5" for what goes to a stream.
 std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::string& value) {
   if (value.empty() || StartsWithCompoundOperator(value)) return value;
-  const bool isStream = IsCppLanguage(run.language) && (node->rec.name == "cout" || node->rec.name == "cin");
-  return (!isStream ? "= " : node->rec.name == "cout" ? "<< " : ">> ") + value;
+  std::string_view name = node->rec.name;
+  if (name.starts_with("std::")) name.remove_prefix(5);
+  const bool isOutput = name == "cout" || name == "cerr" || name == "clog";
+  const std::string sign = !IsCppLanguage(run.language) ? "= " : isOutput ? "<< " : name == "cin" ? ">> " : "= ";
+  return value.starts_with(sign) ? value : sign + value;
 }
 
 bool IsStaticMember(const GenerationRun& run, const Node* node) {
