@@ -1,0 +1,33 @@
+#include "base/encoding.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/save.h"
+#include "outlines.h"
+#include "platform/files.h"
+
+namespace {
+
+std::string OutlineFile(size_t nodes) {
+  const std::string file = TemporaryFolder() + "/" + std::to_string(nodes) + ".pat";
+  if (!FileExists(file)) WriteFile(file, TextToFile(GeneratedOutline(nodes)));
+  return file;
+}
+
+void OpeningADocument(benchmark::State& state) {
+  const std::string file = OutlineFile(state.range(0));
+  for (auto _ : state) LoadDocument(MainTree(), file);
+  NewDocument(MainTree(), file);
+}
+BENCHMARK(OpeningADocument)->Apply(OutlineSizes);
+
+void SavingADocument(benchmark::State& state) {
+  LoadDocument(MainTree(), OutlineFile(state.range(0)));
+  for (auto _ : state) {
+    MainTree().modified = true;
+    SaveDocument();
+  }
+  NewDocument(MainTree(), "");
+}
+BENCHMARK(SavingADocument)->Apply(OutlineSizes);
+
+}  // namespace
