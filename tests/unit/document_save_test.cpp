@@ -1,71 +1,237 @@
 #include "document/save.h"
 
-#include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "base/text.h"
-#include "document/load.h"
-#include "document/new_document.h"
+#include <atomic>
+
+#include "document/data_file.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
+#include "document/text_panel.h"
+#include "document_fixture.h"
 #include "outline/create_node.h"
-#include "outline/node_text.h"
-#include "outline/outline_text.h"
-#include "platform/clock.h"
-#include "platform/dialogs.h"
-#include "platform/files.h"
-#include "settings/lists.h"
+#include "outline/setting_nodes.h"
+#include "outline/title.h"
+#include "settings/own_files.h"
 
 namespace {
 
-class DocumentFile : public testing::Test {
- protected:
-  DocumentFile() {
-    SetClock({2026, 3, 7, 9, 5, 3});
-    Lists.authors.SetCurrent("me");
-    Script() = {.on = true};
-    NewDocument(MainTree(), folder_ + "/NewFile.pat");
-  }
-  ~DocumentFile() override {
-    FullDisks().clear();
-    Script() = {};
-  }
+constexpr std::string_view kHeading = " CRLF Date            Author        number of nodes CRLF ";
 
-  std::string Path(const std::string& name) const { return folder_ + "/" + name; }
-  void Put(const std::string& name, std::string_view text) const {
-    ASSERT_EQ(WriteFile(Path(name), ReplaceAll(text, "\n", "\r\n")), "");
-  }
-  std::string Get(const std::string& name) const {
-    return ReplaceAll(ReadFile(Path(name)).value_or("(no file)"), "\r\n", "\n");
-  }
-
-  const std::string folder_ = TemporaryFolder();
-  Tree& tree_ = MainTree().tree;
-};
+std::string Header(std::string_view file, std::string_view entries) {
+  return "File: " + std::string(file) + std::string(kHeading) + std::string(entries);
+}
 
 }  // namespace
 
-TEST_F(DocumentFile, OpensAndSavesWithItsHeader) {
-  Put("a.pat",
-      "root () //  %% File: a.c CRLF Date            Author        number of nodes CRLF "
-      "2005/3/7        Ada           1 CRLF  CRLF hello\n\tmain () // x %% y\n");
-  ASSERT_TRUE(LoadDocument(MainTree(), Path("a.pat")));
-  EXPECT_EQ(MainTree().language, kC);
-  EXPECT_FALSE(MainTree().modified);
-  const std::string before = Get("a.pat");
+using SavedDocument = DocumentTest;
+
+TEST_F(SavedDocument, KeepsItsBytesAndStampsItsHeader) {
+  const std::string old = Header("a.c", "2005/3/7        Ada           1") + " CRLF  CRLF hello\n\tmain () // x %% y\n";
+  Open("root () //  %% " + old);
+  EXPECT_EQ(context_.language, kC);
+  EXPECT_FALSE(context_.modified);
   ASSERT_TRUE(SaveDocument());
-  EXPECT_EQ(Get("a.pat"), before);
+  EXPECT_EQ(Get("a.pat"), "root () //  %% " + old);
 
   CreateNode(Place::LastChild, tree_.Root(), "count (in)", "int");
   for (int i = 0; i < 3; ++i) {
-    MainTree().modified = true;
+    context_.modified = true;
     ASSERT_TRUE(SaveDocument());
   }
-  EXPECT_EQ(Get("a.pat"),
-            "root () //  %% File: a.c CRLF Date            Author        number of nodes CRLF "
-            "2026/3/7        me            2 CRLF 2005/3/7        Ada           1 CRLF  CRLF hello\n"
-            "\tmain () // x %% y\n\tcount (in) // int\n");
+  EXPECT_EQ(Get("a.pat"), "root () //  %% " +
+                              Header("a.c", "2026/3/7        me            2 CRLF 2005/3/7        Ada           1") +
+                              " CRLF  CRLF hello\n\tmain () // x %% y\n\tcount (in) // int\n");
+  EXPECT_FALSE(context_.modified);
   EXPECT_EQ(Lists.prevFiles.Current(), Path("a.pat"));
+}
+
+TEST(RevisionHeader, IsStamped) {
+  struct Row {
+    std::string body;
+    HeaderStamp stamp;
+    std::string stamped;
+  };
+  const std::string old = "2026/3/6        Ada           1", today = "2026/3/7        Ada           2";
+  const Row rows[] = {
+      // Nothing changed.
+      {Header("a.c", old), {"File: a.c", today, false}, Header("a.c", old)},
+      // The same day replaces its entry, a new one adds to it.
+      {Header("a.c", today + "0 CRLF x"), {"File: a.c", today, true}, Header("a.c", today + " CRLF x")},
+      {Header("a.c", old + " CRLF  CRLF x"),
+       {"File: a.c", today, true},
+       Header("a.c", today + " CRLF " + old + " CRLF  CRLF x")},
+      {Header("a.c", old), {"", today, true}, Header("a.c", today + " CRLF " + old)},
+      // Another name.
+      {Header("a.c", old),
+       {"File: b.c (C++)", today, false},
+       Header("b.c (C++)", today + " CRLF " + today + " (a->b) CRLF " + old)},
+      {Header("a.java", old), {"File: b.java", today, false, false}, Header("b.java", today)},
+      {Header("NewFile.c", old + " CRLF x"), {"File: b.c", today, true}, Header("b.c", today + " CRLF x")},
+      {Header("a.c", old), {"File: a.h", today, false}, Header("a.h", today)},
+  };
+  for (const Row& row : rows) EXPECT_EQ(StampHeader(row.body, row.stamp), row.stamped) << row.body;
+  EXPECT_EQ(StampHeader("hello", {}), std::nullopt);
+  EXPECT_EQ(StampHeader("File: a.c", {}), std::nullopt);
+}
+
+TEST_F(SavedDocument, PadsTheAuthorByWidth) {
+  for (const auto& [author, entry] : {std::pair{"123456789012ab", "2026/3/7        123456789012ab 0"},
+                                      {"123456789012a", "2026/3/7        123456789012a 0"},
+                                      {"山田太郎", "2026/3/7        山田太郎      0"}}) {
+    Document.author = author;
+    EXPECT_EQ(GetRevisionEntry(context_), entry);
+  }
+}
+
+TEST_F(SavedDocument, StaysWholeWhenItsWritingFails) {
+  Open("root ()\n\ta () // old\n");
+  const std::string before = Get("a.pat");
+  tree_.At(1)->text = "new";
+  context_.modified = true;
+  FullDisks() = {Path("a.pat")};
+  EXPECT_FALSE(SaveDocument());
+  EXPECT_TRUE(context_.modified);
+  EXPECT_EQ(Get("a.pat"), before);
+  EXPECT_EQ(Script().log.size(), 1u);
+
+  FullDisks() = {Path("b.pat")};
+  const std::string rootText = tree_.Root()->text;
+  AnswerWith({Path("b.pat")});
+  EXPECT_FALSE(SaveTreeAs(context_));
+  EXPECT_EQ(context_.fileName, Path("a.pat"));
+  EXPECT_EQ(tree_.Root()->text, rootText);
+  FullDisks().clear();
+  EXPECT_TRUE(SaveDocument());
+  EXPECT_NE(Get("a.pat").find("new"), std::string::npos);
+}
+
+// Whatever the moment, the file holds one of the versions from its first line to its last.
+TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
+  for (int i = 0; i < 300; ++i) CreateNode(Place::LastChild, tree_.Root(), "node ()", "old");
+  SetTreeFileName(context_, Path("a.pat"));
+  ASSERT_TRUE(SaveDocument());
+  for (int round = 0; round < 25; ++round) {
+    int started[2];
+    ASSERT_EQ(pipe(started), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      for (char version = 'a';; version = version == 'z' ? 'a' : version + 1) {
+        for (Node* node = tree_.At(1); node; node = node->NextSibling()) node->text = version;
+        context_.modified = true;
+        if (write(started[1], &version, 1) != 1) _exit(1);
+        SaveDocument();
+      }
+    }
+    char version;
+    for (int saves = 0; saves <= round % 3; ++saves) ASSERT_EQ(read(started[0], &version, 1), 1);
+    for (std::atomic<int> spin = 0; spin < round * 20'000; ++spin) continue;
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    close(started[0]);
+    close(started[1]);
+
+    const std::vector<std::string> lines = Lines(Get("a.pat"));
+    ASSERT_EQ(lines.size(), 301u);
+    for (size_t i = 2; i < lines.size(); ++i) ASSERT_EQ(lines[i], lines[1]);
+    ASSERT_TRUE(LoadDocument(context_, Path("a.pat")));
+  }
+}
+
+TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
+  Open("root ()\n\t_backup2 ()\n\ta ()\n");
+  const std::string first = Get("a.pat");
+  for (const char* text : {"1", "2", "3"}) {
+    tree_.At(2)->text = text;
+    context_.modified = true;
+    ASSERT_TRUE(SaveDocument());
+  }
+  EXPECT_NE(Get("a.bak").find("a () // 2"), std::string::npos);
+  EXPECT_NE(Get("a.bk2").find("a () // 1"), std::string::npos);
+  FullDisks() = {Path("a.bak")};
+  EXPECT_FALSE(SaveDocument());
+}
+
+TEST_F(SavedDocument, IsBackedUpBesideItself) {
+  const std::string backup = AutoBackupPath();
+  DeleteFile(backup);
+  CreateNode(Place::LastChild, tree_.Root(), "a ()");
+  AutoBackupTree();  // never saved
+  EXPECT_FALSE(FileExists(backup));
+  Open("root ()\n\ta ()\n");
+  context_.modified = true;
+  AutoBackupTree();
+  EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
+  EXPECT_TRUE(context_.modified);
+}
+
+TEST_F(SavedDocument, TakesAnotherName) {
+  Open("root ()\n\ta ()\n");
+  AnswerWith({Path("b.txt")});
+  EXPECT_TRUE(SaveTreeAs(context_));
+  EXPECT_EQ(context_.fileName, Path("b.pat"));
+  EXPECT_EQ(Lists.prevEditFiles.Current(), Path("b.txt"));
+  // Another outline is in the way of the name that will really be written.
+  Put("c.pat", "root ()\n");
+  AnswerWith({Path("c.txt"), "no"});
+  EXPECT_FALSE(SaveTreeAs(context_));
+  EXPECT_EQ(Get("c.pat"), "root ()\n");
+  AnswerWith({"cancel"});
+  EXPECT_FALSE(SaveTreeAs(context_));
+  EXPECT_EQ(context_.fileName, Path("b.pat"));
+}
+
+TEST_F(SavedDocument, HasItsRecordsBesideIt) {
+  EXPECT_EQ(GetDataFileName("X.PAT"), "X.qzp");
+  EXPECT_EQ(GetDataFileName("notes.txt"), "notes.qzd");
+  EXPECT_EQ(GetDataFileName("page.html"), "page..qzd");
+
+  Open("root ()\n\tmain ()\n\t\tx (out)\n");
+  context_.language = kC;
+  tree_.ExpandAll(tree_.Root());
+  for (Node* node = tree_.Root(); node; node = node->Next()) node->rec.keywordCode = kNoKeyword;
+  const std::string bytes = DataFileBytes(tree_);
+  const char expected[] =
+      "\x0a\0\0\0\x03\0\0\0"
+      "\x05\0\0\0\0\xff\xff\xff\xff\x01\x04\0\0\0\x04root\0\x04\0\0\0\x04root\0\0\0\0\0\0\0\x01\0\xff\xff\xff\xff\xff"
+      "\xff\xff\xff\x01"
+      "\x05\0\0\0\0\xff\xff\xff\xff\x01\x04\0\0\0\x04main\0\x04\0\0\0\x04main\0\0\0\0\0\0\0\x01\0\xff\xff\xff\xff\xff"
+      "\xff\xff\xff\x01"
+      "\x01\0\0\0\0\xff\xff\xff\xff\x01\x01\0\0\0\x01x\0\x01\0\0\0\x01x\0\0\0\0\0\0\0\0\0\xff\xff\xff\xff\xff\xff\xff"
+      "\xff\x01";
+  EXPECT_EQ(bytes, std::string(expected, sizeof expected - 1));
+
+  // They bring back what a title does not say, and nothing when they belong to something else.
+  tree_.At(1)->rec.srcFirstLine = 7;
+  const std::string records = DataFileBytes(tree_);
+  tree_.At(1)->rec.srcFirstLine = -1;
+  tree_.At(1)->expanded = false;
+  EXPECT_TRUE(ReadDataFile(tree_, records));
+  EXPECT_EQ(tree_.At(1)->rec.srcFirstLine, 7);
+  EXPECT_TRUE(tree_.At(1)->expanded);
+  std::string longName = records;
+  longName[17 + 1] = '\x7f';
+  for (const std::string& wrong :
+       {records.substr(0, 100), longName, std::string("\x0a\0\0\0\x09\0\0\0", 8), std::string()}) {
+    EXPECT_FALSE(ReadDataFile(tree_, wrong));
+  }
+  SetNodeTitle(tree_.At(1), "mine ()");
+  EXPECT_FALSE(ReadDataFile(tree_, records));
+}
+
+TEST(TextPanel, GivesItsLinesToTheNode) {
+  struct Row {
+    std::string_view head, panel, text;
+  };
+  const Row rows[] = {
+      {"h", "\n\na\n\nb\n\n", "h %% a CRLF  CRLF b"},
+      {"h", "", "h"},
+      {"h", "\n", "h"},
+      {"", "", ""},
+      {"", "x", "%% x"},
+      {"", "  \nx", "%%    CRLF x"},
+  };
+  for (const Row& row : rows) EXPECT_EQ(TextFromPanel(row.head, row.panel), row.text);
 }
