@@ -282,6 +282,8 @@ void PressKey(std::string_view key) {
     text = QString(QChar(parsed.key));
     if (!(parsed.modifiers & Qt::ShiftModifier)) text = text.toLower();
   }
+  if (parsed.key == Qt::Key_Tab) text = "\t";
+  if (parsed.key == Qt::Key_Return) text = "\r";
   QPointer<QWidget> kept = target;
   QKeyEvent press(QEvent::KeyPress, parsed.key, parsed.modifiers, text);
   QApplication::sendEvent(target, &press);
@@ -292,9 +294,16 @@ void PressKey(std::string_view key) {
 
 void TypeText(std::string_view text) {
   if (!focused) return;
-  QWidget* target = focused->Native().widget;
+  QPointer<QWidget> target = focused->Native().widget;
   if (QWidget* inner = target->focusWidget()) target = inner;
-  QInputMethodEvent event;
-  event.setCommitString(ToQt(text));
-  QApplication::sendEvent(target, &event);
+  if (target->testAttribute(Qt::WA_InputMethodEnabled)) {
+    QInputMethodEvent event;
+    event.setCommitString(ToQt(text));
+    QApplication::sendEvent(target, &event);
+    return;
+  }
+  for (const QChar character : ToQt(text)) {  // what takes no text may still know the keys
+    QKeyEvent press(QEvent::KeyPress, character.toUpper().unicode(), Qt::NoModifier, character);
+    if (target) QApplication::sendEvent(target, &press);
+  }
 }

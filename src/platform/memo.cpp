@@ -1,46 +1,73 @@
 #include "platform/memo.h"
 
+#include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <algorithm>
 
 #include "platform/native.h"
 
 namespace {
 
-// Lets the view tell which changes the user made.
-class Editor : public QPlainTextEdit {
- public:
-  explicit Editor(Memo& owner) : owner_(owner) {}
-  bool fromCode = false;
+// The toolkit counts in UTF-16, the program in bytes of UTF-8.
+bool StartsCharacter(char byte) { return (byte & 0xC0) != 0x80; }
+int Units(char byte) { return StartsCharacter(byte) + ((byte & 0xF8) == 0xF0); }
 
- protected:
-  void insertFromMimeData(const QMimeData* source) override { QPlainTextEdit::insertFromMimeData(source); }
+// The text as the program knows it, kept in step with the document change by change. The place looked up last is
+// remembered: the next one is nearly always beside it, so a letter typed into a long text costs no walk through it.
+class TextCopy {
+ public:
+  const std::string& Text() const { return text_; }
+
+  size_t ToBytes(int position) {
+    while (units_ > position && bytes_ > 0) units_ -= Units(text_[--bytes_]);
+    while (units_ < position && bytes_ < text_.size()) {
+      units_ += Units(text_[bytes_++]);
+      while (bytes_ < text_.size() && !StartsCharacter(text_[bytes_])) ++bytes_;
+    }
+    return bytes_;
+  }
+
+  int ToPosition(size_t bytes) {
+    bytes = std::min(bytes, text_.size());
+    while (bytes_ > bytes) units_ -= Units(text_[--bytes_]);
+    while (bytes_ < bytes) units_ += Units(text_[bytes_++]);
+    return units_;
+  }
+
+  // False when the text stays the same.
+  bool Replace(int position, int removed, const std::string& text) {
+    const size_t end = ToBytes(position + removed), start = ToBytes(position);
+    if (text_.compare(start, end - start, text) == 0) return false;
+    text_.replace(start, end - start, text);
+    return true;
+  }
 
  private:
-  Memo& owner_;
+  std::string text_;
+  size_t bytes_ = 0;  // the remembered place, in both counts
+  int units_ = 0;
+};
+
+class Editor : public QPlainTextEdit {
+ public:
+  using QPlainTextEdit::firstVisibleBlock;
+
+ protected:
+  // Dropped files are for the window.
+  bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
 };
 
 }  // namespace
 
 struct Memo::Impl {
-  Memo& owner;
-  QPlainTextEdit* edit;
-  mutable std::string text;
-  mutable bool textIsCurrent = false;
+  Editor* edit;
+  TextCopy copy = {};
+  bool changed = false;
   int fromCode = 0;
+  int tabWidth = 8;
 
-  const std::string& Text() const {
-    if (!textIsCurrent) text = FromQt(edit->toPlainText());
-    textIsCurrent = true;
-    return text;
-  }
-  size_t ToBytes(int position) const { return size_t(edit->toPlainText().left(position).toUtf8().size()); }
-  int ToPosition(size_t bytes) const {
-    const std::string& all = Text();
-    bytes = std::min(bytes, all.size());
-    return int(QString::fromUtf8(all.data(), qsizetype(bytes)).size());
-  }
   // Runs a change that isn't the user's.
   template <class Function>
   void Change(Function change) {
@@ -48,20 +75,32 @@ struct Memo::Impl {
     change();
     --fromCode;
   }
-  QTextCursor Range(size_t start, size_t length) const {
+  QTextCursor Range(size_t start, size_t length) {
     QTextCursor cursor(edit->document());
-    cursor.setPosition(ToPosition(start));
-    cursor.setPosition(ToPosition(start + length), QTextCursor::KeepAnchor);
+    cursor.setPosition(copy.ToPosition(start));
+    cursor.setPosition(copy.ToPosition(start + length), QTextCursor::KeepAnchor);
     return cursor;
+  }
+  std::string Written(int position, int length) const {
+    const int end = std::min(position + length, edit->document()->characterCount() - 1);
+    QTextCursor cursor(edit->document());
+    cursor.setPosition(position);
+    cursor.setPosition(std::max(position, end), QTextCursor::KeepAnchor);
+    return FromQt(cursor.selectedText().replace(QChar::ParagraphSeparator, '\n'));
   }
 };
 
 Memo::Memo(std::string name) : Control(std::move(name)) {
-  auto* edit = new Editor(*this);
+  auto* edit = new Editor;
   edit->setFont(TextFont({}, 0));
-  impl_ = new Impl{*this, edit};
+  edit->setLineWrapMode(QPlainTextEdit::NoWrap);
+  impl_ = new Impl{edit};
+  SetTabWidth(8);
+  QObject::connect(edit->document(), &QTextDocument::contentsChange, [this](int position, int removed, int added) {
+    if (impl_->copy.Replace(position, removed, impl_->Written(position, added))) impl_->changed = true;
+  });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
-    impl_->textIsCurrent = false;
+    if (!std::exchange(impl_->changed, false)) return;  // an input method shows what it hasn't written yet
     if (onChange) onChange();
     if (impl_->fromCode == 0 && onUserEdit) onUserEdit();
   });
@@ -72,23 +111,31 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
 }
 
 Memo::~Memo() {
-  if (Native().widget) Native().widget->disconnect();
+  if (Native().widget) {
+    impl_->edit->document()->disconnect();
+    impl_->edit->disconnect();
+  }
   delete impl_;
 }
 
-std::string Memo::Text() const { return impl_->Text(); }
+std::string Memo::Text() const { return impl_->copy.Text(); }
 
 void Memo::SetText(std::string_view text) {
   impl_->Change([&] { impl_->edit->setPlainText(ToQt(text)); });
 }
 
-bool Memo::IsEmpty() const { return impl_->edit->document()->isEmpty(); }
+bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
 
-size_t Memo::SelectionStart() const { return impl_->ToBytes(impl_->edit->textCursor().selectionStart()); }
-size_t Memo::SelectionLength() const { return SelectedText().size(); }
+size_t Memo::SelectionStart() const { return impl_->copy.ToBytes(impl_->edit->textCursor().selectionStart()); }
+
+size_t Memo::SelectionLength() const {
+  const size_t start = SelectionStart();
+  return impl_->copy.ToBytes(impl_->edit->textCursor().selectionEnd()) - start;
+}
 
 std::string Memo::SelectedText() const {
-  return FromQt(impl_->edit->textCursor().selectedText().replace(QChar::ParagraphSeparator, '\n'));
+  const size_t start = SelectionStart();
+  return impl_->copy.Text().substr(start, SelectionLength());
 }
 
 void Memo::Select(size_t start, size_t length) {
@@ -114,20 +161,23 @@ std::string Memo::Line(size_t line) const {
 
 size_t Memo::LineStart(size_t line) const {
   const QTextBlock block = impl_->edit->document()->findBlockByNumber(int(line));
-  return block.isValid() ? impl_->ToBytes(block.position()) : impl_->Text().size();
+  return block.isValid() ? impl_->copy.ToBytes(block.position()) : impl_->copy.Text().size();
 }
 
 size_t Memo::LineOf(size_t position) const {
-  return size_t(impl_->edit->document()->findBlock(impl_->ToPosition(position)).blockNumber());
+  return size_t(impl_->edit->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
 }
 
-size_t Memo::FirstVisibleLine() const { return size_t(impl_->edit->cursorForPosition(QPoint(0, 0)).blockNumber()); }
+size_t Memo::FirstVisibleLine() const { return size_t(impl_->edit->firstVisibleBlock().blockNumber()); }
 
 size_t Memo::VisibleLineCount() const {
   return size_t(std::max(1, impl_->edit->viewport()->height() / impl_->edit->fontMetrics().lineSpacing()));
 }
 
-void Memo::ScrollToLine(size_t line) { impl_->edit->verticalScrollBar()->setValue(int(line)); }
+void Memo::ScrollToLine(size_t line) {
+  const QTextBlock block = impl_->edit->document()->findBlockByNumber(int(line));
+  if (block.isValid()) impl_->edit->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
+}
 
 void Memo::Undo() { impl_->edit->undo(); }
 void Memo::Redo() { impl_->edit->redo(); }
@@ -140,10 +190,17 @@ void Memo::SetReadOnly(bool readOnly) { impl_->edit->setReadOnly(readOnly); }
 void Memo::SetWordWrap(bool wrap) {
   impl_->edit->setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
 }
+
 void Memo::SetTabWidth(int characters) {
+  impl_->tabWidth = characters;
   impl_->edit->setTabStopDistance(characters * impl_->edit->fontMetrics().horizontalAdvance(' '));
 }
-void Memo::SetFont(std::string_view family, int points) { impl_->edit->setFont(TextFont(family, points)); }
+
+void Memo::SetFont(std::string_view family, int points) {
+  impl_->edit->setFont(TextFont(family, points));
+  SetTabWidth(impl_->tabWidth);
+}
+
 void Memo::SetColours(Colour text, Colour background) {
   QPalette palette = QApplication::palette();
   if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));

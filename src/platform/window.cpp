@@ -12,6 +12,7 @@
 #include <QPixmap>
 #include <QScreen>
 #include <QTimer>
+#include <cstdio>
 #include <map>
 
 #include "platform/native.h"
@@ -194,6 +195,10 @@ void InitToolkit(int& argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QT_QUICK_BACKEND", "software");
   }
+  // What the toolkit remarks on its surroundings helps no user.
+  qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString& text) {
+    if (type == QtCriticalMsg || type == QtFatalMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
+  });
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // the browser engine asks for it when it starts
   new QApplication(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);

@@ -1,0 +1,97 @@
+#include "platform/memo.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "base/text.h"
+#include "platform/window.h"
+
+namespace {
+
+struct MemoTest : testing::Test {
+  Memo memo{"Memo"};
+  std::string events;
+  MemoTest() {
+    memo.onChange = [this] { events += "change "; };
+    memo.onUserEdit = [this] { events += "user "; };
+    memo.Focus();
+  }
+  std::string TakeEvents() { return std::exchange(events, ""); }
+};
+
+}  // namespace
+
+TEST_F(MemoTest, PositionsAreBytes) {
+  memo.SetText("aあ😀\nｶ\u00A0b\n\nend");
+  EXPECT_EQ(memo.Text(), "aあ😀\nｶ\u00A0b\n\nend");
+  EXPECT_EQ(memo.LineCount(), 4u);
+  EXPECT_EQ(memo.LineStart(1), 9u);
+  EXPECT_EQ(memo.LineOf(9), 1u);
+  EXPECT_EQ(memo.LineOf(8), 0u);
+  EXPECT_EQ(memo.Line(1), "ｶ\u00A0b");
+  memo.Select(4, 5);
+  EXPECT_EQ(memo.SelectedText(), "😀\n");
+  EXPECT_EQ(memo.SelectionStart(), 4u);
+  EXPECT_EQ(memo.SelectionLength(), 5u);
+  memo.ReplaceSelection("い");
+  EXPECT_EQ(memo.Text(), "aあいｶ\u00A0b\n\nend");
+  EXPECT_EQ(memo.SelectionStart(), 7u);
+  memo.Select(1000);
+  EXPECT_EQ(memo.SelectionStart(), memo.Text().size());
+}
+
+TEST_F(MemoTest, TellsTheUserFromTheProgram) {
+  memo.SetText("abc");
+  EXPECT_EQ(TakeEvents(), "change ");
+  memo.Select(3);
+  EXPECT_EQ(TakeEvents(), "");
+  TypeText("日本");
+  PressKey("x");
+  EXPECT_EQ(TakeEvents(), "change user change user ");
+  memo.Replace(0, 1, "A");
+  EXPECT_EQ(TakeEvents(), "change ");
+  memo.Undo();
+  EXPECT_EQ(memo.Text(), "abc日本x");
+  EXPECT_EQ(TakeEvents(), "change user ");
+  memo.Select(0, 3);
+  memo.Cut();
+  EXPECT_EQ(ClipboardText(), "abc");
+  EXPECT_EQ(memo.Text(), "日本x");
+  PressKey("Enter");
+  PressKey("Tab");
+  EXPECT_EQ(memo.Text(), "\n\t日本x");
+  memo.SetFont("", 14);
+  memo.SetWordWrap(true);
+  TakeEvents();
+  memo.SetReadOnly(true);
+  TypeText("no");
+  EXPECT_EQ(TakeEvents(), "");
+}
+
+// The copy of the text that answers every question must never drift from what is on the screen.
+TEST_F(MemoTest, StaysInStepWithAnyEdit) {
+  std::mt19937 random(7);
+  const std::string_view pieces[] = {"", "a", "あ", "😀", "\n", "x\r\ny", "ｶﾞ\n\n", "\u2028", "long text\twith tabs"};
+  std::string expected;
+  for (int i = 0; i < 2000; ++i) {
+    const size_t start = CharToByte(expected, random() % (CountChars(expected) + 1));
+    const size_t end = CharToByte(expected, CountChars(expected.substr(0, start)) + random() % 6);
+    const std::string_view piece = pieces[random() % std::size(pieces)];
+    if (random() % 50 == 0) {
+      memo.SetText(piece);
+      expected = ReplaceAll(piece, "\r\n", "\n");
+    } else if (random() % 10 == 0) {
+      memo.Undo();
+      expected = memo.Text();
+    } else {
+      memo.Replace(start, end - start, piece);
+      expected.replace(start, end - start, ReplaceAll(piece, "\r\n", "\n"));
+    }
+    ASSERT_EQ(memo.Text(), expected) << "edit " << i;
+    ASSERT_EQ(Join(Split(expected, "\n"), "\n"), expected);
+    ASSERT_EQ(memo.LineCount(), Split(expected, "\n").size());
+    const size_t last = memo.LineCount() - 1;
+    ASSERT_EQ(memo.LineStart(last) + memo.Line(last).size(), expected.size()) << "edit " << i;
+  }
+}
