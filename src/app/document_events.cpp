@@ -1,8 +1,8 @@
 #include "app/document_events.h"
 
 #include "app/main_window.h"
+#include "document/dropped_files.h"
 #include "document/new_document.h"
-#include "document/open_commands.h"
 #include "document/text_panel.h"
 #include "outline/label.h"
 #include "outline/node_setters.h"
@@ -46,5 +46,5 @@ void ConnectDocuments() {
   if (Memo* memo = GetMemo(1)) memo->onUserEdit = NoteTextEdit;
   auto& window = *Find<Window>("Viewer");
   window.onMayClose = [] { return ConfirmSaveTree(MainTree(), false); };
-  window.onFilesDropped = [](const std::vector<std::string>& files, Point) { OpenFilesIntoTree(MainTree(), files); };
+  window.onFilesDropped = HandleDroppedFiles;
 }

@@ -101,7 +101,12 @@ bool OpenChosen(TreeContext& context, const std::string& file, const OpenTarget&
   return true;
 }
 
+bool OpenAll(TreeContext& context, const std::vector<std::string>& files) {
+  return files.size() == 1 ? OpenChosen(context, files.front(), {}) : MergeOutlines(context, files);
+}
+
 bool OpenWithDialog(TreeContext& context, const std::string& folder) {
+  if (!CanReplaceDocument(context)) return false;
   FileDialog dialog{
       .title = Say("開く", "Open"),
       .folder = folder,
@@ -109,7 +114,7 @@ bool OpenWithDialog(TreeContext& context, const std::string& folder) {
       .many = true,
   };
   const std::vector<std::string> files = AskOpenFiles(dialog);
-  return !files.empty() && OpenFilesIntoTree(context, files);
+  return !files.empty() && OpenAll(context, files);
 }
 
 // The outline behind a link that the node's title, its head or its body holds.
@@ -155,9 +160,4 @@ std::string ReadFileAsNodeText(const std::string& file) {
 
 bool OpenFileIntoTree(TreeContext& context, const std::string& file, const OpenTarget& target) {
   return CanReplaceDocument(context) && OpenChosen(context, file, target);
-}
-
-bool OpenFilesIntoTree(TreeContext& context, const std::vector<std::string>& files) {
-  if (!CanReplaceDocument(context)) return false;
-  return files.size() == 1 ? OpenChosen(context, files.front(), {}) : MergeOutlines(context, files);
 }

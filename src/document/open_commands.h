@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "outline/tree_context.h"
 
@@ -12,7 +11,6 @@ struct OpenTarget {
 };
 // Asks whether the old document may go, which stays when the file can't be opened. False when nothing was opened.
 bool OpenFileIntoTree(TreeContext& context, const std::string& file, const OpenTarget& target = {});
-bool OpenFilesIntoTree(TreeContext& context, const std::vector<std::string>& files);  // several outlines become one
 
 // The lines of a file as the body of a node.
 std::string ReadFileAsNodeText(const std::string& file);

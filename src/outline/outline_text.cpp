@@ -54,6 +54,7 @@ void ParseTreeFile(Tree& tree, std::string_view text) {
   LineReader reader(text);
   OutlineLine line;
   Node* root = tree.Root();
+  root->title = kRootTitle;
   Node* current = root;
   int depth = 0;
   for (bool first = true; reader.Next(line); first = false) {
@@ -111,7 +112,8 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
 
 void AppendNodeLine(std::string& text, const Node* node, int level) {
   text.append(level, '\t');
-  std::string_view title = GetTitleHead(node->title);
+  // A document is known by the name of its root, whatever the user called it.
+  std::string_view title = node->Parent() ? GetTitleHead(node->title) : kRootTitle;
   // A tab in front would count as a level.
   AppendInOneLine(text, title.substr(std::min(title.find_first_not_of('\t'), title.size())), " ");
   if (!node->text.empty() && Trim(node->text) != "%%") {

@@ -1,0 +1,124 @@
+#include "document/dropped_files.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_state.h"
+#include "document/generate_command.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/open_commands.h"
+#include "document/openers.h"
+#include "document/parts.h"
+#include "document/recent_documents.h"
+#include "document/revision_header.h"
+#include "document/tree_change.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "platform/files.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+
+namespace {
+
+// On the side of the window that holds the pages, not on that of the main tree.
+bool IsPointOnPages(Point point) {
+  const Control* tree = FindControl("Panel1");
+  const Control* pages = FindControl("ComAndSrcTabPanel");
+  if (!tree || !pages) return false;
+  return option::DivideUpAndDown ? point.y < tree->Bounds().top : point.x > pages->Bounds().left;
+}
+
+TreeContext* TreeOfPage(std::string_view page) {
+  for (TreeContext& context : Trees) {
+    if (context.pageName && context.pageName == page) return &context;
+  }
+  return nullptr;
+}
+
+void AddFolder(TreeContext& context, const std::string& folder) {
+  if (!Openers().addPath) return;
+  if (&context != &MainTree() && context.tree.Root()->HasChildren()) NewDocument(context, NewFileNameFor(context));
+  Openers().addPath(context, folder);
+  NotifyTreeChanged(context);
+}
+
+// Templates of a script language are generated one after the other.
+void GenerateEach(TreeContext& context, const std::vector<std::string>& files) {
+  if (!CanReplaceDocument(context)) return;
+  const Raised unasked(MainDocument.replaceUnasked);
+  for (const std::string& file : files) {
+    if (FolderExists(file)) return;
+    if (!IsScriptTemplateFileName(file) && !FindDatedPatName(file)) continue;
+    if (LoadDocument(context, file)) GenerateSource(context);
+  }
+}
+
+void DropOnPage(const std::vector<std::string>& files, bool batch) {
+  const std::string page = ActivePage();
+  TreeContext* context = TreeOfPage(page);
+  const std::string& first = files.front();
+  if (!context) {
+    if (!FolderExists(first) && Openers().showInPage) Openers().showInPage(page, first);
+  } else if (FolderExists(first)) {
+    AddFolder(*context, first);
+  } else if (batch) {
+    GenerateEach(*context, files);
+  } else if (IsPatFileName(first)) {
+    LoadDocument(*context, first);
+  }
+}
+
+// A file that is no outline becomes a part with its text behind the selected node.
+void AddFileAsPart(TreeContext& context, const std::string& file) {
+  Node* part = CreateNode(Place::After, context.tree.Selected(), "_part ()", FileNameOf(file));
+  if (!IsImageFileName(file) && !IsMediaFileName(file) && !IsCssFileName(file)) {
+    CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
+  }
+  NotifyTreeChanged(context);
+}
+
+void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
+  const bool isMain = &context == &MainTree();
+  const bool isFresh = context.tree.Count() < 2 && IsUnnamed(context);
+  const NodeRef selected = context.tree.Selected();
+  std::vector<std::string> merged;
+  for (const std::string& file : files) {
+    if (!FileExists(file)) continue;
+    if (!IsPatFileName(file)) {
+      AddFileAsPart(context, file);
+    } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
+      if (!OpenFileIntoTree(context, file)) return;
+    } else {
+      const bool wasEmpty = context.tree.Count() < 2;
+      InsertPartFile(Place::After, context.tree.Selected(), file);
+      if (wasEmpty) StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
+      NotifyTreeChanged(context);
+      merged.push_back(BaseNameOf(file));
+    }
+  }
+  if (isFresh && !merged.empty()) {
+    SetTreeFileName(context, CombinePath(FolderOf(files.front()), Join(merged, "_") + ".pat"));
+  }
+  if (selected) context.tree.Select(selected);
+}
+
+}  // namespace
+
+void HandleDroppedFiles(const std::vector<std::string>& files, Point point) {
+  if (files.empty()) return;
+  const Modifiers keys = HeldKeys();
+  const bool batch = keys.ctrl && keys.shift;
+  TreeContext& context = FindFocusedTree();
+  if (IsPointOnPages(point)) {
+    DropOnPage(files, batch);
+  } else if (batch && &context == &MainTree()) {
+    GenerateEach(context, files);
+  } else if (FolderExists(files.front())) {
+    AddFolder(context, files.front());
+  } else {
+    DropOnTree(context, files);
+  }
+  UpdateWindowTitle();
+}

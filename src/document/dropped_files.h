@@ -1,0 +1,9 @@
+// Files that were dropped on the main window.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/control.h"
+
+void HandleDroppedFiles(const std::vector<std::string>& files, Point point);

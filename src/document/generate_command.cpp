@@ -1,0 +1,163 @@
+#include "document/generate_command.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_state.h"
+#include "document/openers.h"
+#include "document/parts.h"
+#include "document/recent_documents.h"
+#include "document/revision_header.h"
+#include "document/save.h"
+#include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/window.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+enum class Use { ShowFile, File, TestProgram, DualView, Clipboard, Selection };
+struct GenerateItem {
+  std::string_view item;
+  Use use = Use::ShowFile;
+  bool savedName = false;  // into the file that was generated last
+  bool exits = false, propagates = false, generates = true;
+};
+constexpr GenerateItem kGenerateItems[] = {
+    {"PopOverWriteSrcFile"},
+    {"PopOverWriteSrcFile2"},
+    {"PopOverWriteSrcFileAndSelectSrc"},
+    {"GenTreeFromNode", Use::Selection},
+    {"MenuGenTreeFromNode", Use::Selection},
+    {"PopOverWriteTPSrcFile", Use::TestProgram},
+    {"PopOverWriteSrcFileWithAltComment", Use::File},
+    {"MenuOverWriteSavedSrcFile", Use::File, true},
+    {"PopOverWriteSavedSrcFile", Use::File, true},
+    {"PopOverWriteDataFlowFile", Use::DualView},
+    {"MenuCopySource", Use::Clipboard},
+    {"MenuOverWriteSrcFileAndExit", Use::File, false, true},
+    {"MenuOverWriteSrcFileAndPropagateAndExit", Use::File, false, true, true},
+    {"MenuPropagateAndExit", Use::File, false, true, true, false},
+};
+
+void ShowInSourcePanel(const std::string& text, const std::string& file) {
+  MemoSlot* slot = FindMemoSlot("Memo2");
+  if (!slot || !slot->memo) return;
+  slot->memo->SetText(text);
+  slot->fileName = file;
+  slot->modified = false;
+}
+
+// "_header" and "_footer" children stand around a generated subtree, a "_body" in its place.
+std::string Wrapped(const Node* selected, std::string text) {
+  std::string header, footer;
+  for (const Node* node = selected->FirstChild(); node; node = node->NextSibling()) {
+    const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
+    if (EqualsNoCase(node->rec.name, "_body")) text = body;
+    if (EqualsNoCase(node->rec.name, "_header")) header = body;
+    if (EqualsNoCase(node->rec.name, "_footer")) footer = body;
+  }
+  if (!header.empty()) text = header + "\n\n" + text;
+  if (!footer.empty()) text += "\n\n" + footer;
+  return text;
+}
+
+void GenerateDualView(TreeContext& context) {
+  const std::string file = ChangeExtension(MainDocument.sourceFile, IsDataFlowDocument() ? ".pat" : ".dfl");
+  if (!GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done) return;
+  AddToPrevFiles(context, file);
+  OpenInOtherCopy({"/C", file});
+}
+
+void ShowGeneratedFile(const TreeContext& context) {
+  const std::string& file = MainDocument.sourceFile;
+  if (const std::optional<std::string> bytes = ReadFile(file)) {
+    ShowInSourcePanel(TextFromFile(*bytes), file);
+    AddRecentFile(file, 0);
+  }
+  if (Openers().runPostscripts) Openers().runPostscripts(context);
+  if (IsTextLanguage(context.language)) ActivatePage("SrcPanel");
+}
+
+// False when there is something that the user has to see before going on.
+bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) {
+  CommitNodeTextEdit();
+  if (!SaveIfPresave(context)) return false;
+  if (Openers().runScripts && Openers().runScripts(context)) {
+    ShowGeneratedFile(context);
+    return true;
+  }
+  ReadDocumentHeaderSettings(context.tree);
+  const bool testProgram = row.use == Use::TestProgram;
+  if (!row.savedName || MainDocument.sourceFile.empty()) MainDocument.sourceFile = GetSrcFileName(context, testProgram);
+  if (row.use != Use::Selection && !testProgram) AddFileHeader(context);
+
+  Node* selected = context.tree.Selected();
+  SourceResult result{.done = true};
+  switch (row.use) {
+    case Use::DualView:
+      GenerateDualView(context);
+      return true;
+    case Use::Clipboard:
+      result = GenerateSourceFile(context, {.fileName = MainDocument.sourceFile, .target = Target::Clipboard});
+      if (result.done) SetClipboardText(result.text);
+      return result.done;
+    case Use::Selection:
+      result = GenerateSourceFile(context, {.fileName = MainDocument.sourceFile,
+                                            .target = Target::Panel,
+                                            .selection = selected->Parent() ? selected : nullptr});
+      if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
+      return result.done;
+    case Use::TestProgram:
+      break;
+    default: {
+      const std::string extension = LowerCase(ExtensionOf(MainDocument.sourceFile));
+      if (row.generates) {
+        result = GenerateSourceFile(
+            context, {.fileName = MainDocument.sourceFile, .askOverwrite = extension == ".jav" || extension == ".htm"});
+        if (result.done) MainDocument.sourceFile = result.fileName;
+      }
+    }
+  }
+  if (!result.done) return false;
+  GenerateAllPartFiles(context, false, testProgram);
+  if (row.use == Use::ShowFile) ShowGeneratedFile(context);
+  return result.find.empty();
+}
+
+void GenerateSourceCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const auto row = std::find_if(std::begin(kGenerateItems), std::end(kGenerateItems),
+                                [&](const GenerateItem& each) { return command.Is(each.item); });
+  if (row == std::end(kGenerateItems)) return;
+  TextDoc().generatesSource = true;
+  TextDoc().style = 5;
+  const bool good = Generate(context, *row, command.ctrl || command.shift);
+  if (good && row->use == Use::ShowFile && context.language != kHTML) ActivatePage("SrcPanel");
+  UpdateWindowTitle();
+  if (!good || !row->exits) return;
+  if (row->propagates) RunItem("Propagate");
+  RunItem("ExitButton");
+}
+const CommandEntry generateSourceCommand{"GenerateSourceCommand", GenerateSourceCommand};
+
+}  // namespace
+
+bool GenerateSource(TreeContext& context) {
+  const bool good = Generate(context, kGenerateItems[0], false);
+  UpdateWindowTitle();
+  return good;
+}

@@ -1,0 +1,75 @@
+#include "base/paths.h"
+#include "document/generate_command.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/files.h"
+#include "settings/lists.h"
+#include "srcgen/part_files.h"
+
+namespace {
+
+// The file that a part or folder node is written to; empty when it names none.
+std::string FileOfPart(const Node* node) {
+  const TreeContext& context = ContextOf(node);
+  std::string name = GetNodeHeadText(node);
+  if (IsFolderNode(node) && IsTextLanguage(context.language)) {
+    if (name.empty()) return {};
+    for (const Node* folder = node->Parent(); folder; folder = folder->Parent()) {
+      const std::string head = GetNodeHeadText(folder);
+      const size_t end = head.rfind('/');
+      if (IsFolderNode(folder) && end != std::string::npos) name = head.substr(0, end) + "/" + name;
+    }
+  } else if (!IsPartNode(node) || IsInlineNode(node)) {
+    return {};
+  } else {
+    const std::string base(WithoutExtension(name)), document = GetDocumentBaseName(context);
+    if (base.empty() || base == "_") {
+      name = document + LowerCase(ExtensionOf(name));
+    } else if (ExtensionOf(name).empty()) {
+      name += ".pat";
+    } else if (name.starts_with('_')) {
+      name.insert(0, document);
+    }
+  }
+  if (ExtensionOf(name).empty()) return {};
+  return ResolveFile(std::string(FolderOf(context.fileName)), name);
+}
+
+bool IsSkipped(const Node* node) {
+  return IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsInScriptBlock(node) ||
+         IsTextBlockNode(node);
+}
+
+bool IsWritten(const Node* node, std::string_view file, bool pages, bool testProgram) {
+  const std::string extension = LowerCase(ExtensionOf(file));
+  if (extension == ".pat" || extension == ".txt" || extension == ".js" || extension == ".svg") return true;
+  if (extension.find(".htm") != std::string::npos) return !IsStaticNode(node);
+  if (extension == ".css" && pages) return true;
+  return !pages && !IsTextLanguage(GetTreeLanguage(node)) && !IsImageFileName(file) &&
+         (!testProgram || IsTestProgNode(node->Parent()));
+}
+
+}  // namespace
+
+std::string GenerateAllPartFiles(TreeContext& context, bool pages, bool testProgram) {
+  std::string last;
+  for (Node* node = context.tree.Root()->FirstChild(); node;) {
+    if (IsSkipped(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
+    if (!file.empty() && IsWritten(node, file, pages, testProgram)) {
+      if (IsTextLanguage(context.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
+      const std::string written = GeneratePartFile(context, file, node);
+      if (!written.empty()) {
+        AddRecentFile(written, 0);
+        last = written;
+      }
+    }
+    node = node->Next();
+  }
+  return last;
+}
