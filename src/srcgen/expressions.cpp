@@ -103,7 +103,7 @@ bool IsAttachedToken(std::string_view token, bool isValue, int language) {
 }
 
 bool IsPrefixOperator(std::string_view token, int language) {
-  if (token.empty()) return false;
+  if (token.empty() || token.ends_with(" &&")) return false;
   if (!IsBasicLanguage(language) && IsWholeParenthesized(token)) return true;  // a cast
   const bool pascal = IsPascalLanguage(language);
   const char last = token.back();
@@ -167,7 +167,8 @@ std::string PlaceOperand(std::string_view text, std::string_view operand, int la
     return std::string(Trim(AddSpaceAfter(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
   }
   const bool isLisp = language == kLisp;
-  const bool endsLikePrefix = OneOf(head.back(), "&~!*") || (IsPascalLanguage(language) && head.back() == '@');
+  const bool endsLikePrefix =
+      (OneOf(head.back(), "&~!*") && !head.ends_with(" &&")) || (IsPascalLanguage(language) && head.back() == '@');
   if (!isLisp && (IsPrefixOperator(head, language) || endsLikePrefix)) {
     return std::string(Trim(TranslateNegation(head, language) + value));
   }

@@ -16,6 +16,7 @@ constexpr OperatorSpelling kPerlOperators[] = {{"& ", ". ", false}};
 constexpr KeywordSet kElse{kwElse, kwElseIf};
 constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
+constexpr std::string_view kMain = "main ()";
 constexpr std::string_view kCMain = "main () // int\n\targc (in) & // int\n\targv (in) & // char**";
 
 struct Row {
@@ -24,20 +25,20 @@ struct Row {
 };
 
 const Row kRows[] = {
-    {IsCLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElse, {}, "", "DebugPrint", "Trace", kCMain}},
-    {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElseAndCatch, {}, "", "DebugPrint", "Trace", kCMain}},
-    {IsCppFamilyLanguage,
-     {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", kElseAndCatch, {}, "", "DebugPrint", "Trace", kCMain}},
+    {IsCLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElse, kCMain}},
+    {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElseAndCatch, kCMain}},
+    {IsCppFamilyLanguage, {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", kElseAndCatch, kCMain}},
     {LanguageSet::Of(kJava), {kCBlock, kCBlock, "// ", "", "// "}},
     {LanguageSet::Of(kLSL), {{"//", "// ", "//"}, {"//", "// ", "//"}, "// ", "", "// "}},
-    {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kBasicOperators}},
-    {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kBasicOperators}},
-    {LanguageSet::Of(kDelphi), {{"{", "  ", "}"}, {"{", "  ", "}"}, "// ", "", " ", {}, kPascalOperators, "not "}},
-    {LanguageSet::Of(kRascal), {{"{", " ", "}"}, {"{", " ", "}"}, "// ", "", " ", {}, kPascalOperators, "not "}},
+    {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kMain, kBasicOperators}},
+    {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kMain, kBasicOperators}},
+    {LanguageSet::Of(kDelphi),
+     {{"{", "  ", "}"}, {"{", "  ", "}"}, "// ", "", " ", {}, kMain, kPascalOperators, "not "}},
+    {LanguageSet::Of(kRascal), {{"{", " ", "}"}, {"{", " ", "}"}, "// ", "", " ", {}, kMain, kPascalOperators, "not "}},
     {LanguageSet::Of(kLex), {{"(*", "   ", "*)"}, {"(*", "   ", "*)"}, "// ", "", " "}},
     {LanguageSet::Of(kLisp), {{";", ";", ";"}, {";", ";", ";"}, "; ", "", "; "}},
     {LanguageSet::Of(kYacc), {{"/*", "   ", "*/"}, {"/*", "   ", "*/"}, "// ", "", " "}},
-    {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", {}, kPerlOperators}},
+    {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", {}, kMain, kPerlOperators}},
     {IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage, {kHashLines, kHashLines, "# ", "", "# "}},
     {IsTextLanguage, {kHashLines, kHashLines, "", "", "# "}},
     {LanguageSet::Of(kSQL), {{"--", "-- ", "--"}, {"--", "-- ", "--"}, "-- ", "", "-- "}},
@@ -45,6 +46,8 @@ const Row kRows[] = {
     {LanguageSet::Of(kPHP2), {{"//", "# ", ""}, {"//", "# ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH2), {{"//", "  ", ""}, {"//", "  ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH3), {{"'", "  ", "'"}, {"'", "  ", "'"}, "' ", "", "' "}},
+    {LanguageSet::Of(kJavaScript2),
+     {kMarkupBlock, kMarkupBlock, "// ", "", " ", {}, kMain, {}, "", "trace", "\"%label = \" + %value", "trace"}},
     {IsMarkupLanguage | IsJavaScriptLanguage | LanguageSet::Of(kDTD, kPHP3),
      {kMarkupBlock, kMarkupBlock, "<!-- ", " -->", " "}},
 };

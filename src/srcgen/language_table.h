@@ -27,10 +27,11 @@ struct LanguageTable {
   std::string_view commentOutEnd;
   std::string_view linePrefix;    // before each line of commented text; a blank where lines can't be commented alone
   KeywordSet continuations = {};  // "else": they close the block before them themselves
+  std::string_view mainSkeleton = "main ()";  // as outline lines
   std::span<const OperatorSpelling> operators = {};
   std::string_view negation = {};  // for "!"; empty: as it is
   std::string_view debugPrint = "DebugPrint";
+  std::string_view debugText = "\"%label = \" + %value";
   std::string_view trace = "Trace";
-  std::string_view mainSkeleton = "main ()";  // as outline lines
 };
 const LanguageTable& TableOf(int language);

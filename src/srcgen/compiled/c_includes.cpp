@@ -3,7 +3,7 @@
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "srcgen/compiled/c_generator.h"
-#include "srcgen/includes.h"
+#include "srcgen/program_nodes.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "srcgen/includes.h"
+#include "srcgen/program_nodes.h"
 
 #include <algorithm>
 #include <vector>
@@ -9,8 +9,10 @@
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "outline/part_tests.h"
 #include "platform/files.h"
+#include "srcgen/language_table.h"
 
 namespace {
 
@@ -37,13 +39,14 @@ bool Needs(const LibraryRow& library, const Use& use) {
   return false;
 }
 
-}  // namespace
-
+// A leading comment tells what the document belongs to; it stays in front.
 Node* FirstCodeNode(const Tree& tree) {
   Node* first = tree.Root()->FirstChild();
   while (first && first->NextSibling() && IsLinkCommentNode(first)) first = first->NextSibling();
   return first;
 }
+
+}  // namespace
 
 bool InsertLibraryNodes(TreeContext& context, std::string_view nodeName, std::span<const LibraryRow> libraries) {
   Tree& tree = context.tree;
@@ -67,4 +70,10 @@ bool InsertLibraryNodes(TreeContext& context, std::string_view nodeName, std::sp
     found = true;
   }
   return found;
+}
+
+Node* InsertMainNode(Place place, Node* anchor) {
+  const std::vector<Node*> nodes = InsertTabbedText(place, anchor, TableOf(GetTreeLanguage(anchor)).mainSkeleton);
+  if (place == Place::FirstChild || place == Place::LastChild) anchor->Owner().Expand(anchor);
+  return nodes.empty() ? nullptr : nodes.front();
 }

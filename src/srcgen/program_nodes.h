@@ -1,4 +1,4 @@
-// The libraries that a document uses without saying so, as nodes at its top.
+// Nodes that a program can't do without: the libraries that it uses, its main function.
 #pragma once
 
 #include <span>
@@ -16,5 +16,5 @@ struct LibraryRow {
 // count too. Tells whether there were any.
 bool InsertLibraryNodes(TreeContext& context, std::string_view nodeName, std::span<const LibraryRow> libraries);
 
-// Where they go: the first top node, behind a comment that tells what the document belongs to.
-Node* FirstCodeNode(const Tree& tree);
+// The main function of the language, with the arguments it has there. The selected node is the anchor.
+Node* InsertMainNode(Place place, Node* anchor);

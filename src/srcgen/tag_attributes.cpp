@@ -1,0 +1,48 @@
+#include "srcgen/tag_attributes.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "settings/option.h"
+#include "srcgen/expressions.h"
+
+namespace {
+
+bool ConcernsScript(const Node* node) {
+  const std::string name = LowerCase(node->rec.name);
+  return Contains(name, "language") || Contains(name, "src") || Contains(name, "type") || IsSyncNode(node);
+}
+
+}  // namespace
+
+TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
+  const std::string document = BaseNameOf(MainTree().fileName);
+  TagAttributes result;
+  std::string& text = result.text;
+  for (Node* child = element->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsOutNode(child) || (rules.scriptOnly && !ConcernsScript(child))) continue;
+    std::string value = TranslateExpression(run, GetNodeHeadText(child), child);
+    if (!value.empty() && option::QuoteAttribute && value[0] != '"') value = "\"" + value + "\"";
+    if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";
+    text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
+    result.next = child->NextSibling();
+  }
+  const bool isPartOfText = IsTextLanguage(MainTree().language) && NodeNamed{"_part"}(element);
+  if (!isPartOfText && !(rules.headIsComment && option::TagsAttrAsComment)) {
+    const std::string head = GetNodeHeadText(element);
+    if (text.empty() || head.empty()) {
+      text += head;
+    } else {
+      text = head.starts_with("  ") ? text + " " + std::string(TrimLeft(head)) : head + " " + text;
+    }
+  }
+  text = TrimLeft(text);
+  // ".html" is the page that has the document's name; "../a.html" is not.
+  constexpr std::string_view kLink = "href=\".";
+  for (size_t at = text.find(kLink); at != std::string::npos; at = text.find(kLink, at + kLink.size())) {
+    const size_t dot = at + kLink.size() - 1;
+    if (dot + 1 < text.size() && text[dot + 1] != '.' && text[dot + 1] != '/') text.insert(dot, document);
+  }
+  return result;
+}

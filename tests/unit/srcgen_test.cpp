@@ -1,0 +1,234 @@
+#include <gtest/gtest.h>
+
+#include <sys/stat.h>
+
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/sign_captions.h"
+#include "outline/title.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "settings/settings_store.h"
+#include "srcgen/debug_prints.h"
+#include "srcgen/driver.h"
+#include "srcgen/expressions.h"
+#include "srcgen/generator.h"
+#include "srcgen/head_texts.h"
+#include "srcgen/name_lookup.h"
+#include "srcgen/part_files.h"
+#include "srcgen/program_nodes.h"
+#include "srcgen/tag_attributes.h"
+
+namespace {
+
+// A document in the main tree; its lines stand below the root.
+struct SourceDocument : testing::Test {
+  TreeContext& context = MainTree();
+  std::string folder = TemporaryFolder() + "/source";
+
+  void SetUp() override {
+    LoadSettings();
+    MakeFolders(folder);
+    Script().on = true;
+    Script().log.clear();
+  }
+  void Open(int language, std::string_view lines) {
+    context.tree.Clear();
+    context.language = language;
+    context.fileName = folder + "/demo.pat";
+    std::string text = "root ()\n";
+    for (const std::string& line : Lines(lines)) text += "\t" + line + "\n";
+    ParseTreeFile(context.tree, text);
+    for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  }
+  Node* Find(std::string_view name) {
+    Node* node = context.tree.Root();
+    while (node && node->rec.name != name) node = node->Next();
+    return node;
+  }
+  std::string Outline() { return WriteTreeText(context.tree.Root()); }
+};
+
+}  // namespace
+
+TEST(Expressions, FindTheirOperandsPlace) {
+  struct Row {
+    int language;
+    const char *text, *operand, *result;
+  };
+  for (const Row& row : {
+           Row{kC, "+ 1", "a", "a + 1"},
+           {kC, "", "a", "a"},
+           {kC, " x ", "", "x"},
+           {kC, "++", "a", "a++"},
+           {kC, "[2]", "a", "a[2]"},
+           {kC, "!", "a", "!a"},
+           {kDelphi, "!", "a", "not a"},
+           {kDelphi, "&& b", "a", "a and b"},
+           {kC, "f(  )", "a", "f(a)"},
+           {kC, "  += 1", "a", "a += 1"},
+           {kC, "(char*)", "a", "(char*)a"},
+           {kC, "b &&", "a", "b && a"},
+           {kC, "*->x", "a", "a->x"},
+           {kC, ", b", "a", "a, b"},
+           {kC, "\"x  y\" +", "a", "\"x  y\" + a"},
+           {kPerl, "<  >", "F", "<F>"},
+           {kLisp, "+ 1", "a", "a + 1"},
+       }) {
+    EXPECT_EQ(PlaceOperand(row.text, row.operand, row.language), row.result) << row.text;
+  }
+}
+
+TEST(Vocabulary, AnswersByLanguage) {
+  EXPECT_TRUE(IsBuiltinType("Unsigned Char", kC));
+  EXPECT_FALSE(IsBuiltinType("String", kC));
+  EXPECT_TRUE(IsBuiltinType("String", kCS));
+  EXPECT_EQ(VocabularyOf(kC).builtinTypes.size(), 13u);
+  EXPECT_EQ(VocabularyOf(kC).statementTemplates[25].text, "&while");
+  EXPECT_EQ(VocabularyOf(kCPP).statementTemplates[24].text, "&using // namespace std");
+  EXPECT_EQ(VocabularyOf(kSQL).statementTemplates.size(), 18u);
+}
+
+TEST_F(SourceDocument, NamesTheSignsOfItsNodes) {
+  Open(kCPP, "Point () +\n\tx (out)\n\treturn ()\n\tf ()\n\tr (out) |\n");
+  const auto caption = [&](int sign, const char* name) { return GetAttributeCaption(sign, Find(name), kCPP); };
+  EXPECT_EQ(caption(5, "Point"), "");
+  EXPECT_EQ(caption(8, "Point"), "Map ");
+  EXPECT_EQ(caption(4, "x"), "static ");
+  EXPECT_EQ(caption(4, "return"), "");
+  EXPECT_EQ(caption(10, "f"), "abstract ");
+  EXPECT_EQ(caption(7, "r"), "Derived ");
+  EXPECT_EQ(GetAttributeCaption(0, nullptr, kNQC), "task(&Y) ");
+  EXPECT_EQ(GetDialogAttributeCaption(0, nkFunc, false, kNQC), "task(&Y) ");
+}
+
+TEST_F(SourceDocument, KnowsTheLinesOfItsNodes) {
+  Open(kC, "f () // int %% Two CRLF lines.\n\tg ()\n\tx (in) & // int\n\treturn () // 0\n_note ()\n\th ()\n");
+  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = folder + "/demo.c"}).done);
+  const auto lines = [&](const char* name) {
+    const TNodeRec& rec = Find(name)->rec;
+    return std::pair(rec.srcFirstLine, rec.srcLastLine);
+  };
+  EXPECT_EQ(lines("f"), std::pair(1, 8));
+  EXPECT_EQ(lines("g"), std::pair(6, 6));
+  EXPECT_EQ(lines("return"), std::pair(7, 7));
+  EXPECT_EQ(lines("x"), std::pair(-1, -1));
+  EXPECT_EQ(lines("h"), std::pair(-1, -1));
+  EXPECT_EQ(context.tree.Root()->rec.srcLastLine, 8);
+  // A copy of a part leaves them alone.
+  EXPECT_EQ(GenerateRangeToText(context, Find("return"), Find("return")), "    return 0;\n");
+  EXPECT_EQ(lines("return"), std::pair(7, 7));
+}
+
+TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
+  const std::string file = folder + "/kept.c";
+  const auto fails = [&](std::string_view message) {
+    Script().log.clear();
+    EXPECT_FALSE(GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done);
+    EXPECT_EQ(Script().log.size(), message.empty() ? 0u : 1u);
+    if (!message.empty() && !Script().log.empty()) EXPECT_TRUE(Contains(Script().log[0], message)) << Script().log[0];
+    EXPECT_EQ(ReadFile(file), "old");
+  };
+  WriteFile(file, "old");
+  Open(kLisp, "f ()\n");
+  fails("No source can be generated in Lisp");
+  EXPECT_EQ(context.language, kLisp);
+
+  Open(kC, "f () // int\n");
+  Script().answers = {"no"};
+  fails("Overwrite to");
+
+  chmod(file.c_str(), 0444);
+  const bool isProtected = !IsWritable(file);  // not from the superuser
+  if (isProtected) fails("is a read only file");
+  chmod(file.c_str(), 0644);
+
+  Script().log.clear();
+  EXPECT_FALSE(GenerateSourceFile(context, {.fileName = folder + "/missing/x.c"}).done);
+  EXPECT_EQ(Script().log.size(), 1u);
+  EXPECT_FALSE(GenerateSourceFile(context, {.fileName = folder + "/demo.pat"}).done);
+  EXPECT_EQ(context.language, kC);
+
+  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = file}).done);
+  EXPECT_EQ(ReadFile(file), "int f();\r\n");
+}
+
+TEST_F(SourceDocument, OfTextsIsThoseTexts) {
+  Open(kC, "_text () // one %% a CRLF b\n_text () //  %% c\n_glossary ()\n");
+  const SourceResult result = GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard});
+  EXPECT_EQ(result.text, "/* one */\na\nb\n\nc\n");
+}
+
+TEST_F(SourceDocument, WritesItsPartsInTheirLanguage) {
+  Open(kCPP, "_part () // util.c\n\tf () // int\n\t\treturn () // 1\nmain () // int\n\treturn () // 0\n");
+  EXPECT_EQ(GeneratePartFile(context, folder + "/parts/util.c", Find("_part")), folder + "/parts/util.c");
+  EXPECT_EQ(ReadFile(folder + "/parts/util.c"), "int f() {\r\n    return 1;\r\n}\r\n");
+  EXPECT_EQ(context.language, kCPP);
+  EXPECT_EQ(GenerateSourceFile(context, {.fileName = "x.cpp", .target = Target::Clipboard}).text,
+            "int main() {\n    return 0;\n}\n");
+}
+
+TEST_F(SourceDocument, GetsTheLibrariesItUses) {
+  Open(kC, "main ()\n\tprintf () // \"\"\n\tstrcpy () // a, b\n");
+  const Generator* c = GetTreeGenerator(context);
+  EXPECT_TRUE(c->WriteIncludes(context));
+  EXPECT_EQ(Outline().substr(0, 61), "root ()\n\t#include () // <stdio.h>\n\t#include () // <string.h>\n");
+  EXPECT_FALSE(c->WriteIncludes(context));
+
+  Open(kCPP, "#include () // <new>\nf ()\n\tcout (out) //   1\n");
+  EXPECT_TRUE(GetTreeGenerator(context)->WriteIncludes(context));
+  EXPECT_TRUE(Outline().starts_with(
+      "root ()\n\t#include () // <iostream>\n\t#include () // <new>\n\tusing () // namespace std\n"))
+      << Outline();
+  InsertMainNode(Place::LastChild, context.tree.Root());
+  EXPECT_TRUE(Outline().ends_with("\tmain () // int\n\t\targc (in) & // int\n\t\targv (in) & // char**\n"))
+      << Outline();
+}
+
+TEST_F(SourceDocument, CanBeWatched) {
+  Open(kC, "f ()\n\ta (in) &\n\tb (in)\n\tc (out)\n\tg ()\n");
+  Node* last = InsertDebugPrints({Find("b"), Find("c"), Find("g")});
+  EXPECT_EQ(last->text, "\"b = \" + b");
+  InsertEntryTrace(Find("c"));
+  EXPECT_EQ(
+      Outline(),
+      "root ()\n\tf ()\n\t\ta (in) &\n\t\tTrace () // \"entered f(a)\"\n\t\tDebugPrint () // \"b = \" + b\n\t\tb (in)\n"
+      "\t\tc (out)\n\t\tDebugPrint () // \"c = \" + c\n\t\tg ()\n\t\tDebugPrint () // \"\"\n");
+}
+
+TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {
+  Open(
+      kCPP,
+      "Base () +\n\thidden (out) ` // Secret\n\tseen (out) // Open\nPoint () +\n\tother (out) // Shape*  0\n\tmove ()\n"
+      "\t\ta (out) //   = new Box(1)\n\t\there ()\n\t\tlate (out) // Line\n");
+  Node* here = Find("here");
+  const LookupPlace place{here, here->Parent()};
+  for (const auto& [name, type] : std::vector<std::pair<std::string_view, std::string>>{
+           {"this", "Point"}, {"other", "Shape*"}, {"a", "Box"}, {"late", ""}, {"Base", "Base"}, {"nobody", ""}}) {
+    EXPECT_EQ(GetTypeOfName(place, name, false), type) << name;
+  }
+  EXPECT_EQ(LookupMemberType(Find("Base"), "hidden"), "");
+  EXPECT_EQ(LookupMemberType(Find("Base"), "seen"), "Open");
+  EXPECT_EQ(FindDeclarationNode(Find("a")), nullptr);
+}
+
+TEST_F(SourceDocument, ShowsHeadsInOneLine) {
+  Open(kCPP,
+       "Point () + // struct\n\tmove () ! // void\n\t\tdx (in) & // int\n\t\tif () // dx\n\t\t\tf ()\np (out) //   {1, "
+       "2}\n");
+  EXPECT_EQ(GetControlHeaderText(Find("if")), "if (dx)");
+  EXPECT_EQ(GetControlHeaderText(Find("move")), "void Point::move(int dx)");
+  EXPECT_EQ(GetClassHeaderText(Find("Point")), "struct Point {...} p = {1, 2};");
+}
+
+TEST_F(SourceDocument, GivesElementsTheirAttributes) {
+  Open(kHTML, "a ()\n\thref (out) // .html\n\ttarget (out) // main\n\tup (out) // \"x\"\n\ttext ()\n");
+  GenerationRun run(context);
+  run.generator = GetSrcGenerator(kC);
+  const TagAttributes found = MakeTagAttributes(run, Find("a"));
+  EXPECT_EQ(found.text, "href=\"demo.html\" target=\"main\" up=\"x\"");
+  EXPECT_EQ(found.next, Find("text"));
+}
