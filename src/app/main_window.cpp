@@ -26,16 +26,23 @@ struct PageRow {
   const char* name;
   const char* japanese;
   const char* english;
-  const char* popup;  // of what stands on the page
+  const char* popup;  // of what stands on the page, but a tree
 };
 constexpr PageRow kPages[] = {
-    {"TextPanel", "ﾃｷｽﾄ", "Text", "PopupMenu5"},       {"SrcPanel", "ｿｰｽ", "Src", "PopupMenu5"},
-    {"Src2Panel", "ｿｰｽ2", "Src2", "PopupMenu5"},       {"ChartPanel", "画像", "Image", "PopupMenu11"},
-    {"WebPanel", "Web", "Web", "PopupMenu8"},          {"Web2Panel", "Web2", "Web2", "PopupMenu8"},
-    {"Web3Panel", "Web3", "Web3", "PopupMenu8"},       {"Work2Panel", "ﾘﾝｸ", "Link", "PopupMenu1"},
-    {"RefText2Panel", "ﾃｷｽﾄ3", "Text3", "PopupMenu3"}, {"EditPanel", "編集", "Edit", "PopupMenu5"},
-    {"MemoPanel", "編集2", "Edit2", "PopupMenu5"},     {"ResultPanel", "結果", "Res", "PopupMenu5"},
-    {"WorkPanel", "ﾌﾟﾚｲ", "Play", "PopupMenu1"},       {"RefTextPanel", "ﾃｷｽﾄ2", "Text2", "PopupMenu3"},
+    {"TextPanel", "ﾃｷｽﾄ", "Text", "PopupMenu5"},
+    {"SrcPanel", "ｿｰｽ", "Src", "PopupMenu5"},
+    {"Src2Panel", "ｿｰｽ2", "Src2", "PopupMenu5"},
+    {"ChartPanel", "画像", "Image", "PopupMenu11"},
+    {"WebPanel", "Web", "Web", "PopupMenu8"},
+    {"Web2Panel", "Web2", "Web2", "PopupMenu8"},
+    {"Web3Panel", "Web3", "Web3", "PopupMenu8"},
+    {"Work2Panel", "ﾘﾝｸ", "Link", ""},
+    {"RefText2Panel", "ﾃｷｽﾄ3", "Text3", "PopupMenu3"},
+    {"EditPanel", "編集", "Edit", "PopupMenu5"},
+    {"MemoPanel", "編集2", "Edit2", "PopupMenu5"},
+    {"ResultPanel", "結果", "Res", "PopupMenu5"},
+    {"WorkPanel", "ﾌﾟﾚｲ", "Play", ""},
+    {"RefTextPanel", "ﾃｷｽﾄ2", "Text2", "PopupMenu3"},
 };
 
 struct ButtonRow {
@@ -181,16 +188,20 @@ void MainWindow::AttachPopups() {
   const auto attach = [](Control* control, std::string_view popup) {
     if (control) control->onContextMenu = [popup](Point place) { OpenPopup(popup, place); };
   };
-  attach(MainTree().view, "PopupMenu1");
-  attach(&diagram, "PopupMenu1");
+  for (Control* control : std::initializer_list<Control*>{MainTree().view, WorkTree().view, &diagram}) {
+    control->onContextMenu = [](Point place) {
+      const Modifiers keys = HeldKeys();
+      OpenPopup(keys.ctrl || keys.shift ? "PopupMenu1" : "PopupMenu2", place);
+    };
+  }
+  attach(LinkTree().view, "PopupMenu2");
+  attach(&status, "PopupMenu1");
+  attach(&tools, "PopupMenu8");
   attach(&address, "PopupMenu10");
   for (const PageRow& page : kPages) {
     if (const MemoSlot* slot = FindMemoSlot(page.name)) attach(slot->memo, page.popup);
     for (const BrowserPane& pane : BrowserPanes) {
       if (std::string_view(pane.pageName) == page.name) attach(pane.browser, page.popup);
-    }
-    for (const TreeContext& context : Trees) {
-      if (context.pageName && std::string_view(context.pageName) == page.name) attach(context.view, page.popup);
     }
   }
   attach(FindControl("Panel3"), "PopupMenu11");

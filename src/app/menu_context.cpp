@@ -1,5 +1,6 @@
 #include "app/menu_context.h"
 
+#include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declaration_tests.h"
@@ -76,6 +77,7 @@ void TakeDocument(MenuContext& context) {
 }
 
 void TakePanels(MenuContext& context) {
+  context.treeOnly = Panels().treeViewMode;
   context.page = ActivePage();
   context.memo = 0;
   if (const MemoSlot* slot = FindMemoSlot(context.page); slot && slot->memo) {

@@ -55,6 +55,7 @@ struct MenuContext {
   bool hasCompanion = false;  // the companion compiler is installed
 
   // The panels.
+  bool treeOnly = true;  // no diagram is shown
   std::string page = "TextPanel";
   int memo = 1;  // of the page, 0 for none
   std::string memoFile;

@@ -38,6 +38,8 @@ void SelectionRules(const MenuContext& c) {
   const bool below = !c.IsRoot();
   ApplyRules({
       {Hide, true, "GenConstructorWithNewFunc"},
+      {Hide, c.treeOnly, "PlaySoundOnClick PlaySoundOnClick2 PlaySoundOnElse MenuRedraw PopDispIcon"},
+      {Hide, !c.treeOnly, "ExpandOnAddPat ExpandOnGen ExpandOnPaste ExpandOnMove"},
       {Enable, below && c.siblings > 1, "DeleteBrothers DeleteBrothers2"},
       {Enable, c.isFollowed, "ToLast"},
       {Enable, c.hasNext, "NextBrother"},

@@ -227,6 +227,7 @@ void NodePopupRules(const MenuContext& c) {
       {Enable, c.isPicture, "PopCaptureAndUpdateImageNodeDummy"},
       {Offer, hasContent, "Cut1 DeleteNode ToDelete"},
       {Show, link, "StatusToClipboard StatusToWeb"},
+      {Hide, hasContent, "PopExtractLinksWithoutCurrentFromWeb"},  // the item above it does the same now
       {Hide, !below || !hasContent || (c.marked && !c.markIsSibling), "CutPart"},
       {Offer, below && (children || c.editing), "DeleteParent"},
       {Show, c.depth > 2, "SelectPrevLevel2Node SelectNextLevel2Node"},

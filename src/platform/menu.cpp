@@ -4,6 +4,7 @@
 #include <QMenuBar>
 
 #include "platform/dialogs.h"
+#include "platform/messages.h"
 #include "platform/native.h"
 #include "platform/window.h"
 
@@ -11,15 +12,24 @@ namespace {
 
 using Run = std::function<void()>;
 
+std::vector<std::string> CaptionsOf(const std::vector<MenuEntry>& entries) {
+  if (!JapaneseUI()) return EnglishCaptions(entries);
+  std::vector<std::string> captions;
+  for (const MenuEntry& entry : entries) captions.push_back(entry.caption);
+  return captions;
+}
+
 // The chosen entry goes to take: it runs when the menu has closed, since it may open the same one again.
 void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::function<void(const Run&)>& take) {
   menu.clear();
-  for (const MenuEntry& entry : entries) {
+  const std::vector<std::string> captions = CaptionsOf(entries);
+  for (size_t i = 0; i < entries.size(); ++i) {
+    const MenuEntry& entry = entries[i];
     if (entry.IsSeparator()) {
       menu.addSeparator();
       continue;
     }
-    const QString caption = ToQt(entry.key.empty() ? entry.caption : entry.caption + "\t" + entry.key);
+    const QString caption = ToQt(entry.key.empty() ? captions[i] : captions[i] + "\t" + entry.key);
     if (entry.open) {
       QMenu* child = menu.addMenu(caption);
       child->setEnabled(entry.enabled);
@@ -42,9 +52,12 @@ void SetMenuBar(std::vector<TopMenu> menus) {
   QMenuBar* bar = MainMenuBar();
   if (!bar) return;
   bar->clear();
-  for (TopMenu& top : menus) {
-    QMenu* menu = bar->addMenu(ToQt(top.caption));
-    QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(top.open)] {
+  std::vector<MenuEntry> entries;
+  for (const TopMenu& top : menus) entries.push_back({.caption = top.caption});
+  const std::vector<std::string> captions = CaptionsOf(entries);
+  for (size_t i = 0; i < menus.size(); ++i) {
+    QMenu* menu = bar->addMenu(ToQt(captions[i]));
+    QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(menus[i].open)] {
       Fill(*menu, open(), [](const Run& run) {
         if (run) ui::Post(run);
       });

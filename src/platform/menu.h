@@ -11,6 +11,7 @@ struct MenuEntry {
   std::string caption;  // "&" marks the letter, "&&" shows one; empty: a separator
   std::string key;      // shown only; keys are dispatched by the program
   std::string hint;
+  bool verbatim = false;  // a name or a keyword, not words of a language
   bool checked = false;
   bool enabled = true;
   std::function<void()> run;
@@ -27,3 +28,7 @@ void SetMenuBar(std::vector<TopMenu> menus);
 
 // Shows the menu and waits until it closes; the chosen entry has run then.
 void ShowPopupMenu(const std::vector<MenuEntry>& entries, Point screenPoint);
+
+// Captions name their letter behind the words, as Japanese menus do: "Save As(&A)...". English ones mark it within the
+// words, no letter twice where possible, and start with a capital: "Save &As...". Both functions above see to it.
+std::vector<std::string> EnglishCaptions(const std::vector<MenuEntry>& entries);

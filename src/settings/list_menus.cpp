@@ -165,7 +165,8 @@ std::vector<MenuChoice> Choices(const MenuItem& item) {
     const std::string number = (pressable ? "&" : "") + std::to_string(i + 1);
     choices.push_back({.caption = number + " " + menu.caption(entries[i], inSubmenu),
                        .value = entries[i].key,
-                       .index = static_cast<int>(i) + 1});
+                       .index = static_cast<int>(i) + 1,
+                       .hint = entries[i].key});
   }
   return choices;
 }

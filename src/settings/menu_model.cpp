@@ -231,6 +231,8 @@ std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
         ++place;
         const int index = each.index ? each.index : place;
         entries.push_back({.caption = std::move(each.caption),
+                           .hint = std::move(each.hint),
+                           .verbatim = true,
                            .checked = each.checked,
                            .enabled = item->state.enabled,
                            .run = [item, value = std::move(each.value), index] { Choose(*item, value, index); }});
@@ -241,6 +243,7 @@ std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
     if (item->IsSeparator()) continue;
     entry.caption = item->Caption();
     entry.key = item->key;
+    entry.verbatim = item->japanese == item->english;
     entry.checked = ActingItem(*item)->Checked();
     entry.enabled = item->state.enabled;
     if (item->children.empty()) {

@@ -81,6 +81,7 @@ struct MenuChoice {
   std::string value;
   bool checked = false;
   int index = 0;  // of the entry in its list, from 1; 0: as it stands here
+  std::string hint;
 };
 using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
 void AddMenuList(std::string_view listName, ListSource source);
