@@ -11,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
+#include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
 #include "srcgen/output_files.h"
@@ -64,7 +65,10 @@ void Generate(GenerationRun& run) {
     }
   }
   ResetNodeLineNumbers(tree);
+  const bool takesTime = tree.Count() > 30;
+  if (takesTime) ShowTitleMessage("変換開始", "Conversion Started");
   run.generator->GenerateFile(run);
+  if (takesTime) UpdateWindowTitle();
   tree.Root()->rec.srcFirstLine = 1;
   tree.Root()->rec.srcLastLine = run.out.HighestNodeLine();
 }

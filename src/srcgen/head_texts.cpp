@@ -15,6 +15,11 @@ void DropEnd(std::string& text, std::string_view end) {
 
 }  // namespace
 
+std::string_view GetVisibilityMark(const Node* node) {
+  if (IsClassNode(node)) return "";
+  return IsPublicNode(node) ? "+" : IsProtectedNode(node) ? "#" : IsPrivateNode(node) ? "-" : "";
+}
+
 std::string GetControlHeaderText(Node* node) {
   GenerationRun run(ContextOf(node), Target::Panel);
   if (!run.generator) return {};

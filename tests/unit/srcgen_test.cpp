@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
+#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
@@ -11,6 +12,7 @@
 #include "outline/title.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "settings/option.h"
 #include "settings/settings_store.h"
 #include "srcgen/debug_prints.h"
 #include "srcgen/driver.h"
@@ -129,7 +131,7 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
     Script().log.clear();
     EXPECT_FALSE(GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done);
     EXPECT_EQ(Script().log.size(), message.empty() ? 0u : 1u);
-    if (!message.empty() && !Script().log.empty()) EXPECT_TRUE(Contains(Script().log[0], message)) << Script().log[0];
+    for (const std::string& shown : Script().log) EXPECT_TRUE(Contains(shown, message)) << shown;
     EXPECT_EQ(ReadFile(file), "old");
   };
   WriteFile(file, "old");
@@ -222,6 +224,30 @@ TEST_F(SourceDocument, ShowsHeadsInOneLine) {
   EXPECT_EQ(GetControlHeaderText(Find("if")), "if (dx)");
   EXPECT_EQ(GetControlHeaderText(Find("move")), "void Point::move(int dx)");
   EXPECT_EQ(GetClassHeaderText(Find("Point")), "struct Point {...} p = {1, 2};");
+}
+
+// What languages inherit that have no data statements, calls or classes of their own.
+TEST_F(SourceDocument, HasAPlainFormInEveryLanguage) {
+  const Generator plain;
+  const auto write = [&](int language, std::string_view lines, const char* name) {
+    Open(language, lines);
+    GenerationRun run(context);
+    run.generator = &plain;
+    Node* node = Find(name);
+    return IsLeafNode(node)    ? plain.MakeDataStatement(run, node)
+           : IsClassNode(node) ? plain.MakeClassHead(run, node)
+                               : plain.MakeSimpleStatement(run, node);
+  };
+  EXPECT_EQ(write(kPython, "x (out) // int  0\n", "x"), "int x = 0");
+  EXPECT_EQ(write(kPHP3, "5 (in)\na (out) // int[]\n", "a"), "int a[5];");
+  EXPECT_EQ(write(kPHP3, "x (in)\nf ()\n", "x"), "");
+  EXPECT_EQ(write(kPHP3, "x (in)\nf ()\n", "f"), "f(x);");
+  EXPECT_EQ(write(kPHP3, "f () // <<<END\n", "f"), "f <<<END");
+  EXPECT_EQ(write(kPHP3, "i (inout) // -1\n", "i"), "i--;");
+  EXPECT_EQ(write(kJavaScript3, "return ()\n", "return"), "return;");
+  EXPECT_EQ(write(kPython, "A () +\n\tB () +\n\tC () +\n\tf ()\n", "A"), "class A(B, C):");
+  option::GenVarRef = true;
+  EXPECT_EQ(write(kPHP2, "x (out) //   1\n", "x"), "$x = 1;");
 }
 
 TEST_F(SourceDocument, GivesElementsTheirAttributes) {

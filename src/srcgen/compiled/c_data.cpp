@@ -181,6 +181,7 @@ std::string CGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUs
   }
 
   const bool isDefine = text.starts_with("#define ");
+  if (isDefine) text = ReplaceAll(text, kLineMark, " \\" + std::string(kLineMark));
   if (use != DataUse::Statement || text.empty() || text.ends_with(';') || isDefine || isPart) return text;
   if (!IsInNode(node)) {
     if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);

@@ -259,7 +259,7 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = IsLeafNode(node)    ? MakeLeafStatement(*this, run, node)
                         : IsClassNode(node) ? MakeClassStatement(*this, run, node)
                                             : MakeFunctionStatement(*this, run, node);
-  if (!statement.text.empty() && !IsEmptyPlaceholderNode(node)) WriteAccessSection(run, node);
+  if (!statement.text.empty() && SectionOf(node) == Access::None) WriteAccessSection(run, node);
   return statement;
 }
 

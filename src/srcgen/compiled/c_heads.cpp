@@ -165,8 +165,9 @@ std::string MakeMacroBody(GenerationRun& run, Node* node) {
   RunScope scope(run);
   run.baseLevel = node->Level();
   run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
-  body = capture.Take();
-  return ReplaceAll(TrimRight(body), "\n", " \\\n" + IndentOf(run.language));
+  body = TrimRight(capture.Take());
+  if (body.starts_with("do {") && body.ends_with(");")) body.pop_back();  // whoever uses the macro ends the statement
+  return ReplaceAll(body, "\n", " \\\n");
 }
 
 }  // namespace
