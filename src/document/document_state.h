@@ -9,7 +9,6 @@ struct DocumentState {
   bool linkList = false, playList = false;  // what the tree was filled with
   std::string anonymousClassName;           // the document that a part named "anonymous" was opened from
   std::string lastPartFile;                 // where the next part is looked for
-  std::string sourceFile;                   // what was generated from it last
   bool replaceUnasked = false;              // batch work and list updates replace documents without a question
 };
 extern DocumentState MainDocument;

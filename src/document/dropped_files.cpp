@@ -22,12 +22,12 @@
 
 namespace {
 
-// On the side of the window that holds the pages, not on that of the main tree.
 bool IsPointOnPages(Point point) {
-  const Control* tree = FindControl("Panel1");
-  const Control* pages = FindControl("ComAndSrcTabPanel");
-  if (!tree || !pages) return false;
-  return option::DivideUpAndDown ? point.y < tree->Bounds().top : point.x > pages->Bounds().left;
+  const Control* pages = FindControl("ComAndSrcPanel");
+  if (!pages || !pages->Visible()) return false;
+  const Rect area = pages->Bounds();
+  return point.x >= area.left && point.x < area.left + area.width && point.y >= area.top &&
+         point.y < area.top + area.height;
 }
 
 TreeContext* TreeOfPage(std::string_view page) {

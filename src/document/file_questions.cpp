@@ -1,6 +1,7 @@
 #include "document/file_questions.h"
 
 #include "document/openers.h"
+#include "outline/part_lines.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 
@@ -17,5 +18,6 @@ bool ConfirmOverwrite(const std::string& file) {
 std::string GetPatFileFilter(bool allFirst) {
   const std::string outlines = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat");
   const std::string all = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*");
-  return allFirst ? all + "|" + outlines : outlines + "|" + all;
+  const std::string languages = GetSourceLanguageFilter(PlugInUse::FiltersDialog, true);
+  return allFirst ? all + "|" + outlines + languages : outlines + languages + "|" + all;
 }

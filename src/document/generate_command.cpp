@@ -12,6 +12,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "document/tree_language.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
@@ -19,6 +20,7 @@
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 #include "platform/window.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -59,6 +61,7 @@ void ShowInSourcePanel(const std::string& text, const std::string& file) {
   slot->memo->SetText(text);
   slot->fileName = file;
   slot->modified = false;
+  MainSource.shown = !file.empty();
 }
 
 // "_header" and "_footer" children stand around a generated subtree, a "_body" in its place.
@@ -75,18 +78,30 @@ std::string Wrapped(const Node* selected, std::string text) {
   return text;
 }
 
+// Each "_copy" node of the root names a file that is to be the same.
+void CopyToTargets(const TreeContext& context, const std::string& file) {
+  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    std::string target = GetNodeHeadText(node);
+    if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
+    if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
+    target = ResolveFile(std::string(FolderOf(context.fileName)), target);
+    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
+  }
+}
+
 void GenerateDualView(TreeContext& context) {
-  const std::string file = ChangeExtension(MainDocument.sourceFile, IsDataFlowDocument() ? ".pat" : ".dfl");
+  const std::string file = ChangeExtension(MainSource.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done) return;
   AddToPrevFiles(context, file);
   OpenInOtherCopy({"/C", file});
 }
 
 void ShowGeneratedFile(const TreeContext& context) {
-  const std::string& file = MainDocument.sourceFile;
-  if (const std::optional<std::string> bytes = ReadFile(file)) {
-    ShowInSourcePanel(TextFromFile(*bytes), file);
+  const std::string& file = MainSource.fileName;
+  if (FileExists(file)) {
+    ShowGeneratedSource(file);
     AddRecentFile(file, 0);
+    CopyToTargets(context, file);
   }
   if (Openers().runPostscripts) Openers().runPostscripts(context);
   if (IsTextLanguage(context.language)) ActivatePage("SrcPanel");
@@ -102,7 +117,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
   }
   ReadDocumentHeaderSettings(context.tree);
   const bool testProgram = row.use == Use::TestProgram;
-  if (!row.savedName || MainDocument.sourceFile.empty()) MainDocument.sourceFile = GetSrcFileName(context, testProgram);
+  if (!row.savedName || MainSource.fileName.empty()) MainSource.fileName = GetSrcFileName(context, testProgram);
   if (row.use != Use::Selection && !testProgram) AddFileHeader(context);
 
   Node* selected = context.tree.Selected();
@@ -112,11 +127,11 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
       GenerateDualView(context);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(context, {.fileName = MainDocument.sourceFile, .target = Target::Clipboard});
+      result = GenerateSourceFile(context, {.fileName = MainSource.fileName, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(context, {.fileName = MainDocument.sourceFile,
+      result = GenerateSourceFile(context, {.fileName = MainSource.fileName,
                                             .target = Target::Panel,
                                             .selection = selected->Parent() ? selected : nullptr});
       if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
@@ -124,11 +139,11 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
     case Use::TestProgram:
       break;
     default: {
-      const std::string extension = LowerCase(ExtensionOf(MainDocument.sourceFile));
+      const std::string extension = LowerCase(ExtensionOf(MainSource.fileName));
       if (row.generates) {
         result = GenerateSourceFile(
-            context, {.fileName = MainDocument.sourceFile, .askOverwrite = extension == ".jav" || extension == ".htm"});
-        if (result.done) MainDocument.sourceFile = result.fileName;
+            context, {.fileName = MainSource.fileName, .askOverwrite = extension == ".jav" || extension == ".htm"});
+        if (result.done) MainSource.fileName = result.fileName;
       }
     }
   }

@@ -6,8 +6,10 @@
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/recent_documents.h"
-#include "document/revision_header.h"
 #include "document/text_panel.h"
+#include "document/tree_language.h"
+#include "outline/document_role.h"
+#include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
@@ -134,6 +136,7 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
     if (&context == &MainTree()) {
       ForgetNodeTextEdit();
       MainDocument.linkList = MainDocument.playList = false;
+      MainSource = {};
     }
     context.tree.Clear();
     ParseTreeFile(context.tree, text);
@@ -141,6 +144,7 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
     AnalyseLoadedTree(context);
     context.tree.Root()->expanded = context.tree.Root()->HasChildren();
     context.modified = false;
+    ReadDocumentRole(context);
     if (&context == &MainTree()) {
       ReadDocumentHeaderSettings(context.tree);
       AppendLogEntry("opened file (" + file + ")");

@@ -8,6 +8,7 @@
 #include "document/save.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
+#include "document/tree_language.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "platform/files.h"
@@ -104,6 +105,7 @@ void NewDocument(TreeContext& context, const std::string& file) {
     ForgetNodeTextEdit();
     MainDocument.linkList = MainDocument.playList = false;
     MainDocument.anonymousClassName.clear();
+    MainSource = {};
     ResetDocumentSettings();
     AppendLogEntry("new file");
   }

@@ -25,6 +25,17 @@ bool RefersToFile(const Node* node) {
   return std::find(std::begin(kNames), std::end(kNames), name) != std::end(kNames) || IsPartOrTextNode(node);
 }
 
+// "lib.pat" and, of a part that tells where it belongs, "main.pat func".
+std::string NamedPart(const Node* node, bool requireExisting) {
+  if (std::string file = GetReferencedPartFile(node, requireExisting); !file.empty()) return file;
+  if (!IsPartOrTextNode(node) && !IsCommentNode(node)) return {};
+  std::string name = GetNodeHeadText(node);
+  if (const size_t end = name.find(".pat"); end != npos) name.resize(end + 4);
+  if (ExtensionOf(name).empty()) return {};
+  const std::string file = ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), ChangeExtension(name, ".pat"));
+  return requireExisting && !FileExists(file) ? "" : file;
+}
+
 std::string_view WithoutBrackets(std::string_view name) {
   return name.size() > 2 && name.ends_with("[]") ? name.substr(0, name.size() - 2) : name;
 }
@@ -73,7 +84,7 @@ class PartFiles {
 }  // namespace
 
 std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
-  if (RefersToFile(node)) return GetReferencedPartFile(node, requireExisting);
+  if (RefersToFile(node)) return NamedPart(node, requireExisting);
 
   const TreeContext& context = ContextOf(node);
   const std::string folder(FolderOf(context.fileName));

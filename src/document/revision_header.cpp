@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
-#include "outline/node_language.h"
+#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/setting_nodes.h"
 #include "platform/clock.h"
@@ -28,18 +28,6 @@ std::string_view NameInFileLine(std::string_view line) {
     line = TrimRight(line.substr(0, open));
   }
   return WithoutExtension(line);
-}
-
-// Classes among the children are checked items, virtual functions open ones.
-std::optional<int> GetCheckedPercentage(const Node* node) {
-  int checked = 0, open = 0;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (child->rec.signs & nsTrans) continue;
-    checked += child->rec.kind == nkClass;
-    open += child->rec.kind == nkVirtual;
-  }
-  if (checked + open == 0) return std::nullopt;
-  return 100 * checked / (checked + open);
 }
 
 std::string TitleBlock(const std::string& name) {
@@ -124,12 +112,4 @@ void AddFileHeader(TreeContext& context) {
   root->text = HeadOfText(root->text) + GetFileInfoHeader(context);
   context.tree.RowChanged(root);
   context.modified = true;
-}
-
-void DetectDocumentLanguage(TreeContext& context) {
-  const std::string body = BodyOfText(context.tree.Root()->text);
-  const std::string_view fileLine = SplitAt(body, kLineMark).before;
-  if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
-  const int language = GetLanguageFromTitle(context, fileLine);
-  if (language != kNone) context.language = language;
 }

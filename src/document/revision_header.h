@@ -29,6 +29,3 @@ std::string GetFileInfoHeader(const TreeContext& context);  // of a document tha
 void StampRootFileHeader(TreeContext& context, std::string_view sourceName);
 
 void AddFileHeader(TreeContext& context);  // to a root without a body
-
-// The tree takes the language that the file line names.
-void DetectDocumentLanguage(TreeContext& context);

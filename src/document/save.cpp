@@ -98,6 +98,15 @@ void AutoBackupTree() {
   if (option::AutoBackUp) WriteCopy(AutoBackupPath());
 }
 
+void CountEditEvent() {
+  static int events = 0;
+  if (events > 100) {
+    events = 0;
+    AutoBackupTree();
+  }
+  ++events;
+}
+
 void AutoSaveTree() {
   if (option::AutoSave) WriteCopy(AutoSavePath());
 }

@@ -12,6 +12,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "platform/dialogs.h"
@@ -79,6 +80,7 @@ void SaveWithName(Command& command) {
   }
   if (toUpdate) {
     if (!CanReplaceDocument(context)) return;
+    PrepareTreeForUpdateSave(context);
     request.title = Say("ﾊﾟｰﾄ/ﾘﾝｸ定義部を除き 名前を付けて保存", "Save As deleting part/link def");
   }
   if (SaveTreeAs(context, request) && toUpdate) RemovePatBookMark(context.fileName);
@@ -115,6 +117,7 @@ bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
   renaming.Keep();
   SaveDataFile(context);
   context.modified = false;
+  ReadDocumentRole(context);
   AddToPrevFiles(context, file);
   if (file != chosen) {
     AddRecentFile(chosen, 0);

@@ -14,5 +14,8 @@ struct SaveAsRequest {
 // False: cancelled, or it failed; the document then keeps its name.
 bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request = {});
 
+// Takes out the notes, the copy targets and the nodes that come from other files, for a document that others build on.
+void PrepareTreeForUpdateSave(TreeContext& context);
+
 // The folder that holds a site and everything its pages refer to.
 std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder);

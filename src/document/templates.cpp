@@ -1,4 +1,4 @@
-// The submenus of templates, skins and colour schemes, and the commands that insert a template.
+// The submenus of templates and skins, and the commands that insert a template.
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/list_outline.h"
@@ -48,12 +48,7 @@ std::vector<MenuChoice> SkinChoices(const MenuItem&) {
                    [](const std::string& name) { return FileExists(TemplatePath(name + "_CSSPart.pat")); });
 }
 
-std::vector<MenuChoice> ColourSchemeChoices(const MenuItem&) {
-  return ChoicesOf("Colors.pat", 50, [](const std::string&) { return true; });
-}
-
-const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices),
-                     AddMenuList("ColorSchemes", ColourSchemeChoices), true);
+const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices), true);
 
 void DoAddTemplate(Command& command) {
   TreeContext& context = FindFocusedTree();

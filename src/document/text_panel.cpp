@@ -41,6 +41,7 @@ void NoteTextEdit() {
   if (const Memo* memo = MemoOf(context)) {
     editedNode->rec.memoCaret = static_cast<uint32_t>(memo->SelectionStart());
   }
+  CountEditEvent();
 }
 
 void ForgetNodeTextEdit() { editedNode = nullptr; }

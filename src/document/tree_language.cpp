@@ -152,6 +152,8 @@ const struct MenuParts {
   }
 } menuParts;
 
+}  // namespace
+
 void ShowGeneratedSource(const std::string& file) {
   MemoSlot& slot = *FindMemoSlot("Memo2");
   // What was typed there is not lost with the language.
@@ -162,8 +164,6 @@ void ShowGeneratedSource(const std::string& file) {
   if (slot.memo) slot.memo->SetText(bytes ? TextFromFile(*bytes) : "");
   slot.modified = false;
 }
-
-}  // namespace
 
 void SetTreeLanguage(int language) {
   TreeContext& context = FindFocusedTree();

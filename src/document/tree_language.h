@@ -17,6 +17,7 @@ struct GeneratedSource {
   bool shown = false;  // in the panel
 };
 extern GeneratedSource MainSource;
+void ShowGeneratedSource(const std::string& file);  // in the source panel, whose text is kept in its backup
 
 void SetIndentOf(int language, const std::string& indent);  // families share theirs
 

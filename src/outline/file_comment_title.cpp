@@ -1,7 +1,9 @@
 #include "outline/file_comment_title.h"
 
 #include "base/paths.h"
+#include "base/text.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/setting_nodes.h"
 
 namespace {
@@ -31,4 +33,12 @@ std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fi
   const std::string_view name = FileNameOf(fileName);
   if (IsTextLanguage(context.language)) return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel();
   return std::string("File: ").append(name).append(LanguageLabel(context.language, name));
+}
+
+void DetectDocumentLanguage(TreeContext& context) {
+  const std::string body = BodyOfText(context.tree.Root()->text);
+  const std::string_view fileLine = SplitAt(body, kLineMark).before;
+  if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
+  const int language = GetLanguageFromTitle(context, fileLine);
+  if (language != kNone) context.language = language;
 }

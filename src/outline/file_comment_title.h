@@ -9,3 +9,6 @@
 // "File: demo.c (C++)". The folder is left out; a text document is named as its ".txt" file and tells its style.
 std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fileName);
 std::string GetTextDocStyleLabel();  // " (Slide) (Blue)"
+
+// The tree takes the language that the file line of its root names. Without one it keeps its own.
+void DetectDocumentLanguage(TreeContext& context);

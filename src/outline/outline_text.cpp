@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/create_node.h"
+#include "outline/file_comment_title.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
 
@@ -96,7 +97,10 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
 
     while (!open.empty() && open.back().depth >= line.depth) open.pop_back();
     if (line.depth == base && line.title.starts_with(kRootTitle)) {
-      if (anchor == anchor->Owner().Root() && !line.text.empty()) anchor->text = std::move(line.text);
+      if (anchor == anchor->Owner().Root() && !line.text.empty()) {
+        anchor->text = std::move(line.text);
+        DetectDocumentLanguage(ContextOf(anchor));
+      }
       open.push_back({line.depth, nullptr});
       continue;
     }

@@ -181,7 +181,11 @@ void DropFiles(const Arguments& arguments) {
   auto& window = static_cast<Window&>(Component("Viewer"));
   std::vector<std::string> files;
   for (const std::string& name : arguments) files.push_back(RealName(name));
-  if (window.onFilesDropped) window.onFilesDropped(files, {window.Bounds().width / 2, window.Bounds().height / 2});
+  // On the part of the window that the user works in.
+  const Control* focused = FocusedControl();
+  const bool onPages = focused && focused->Name() != "TreeView1";
+  const Rect area = FindControl(onPages ? "ComAndSrcPanel" : "Panel1")->Bounds();
+  if (window.onFilesDropped) window.onFilesDropped(files, {area.left + area.width / 2, area.top + area.height / 2});
 }
 
 // A file name among the answers may stand in one of the folders of the run.
