@@ -10,6 +10,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
+#include "outline/sign_captions.h"
 #include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -40,6 +41,10 @@ void TakeNode(const Node* node, MenuContext& context) {
                                                 IsIncludeNode(node) || IsSrcAttributeNode(node));
   context.isPlainText = IsTextNode(node);
   context.hasBody = !GetNodeBodyText(node).empty();
+  context.signs = node->rec.signs;
+  for (size_t i = 0; i < context.signMeanings.size(); ++i) {
+    context.signMeanings[i] = TrimRight(GetAttributeCaption(static_cast<int>(i), node, GetNodeLanguage(node)));
+  }
   context.inUnnamedGroup = node->Level() > 1 && parent->rec.name.empty();
 }
 

@@ -1,6 +1,7 @@
 // What the menus depend on, as plain facts: taken once when a menu opens, or made up by a test.
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "base/languages.h"
@@ -32,7 +33,9 @@ struct MenuContext {
   bool namesSource = false;    // a part, DTD, include or script whose declarations can be shown
   bool isPlainText = false;    // named "_text"
   bool hasBody = false;
-  bool inUnnamedGroup = false;  // a list entry or a table cell
+  bool inUnnamedGroup = false;               // a list entry or a table cell
+  std::array<std::string, 13> signMeanings;  // by sign; empty: it has none there
+  unsigned signs = 0;
 
   // The document.
   int documentLanguage = kText;

@@ -294,4 +294,13 @@ void NodePopupRules(const MenuContext& c) {
   if (!children) Caption("ConcatText", "前のﾉｰﾄﾞと結合(&J)", "Append to prev node(&J)");
 }
 
-void AttributePopupRules(const MenuContext&) { ApplyRules({{Hide, true, "ToDefault4"}}); }
+void AttributePopupRules(const MenuContext& c) {
+  constexpr std::string_view kItems[] = {"sync3",     "private3",  "protected3", "final3",  "static3",
+                                         "argument3", "throws3",   "transient3", "native3", "const3",
+                                         "friend3",   "template3", "public3"};
+  for (size_t sign = 0; sign < std::size(kItems); ++sign) {
+    ShowItem(kItems[sign], !c.signMeanings[sign].empty());
+    CaptionItem(kItems[sign], "toggle " + c.signMeanings[sign]);
+    CheckItem(kItems[sign], c.signs >> sign & 1);
+  }
+}

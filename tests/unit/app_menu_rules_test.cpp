@@ -72,6 +72,17 @@ TEST(MenuRules, FollowTheLanguage) {
   EXPECT_EQ(Offered("PopupMenu2", NodeOf(kC), "GenHtmlFromText InsertInclude"), "InsertInclude");
 }
 
+TEST(MenuRules, NameTheSignsOfANode) {
+  MenuContext c = NodeOf(kCPP);
+  c.signMeanings[4] = "static";
+  c.signMeanings[9] = "const";
+  c.signs = 1 << 9;
+  EXPECT_EQ(Offered("PopupMenu4", c, "public3 static3 const3"), "static3 const3");
+  EXPECT_EQ(FindItem("static3")->Caption(), "toggle static");
+  EXPECT_FALSE(FindItem("static3")->Checked());
+  EXPECT_TRUE(FindItem("const3")->Checked());
+}
+
 TEST(MenuRules, FollowTheMark) {
   MenuContext c = NodeOf(kText);
   const std::string items = "PasteAsEachParent CutPart";
