@@ -3,6 +3,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/messages.h"
+#include "settings/app_info.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/settings.h"
@@ -31,7 +32,7 @@ bool IsListed(StoredList& list, const std::string& file) { return list.Find(file
 void ListTargetRules(const MenuContext& c) {
   OfferTo({"CurrentFileToPatBookMark", " >> お気に入りのﾂﾘｰ", " >> favorite tree",
            IsListed(Lists.patBookMarks, c.documentFile)},
-          FileNameOf(c.documentFile));
+          FileNameOf(c.documentFile) == kNewFileName ? std::string_view() : FileNameOf(c.documentFile));
   OfferTo({"CurrentFileToTextBookMark", " >> お気に入りのﾃｷｽﾄﾌｧｲﾙ", " >> favorite text files",
            IsListed(Lists.textBookMarks, c.memoFile)},
           c.memo == 1 ? std::string_view() : FileNameOf(c.memoFile));

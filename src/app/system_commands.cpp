@@ -1,0 +1,191 @@
+// The commands that are known by a number: items of the window menu, keys and scenarios give it as their value.
+#include <algorithm>
+#include <string>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "document/open_commands.h"
+#include "document/save.h"
+#include "document/text_panel.h"
+#include "outline/markup_tests.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+#include "platform/browser.h"
+#include "platform/dialogs.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/window.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+
+namespace {
+
+Window& MainWindow() { return *Find<Window>("Viewer"); }
+
+template <auto... lists>
+void Empty() {
+  ((Lists.*lists).entries.clear(), ...);
+}
+
+void SaveAndMinimise() {
+  MainWindow().Minimise();
+  SaveDocument();
+}
+
+void ChangeTextFont() {
+  const auto font = AskFont({});
+  if (!font) return;
+  for (const MemoSlot& slot : MemoSlots) {
+    if (slot.memo) slot.memo->SetFont(font->family, font->points);
+  }
+}
+
+void ToggleStayOnTop() {
+  static bool stays = false;
+  stays = !stays;
+  MainWindow().SetStayOnTop(stays);
+}
+
+void LowerTagNames() {
+  static const Regex upperTag("^<[A-Z][A-Za-z0-9-]*");
+  const TreeUpdate update(MainTree());
+  for (Node* node = MainTree().tree.Root()->Next(); node; node = node->Next()) {
+    if (IsHtmlTagNode(node)) {
+      SetNodeName(node, LowerCase(node->rec.name));
+    } else if (const RegexMatch tag = upperTag.Find(node->title)) {
+      SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));
+    }
+  }
+  MainTree().modified = true;
+}
+
+void LowerAttributeNames() {
+  static const Regex name("[A-Z][A-Za-z0-9-]*[ \t]*=");
+  const auto lower = [](std::string text) {
+    for (RegexMatch match = name.Find(text); match; match = name.Find(text, match.start + match.length)) {
+      text.replace(match.start, match.length, LowerCase(match.In(text)));
+    }
+    return text;
+  };
+  for (Node* node = MainTree().tree.Root()->Next(); node; node = node->Next()) {
+    SetNodeHead(node, lower(GetNodeHeadText(node)));
+    SetNodeBody(node, lower(GetNodeBodyText(node)));
+  }
+  MainTree().modified = true;
+}
+
+// What the last run had open at its end.
+void ReopenAll() {
+  const std::string* files[] = {&Settings.currentFile, &Settings.currentFile2, &Settings.currentFile3};
+  for (size_t i = 0; i < Trees.size(); ++i) {
+    if (!files[i]->empty()) OpenFileIntoTree(Trees[i], *files[i]);
+  }
+  const std::string* pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
+  for (size_t i = 0; i < BrowserPanes.size(); ++i) {
+    if (!pages[i]->empty() && BrowserPanes[i].browser) BrowserPanes[i].browser->Navigate(*pages[i]);
+  }
+}
+
+void SaveClipboard() {
+  static std::string last;
+  FileDialog dialog{.folder = std::string(FolderOf(last))};
+  const auto file = AskSaveFile(dialog);
+  if (file && WriteStringToFile(*file, ClipboardText())) last = *file;
+}
+
+void ToggleNodeNameInCaption() {
+  Caption().showsNodeName = !Caption().showsNodeName;
+  UpdateWindowTitle();
+}
+
+// The hidden favourites take the place of the others, and nothing of this time is remembered.
+void ToggleHiddenSites() {
+  Lists.hiddenBookMarkMode = !Lists.hiddenBookMarkMode;
+  Lists.suspendURLHistory = !Lists.suspendURLHistory;
+}
+
+void ToggleWrappedView() {
+  CommitNodeTextEdit();
+  std::string& suffix = Caption().wrapSuffix;
+  const bool wraps = suffix.empty();
+  suffix = wraps ? Say(" [折り返し表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show wrapped/read only]") : "";
+  GetMemo(1)->SetReadOnly(wraps);
+  GetMemo(1)->SetWordWrap(wraps);
+  UpdateWindowTitle();
+}
+
+struct SystemCommandRow {
+  int number;
+  void (*run)();
+  const char* item = nullptr;  // in place of a function: runs as this one
+};
+constexpr SystemCommandRow kCommands[] = {
+    {100, nullptr, "About"},
+    {101, SaveAndMinimise},
+    {105, ChangeTextFont},
+    {108, ToggleStayOnTop},
+    {191, [] { MainWindow().Close(); }},
+    {196, LowerTagNames},
+    {199, LowerAttributeNames},
+    {200, Empty<&StoredLists::prevFiles>},
+    {201, Empty<&StoredLists::prevHTMLFiles>},
+    {202, Empty<&StoredLists::prevURLs>},
+    {206, Empty<&StoredLists::bookMarks>},
+    {207, Empty<&StoredLists::patBookMarks>},
+    {209, Empty<&StoredLists::prevEditFiles>},
+    {216, Empty<&StoredLists::textBookMarks>},
+    {220, ReopenAll},
+    {225, nullptr, "ComCaptureToFile"},
+    {231, Empty<&StoredLists::prevHTMLHelps>},
+    {232, Empty<&StoredLists::prevFiles, &StoredLists::prevHTMLFiles, &StoredLists::prevURLs, &StoredLists::bookMarks,
+                &StoredLists::patBookMarks, &StoredLists::prevEditFiles, &StoredLists::textBookMarks,
+                &StoredLists::prevHTMLHelps>},
+    {233, [] { Lists.suspendURLHistory = !Lists.suspendURLHistory; }},
+    {235, nullptr, "AddMailInfoToTree"},
+    {236, AutoBackupTree},
+    {237, SaveClipboard},
+    {238, ToggleNodeNameInCaption},
+    {239, ResetKeywordList},
+    {240, ToggleHiddenSites},
+    {241, ToggleWrappedView},
+    {243, ResetReplaceList},
+    {245, Empty<&StoredLists::prevKeywords>},
+    {246, Empty<&StoredLists::prevURLs>},
+    {247, nullptr, "MenuIndentDefault"},
+};
+
+const SystemCommandRow* FindRow(std::string_view number) {
+  const auto* row = std::ranges::find(kCommands, ToNumber(number).value_or(0), &SystemCommandRow::number);
+  return row == std::end(kCommands) ? nullptr : row;
+}
+
+void SystemCommand(Command& command) {
+  const SystemCommandRow* row = FindRow(command.value);
+  if (!row) return;
+  if (row->run) {
+    row->run();
+  } else {
+    RunItem(row->item);
+  }
+}
+const CommandEntry systemCommand{"SystemCommand", SystemCommand};
+
+void ShowWhatCanRun(const MenuItem& menu) {
+  for (const MenuItem* item : menu.children) {
+    if (item->IsSeparator()) continue;
+    const SystemCommandRow* row = FindRow(item->value);
+    ShowItem(item->name, row && (row->run || IsBuilt(*FindItem(row->item))));
+  }
+}
+const struct Registration {
+  Registration() { AddMenuRule("WindowMenu", ShowWhatCanRun); }
+} registration;
+
+}  // namespace
