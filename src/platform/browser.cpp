@@ -19,16 +19,20 @@ int pagesLoading = 0;
 
 class Page : public QWebEnginePage {
  public:
-  Page(Browser& owner, QObject* parent) : QWebEnginePage(parent), owner_(owner) {}
+  Page(Browser& owner, QObject* parent, std::function<void()> refused)
+      : QWebEnginePage(parent), owner_(owner), refused_(std::move(refused)) {}
 
  protected:
   bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
-    return !isMainFrame || !owner_.onBeforeNavigate || owner_.onBeforeNavigate(FromQt(url.toString()));
+    if (!isMainFrame || !owner_.onBeforeNavigate || owner_.onBeforeNavigate(FromQt(url.toString()))) return true;
+    refused_();
+    return false;
   }
   void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
 
  private:
   Browser& owner_;
+  std::function<void()> refused_;
 };
 
 }  // namespace
@@ -51,7 +55,7 @@ struct Browser::Impl {
     if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
     QWidget* place = owner.Native().widget;
     view = new QWebEngineView(place);
-    auto* page = new Page(owner, view);
+    auto* page = new Page(owner, view, [this] { SetLoading(false); });
     view->setPage(page);
     place->layout()->addWidget(view);
     QObject::connect(page, &QWebEnginePage::loadStarted, [this] { SetLoading(true); });
@@ -77,6 +81,8 @@ struct Browser::Impl {
 
 Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl{*this}) {
   auto* widget = new QWidget;
+  widget->setBackgroundRole(QPalette::Base);  // an empty page until one is shown
+  widget->setAutoFillBackground(true);
   auto* layout = new QVBoxLayout(widget);
   layout->setContentsMargins(0, 0, 0, 0);
   NativeControl::Attach(*this, widget);

@@ -314,8 +314,45 @@ struct Dialog::Impl {
   std::string name;
   QDialog widget;
   Panel body;
+  Button* defaultButton = nullptr;
   Answer answer = Answer::Cancel;
   bool open = false;
+
+  // Answers until the dialog closes: a button may refuse. Gives what the log shows.
+  std::string AnswerByScript() {
+    std::string shown;
+    while (true) {
+      RunScriptedCommands();
+      if (!open) return NameOf(answer).name;
+      const std::optional<ScriptedAnswer> given = TakeAnswer();
+      if (!given) {
+        owner.Close(Answer::Cancel);
+        return NameOf(answer).name;
+      }
+      const std::optional<Answer> button =
+          AnswerCalled(given->value, {Answer::Ok, Answer::Yes, Answer::No, Answer::Cancel});
+      Modifiers keys = given->keys;
+      if (!button) {
+        shown = given->value;
+        for (size_t i = 0; i < owner.fields.size(); ++i) {
+          const std::optional<ScriptedAnswer> text = i == 0 ? given : TakeAnswer();
+          if (!text) break;
+          if (i > 0) shown += "|" + text->value;
+          if (text->value != "ok") owner.fields[i]->SetText(text->value);
+          keys = text->keys;
+        }
+      }
+      const Modifiers before = HeldKeys();
+      SetHeldKeys(keys);
+      if (button.value_or(Answer::Ok) == Answer::Ok && defaultButton) {
+        defaultButton->Click();
+      } else {
+        owner.Close(button.value_or(owner.fields.empty() ? Answer::Cancel : Answer::Ok));
+      }
+      SetHeldKeys(before);
+      if (!open) return button ? NameOf(answer).name : shown;
+    }
+  }
 };
 
 Dialog::Dialog(std::string name, std::string_view caption, int width, int height) {
@@ -336,6 +373,10 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
 Dialog::~Dialog() { delete impl_; }
 Control& Dialog::Body() { return impl_->body; }
 void Dialog::SetCaption(std::string_view caption) { impl_->widget.setWindowTitle(ToQt(caption)); }
+void Dialog::SetDefault(Button& button) {
+  impl_->defaultButton = &button;
+  WidgetOf<QPushButton>(button)->setDefault(true);
+}
 bool Dialog::IsOpen() const { return impl_->open; }
 
 void Dialog::Close(Answer answer) {
@@ -352,15 +393,8 @@ Answer Dialog::Run() {
   if (Script().on) {
     impl_->widget.show();
     if (onShow) onShow();
-    RunScriptedCommands();
-    if (impl_->open) {
-      const std::optional<ScriptedAnswer> given = TakeAnswer();
-      const std::vector<Answer> all{Answer::Ok, Answer::Yes, Answer::No, Answer::Cancel};
-      if (given) SetHeldKeys(given->keys);
-      Close(given ? AnswerCalled(given->value, all).value_or(Answer::Cancel) : Answer::Cancel);
-      if (given) SetHeldKeys({});
-    }
-    Log(FromQt(impl_->widget.windowTitle()), NameOf(impl_->answer).name);
+    const std::string answer = impl_->AnswerByScript();
+    Log(FromQt(impl_->widget.windowTitle()), answer);
   } else {
     ui::Post([this] {
       if (impl_->open && onShow) onShow();

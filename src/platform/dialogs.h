@@ -10,6 +10,8 @@
 
 #include "platform/control.h"
 
+class Button;
+
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
 enum class MessageKind { Information, Warning, Error, Question };
 enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
@@ -45,7 +47,7 @@ struct PromptField {
 struct Prompt {
   std::string caption;
   std::vector<PromptField> fields;
-  int width = 0;         // 0: as wide as it needs
+  int width = 0;          // 0: as wide as it needs
   Modifiers keysAtClose;  // held when the dialog was closed
 };
 bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before
@@ -60,8 +62,11 @@ class Dialog {
   Answer Run();  // until Close; closing the window gives Cancel
   void Close(Answer answer);
   bool IsOpen() const;
+  void SetDefault(Button& button);  // Enter presses it, and so does a script that answers "ok"
   std::function<void()> onShow;
   std::function<bool(const KeyPress&)> onKey;
+  // Where a script's texts go, one each, before it presses the default button.
+  std::vector<Control*> fields;
 
  private:
   struct Impl;
@@ -71,8 +76,10 @@ class Dialog {
 // The script side: answers in order, and what was asked. An unanswered dialog is cancelled while a script is on.
 struct DialogScript {
   bool on = false;
-  std::deque<std::string> answers;  // "ok", "yes", a text, "a|b" for several files, "+ctrl" behind any
-  std::vector<std::string> log;     // "text => answer"
+  // "ok", "cancel", "yes", "no", a text, "a|b" for several files; "+ctrl" or "+shift" behind it, also as the next one,
+  // is held when the dialog closes. "ok" in place of a text or file leaves what is proposed.
+  std::deque<std::string> answers;
+  std::vector<std::string> log;                         // "text => answer"
   std::function<void(const std::string& command)> run;  // an answer that begins with "do "
 };
 DialogScript& Script();

@@ -103,9 +103,7 @@ QIcon IconOf(const QPainterPath& sign, const QColor& colour) {
 Button::Button(std::string name, std::string_view caption, std::string_view sign) : Control(std::move(name)) {
   QAbstractButton* widget;
   if (sign.empty()) {
-    auto* push = new QPushButton;
-    push->setAutoDefault(false);
-    widget = push;
+    widget = new QPushButton;
   } else {
     auto* tool = new QToolButton;
     tool->setAutoRaise(true);

@@ -114,10 +114,13 @@ bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(
   box.setWindowModality(Qt::ApplicationModal);
   box.setWindowTitle(ToQt(caption));
   auto* layout = new QVBoxLayout(&box);
-  auto* button = new QPushButton(ToQt(Say("中止", "Abort")));
-  layout->addWidget(new QLabel(ToQt(caption)));
+  auto* button = new QPushButton("&Abort");
+  layout->addWidget(new QLabel(ToQt(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
   layout->addWidget(button);
-  QObject::connect(button, &QPushButton::clicked, [&] { run.Stop(); });
+  QObject::connect(button, &QPushButton::clicked, [&] {
+    run.Stop();
+    box.hide();  // the work ends at its next step
+  });
   if (!Script().on) box.show();
 
   std::thread worker([&] {

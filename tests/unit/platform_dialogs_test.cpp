@@ -1,0 +1,79 @@
+#include "platform/dialogs.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "platform/simple_controls.h"
+
+namespace {
+
+struct DialogsTest : testing::Test {
+  DialogsTest() { Script() = {.on = true}; }
+  ~DialogsTest() override { Script() = {}; }
+  void Queue(std::initializer_list<const char*> answers) { Script().answers.assign(answers.begin(), answers.end()); }
+  std::string TakeLog() {
+    std::string log;
+    for (const std::string& line : std::exchange(Script().log, {})) log += line + ";";
+    return log;
+  }
+};
+
+std::string Here(const char* name) { return (std::filesystem::current_path() / name).string(); }
+
+}  // namespace
+
+TEST_F(DialogsTest, WithoutAnAnswerNothingIsAgreedTo) {
+  EXPECT_EQ(AskUser("done", MessageKind::Information, Buttons::Ok), Answer::Ok);
+  EXPECT_EQ(AskUser("delete?\nall", MessageKind::Question, Buttons::YesNo), Answer::No);
+  EXPECT_EQ(AskUser("save?", MessageKind::Question, Buttons::YesNoCancel), Answer::Cancel);
+  FileDialog file{.title = "Open"};
+  EXPECT_TRUE(AskOpenFiles(file).empty());
+  Prompt prompt{.caption = "Name", .fields = {{.text = "old"}}};
+  EXPECT_FALSE(AskText(prompt));
+  EXPECT_EQ(prompt.fields[0].text, "old");
+  EXPECT_EQ(TakeLog(), "done => ok;delete?\\nall => no;save? => cancel;Open => cancel;Name => cancel;");
+}
+
+TEST_F(DialogsTest, AnswersGoToTheDialogsInTheirOrder) {
+  Queue({"yes", "a.pat|sub/b.pat", "name", "first", "second+ctrl", "ok", "no", "+shift"});
+  EXPECT_EQ(AskUser("save?", MessageKind::Question, Buttons::YesNoCancel), Answer::Yes);
+  EXPECT_EQ(AskUser("only a note", MessageKind::Warning, Buttons::Ok), Answer::Ok) << "takes no file name";
+  FileDialog open{.title = "Open", .many = true};
+  EXPECT_EQ(AskOpenFiles(open), (std::vector{Here("a.pat"), Here("sub/b.pat")}));
+  FileDialog save{.title = "Save", .extension = ".pat"};
+  EXPECT_EQ(AskSaveFile(save), Here("name.pat"));
+  Prompt two{.caption = "Replace", .fields = {{}, {}}};
+  EXPECT_TRUE(AskText(two));
+  EXPECT_EQ(two.fields[0].text + "," + two.fields[1].text, "first,second");
+  EXPECT_TRUE(two.keysAtClose.ctrl);
+  FileDialog proposed{.title = "Save", .folder = "/tmp", .name = "x.c"};
+  EXPECT_EQ(AskSaveFile(proposed), "/tmp/x.c");
+  EXPECT_EQ(AskUser("sure?", MessageKind::Question, Buttons::YesNo), Answer::No);
+  EXPECT_TRUE(Script().answers.empty());
+}
+
+TEST_F(DialogsTest, OwnDialogsAreAnsweredThroughTheirControls) {
+  Dialog dialog("TestDialog", "Item", 300, 200);
+  CheckBox box("CheckBox1", "exact");
+  TextBox field("Edit1");
+  Button ok("OKButton", "OK");
+  for (Control* control : std::initializer_list<Control*>{&box, &field, &ok}) SetParent(*control, dialog.Body());
+  std::string closedWith;
+  ok.onClick = [&] {
+    if (field.Text() == "bad") return;  // stays open
+    closedWith = field.Text() + (box.Checked() ? " exact" : "") + (HeldKeys().shift ? " shift" : "");
+    dialog.Close(Answer::Ok);
+  };
+  dialog.SetDefault(ok);
+  dialog.fields = {&field};
+  Script().run = [&](const std::string& command) {
+    EXPECT_EQ(command, "click CheckBox1");
+    box.Click();
+  };
+  Queue({"do click CheckBox1", "bad", "good+shift"});
+  EXPECT_EQ(dialog.Run(), Answer::Ok);
+  EXPECT_EQ(closedWith, "good exact shift");
+  EXPECT_EQ(dialog.Run(), Answer::Cancel);
+  EXPECT_EQ(TakeLog(), "Item => good;Item => cancel;");
+}
