@@ -30,4 +30,13 @@ void SavingADocument(benchmark::State& state) {
 }
 BENCHMARK(SavingADocument)->Apply(OutlineSizes);
 
+void InsertingOutlineText(benchmark::State& state) {
+  const std::string text = GeneratedOutline(state.range(0));
+  for (auto _ : state) {
+    Tree tree;
+    InsertTabbedText(Place::LastChild, tree.Root(), text);
+  }
+}
+BENCHMARK(InsertingOutlineText)->Apply(OutlineSizes);
+
 }  // namespace

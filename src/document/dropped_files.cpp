@@ -15,8 +15,11 @@
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/part_lines.h"
 #include "platform/files.h"
+#include "platform/process.h"
 #include "settings/caption.h"
+#include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 
@@ -28,6 +31,12 @@ bool IsPointOnPages(Point point) {
   const Rect area = pages->Bounds();
   return point.x >= area.left && point.x < area.left + area.width && point.y >= area.top &&
          point.y < area.top + area.height;
+}
+
+// A shortcut of another system holds the path of an outline, which may stand here under its name.
+std::string BehindShortcut(const std::string& file) {
+  const std::string path = HasExtension(file, ".lnk") ? FindPathInFile(file, ".pat") : std::string();
+  return path.empty() ? file : ResolveFile(std::string(FolderOf(file)), path);
 }
 
 TreeContext* TreeOfPage(std::string_view page) {
@@ -86,7 +95,10 @@ void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
   std::vector<std::string> merged;
   for (const std::string& file : files) {
     if (!FileExists(file)) continue;
-    if (!IsPatFileName(file)) {
+    if (HasExtension(file, ".chm")) {
+      Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
+      OpenWithDesktop(file);
+    } else if (!IsPatFileName(file)) {
       AddFileAsPart(context, file);
     } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
       if (!OpenFileIntoTree(context, file)) return;
@@ -106,8 +118,10 @@ void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
 
 }  // namespace
 
-void HandleDroppedFiles(const std::vector<std::string>& files, Point point) {
-  if (files.empty()) return;
+void HandleDroppedFiles(const std::vector<std::string>& dropped, Point point) {
+  if (dropped.empty()) return;
+  std::vector<std::string> files;
+  for (const std::string& file : dropped) files.push_back(BehindShortcut(file));
   const Modifiers keys = HeldKeys();
   const bool batch = keys.ctrl && keys.shift;
   TreeContext& context = FindFocusedTree();

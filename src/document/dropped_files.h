@@ -6,4 +6,4 @@
 
 #include "platform/control.h"
 
-void HandleDroppedFiles(const std::vector<std::string>& files, Point point);
+void HandleDroppedFiles(const std::vector<std::string>& dropped, Point point);

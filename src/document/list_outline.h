@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 struct ListEdit {
   std::string text;    // the new content
@@ -19,6 +18,11 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
 // The same in a file. Trees that show it are saved before and loaded again afterwards.
 void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use = ListUse::Add,
                      std::string_view prefix = {}, bool activatePage = false);
+
+struct Command;
+// Adds a page to the link list that the item means; any other item is about the word list, where Ctrl or Shift replaces
+// what a word had, and both together delete it.
+void AddEntryToLinkFile(const Command& command, std::string_view title, std::string_view text);
 
 // "name %% text(&N)", as menus show the entries of such outlines.
 std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix);
