@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/menu_rules.h"
+#include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
@@ -22,8 +23,10 @@ void Caption(std::string_view item, std::string_view japanese, std::string_view 
 }
 
 bool HoldsAddress(std::string_view text) {
-  static const Regex address("https?://[A-Za-z0-9_]");
-  return address.Matches(text);
+  for (size_t at = text.find("http"); at != text.npos; at = text.find("http", at + 4)) {
+    if (IsUrl(text.substr(at))) return true;
+  }
+  return false;
 }
 
 // A tool that wrote a file says so in the result panel: "> ..." and then "generated page.html".

@@ -1,4 +1,5 @@
-// The commands that are known by a number: items of the window menu, keys and scenarios give it as their value.
+// Leaving the program, and the commands that are known by a number: items of the window menu, keys and scenarios give
+// it as their value.
 #include <algorithm>
 #include <string>
 
@@ -33,6 +34,12 @@ template <auto... lists>
 void Empty() {
   ((Lists.*lists).entries.clear(), ...);
 }
+
+void ExitButtonClick(Command& command) {
+  if (command.Is("MenuSaveAndExit") && !SaveDocument()) return;
+  MainWindow().Close();
+}
+const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
 
 void SaveAndMinimise() {
   MainWindow().Minimise();
