@@ -94,6 +94,7 @@ void TakePanels(MenuContext& context) {
     context.caret = slot->memo->SelectionStart();
     context.readOnly = slot->memo->ReadOnly();
   }
+  if (const Control* status = FindControl("StatusBar1")) context.status = status->Text();
   for (const BrowserPane& pane : BrowserPanes) {
     if (!pane.url.empty()) context.lastUrl = pane.url;
     if (context.page != pane.pageName) continue;
