@@ -1,0 +1,125 @@
+#include "outline/node_setters.h"
+
+#include <gtest/gtest.h>
+
+#include "outline/title.h"
+#include "outline/tree_context.h"
+#include "settings/option.h"
+
+class NodeSetters : public testing::Test {
+ protected:
+  NodeSetters() {
+    option::ShowNodeKindNone = true;
+    node = tree.Insert(Place::LastChild, tree.Root(), "");
+    SetNodeTitle(node, "f () *");
+    MainTree().modified = false;
+  }
+  ~NodeSetters() override {
+    MainTree().tree.Clear();
+    option::ShowNodeKindNone = false;
+  }
+  Tree& tree = MainTree().tree;
+  Node* node;
+};
+
+TEST_F(NodeSetters, EachChangesItsPieceAndKeepsTheOthers) {
+  struct Case {
+    std::string_view text;
+    void (*set)(Node*, std::string_view);
+    std::string_view value, title, newText;
+    bool modified;
+  };
+  const Case cases[] = {
+      {"", SetNodeText, "a %% b CRLF  CRLF ", "f () *", "a %% b", false},
+      {"old", SetNodeText, " CRLF ", "f () *", "", false},
+      {"", SetNodeBody, "b", "f () *", "%% b", false},
+      {"int x", SetNodeBody, "", "f () *", "int x %% ", false},
+      {"int x %% b", SetNodeHead, "", "f () *", " %% b", true},
+      {"int x", SetNodeHead, "", "f () *", "", true},
+      {"int %% b", SetNodeName, "g", "g () *", "int %% b", true},
+      {"int %% b", SetNodeSigns, " # %", "f () # %", "int %% b", true},
+      {"int %% b", SetNodeSigns, "", "f ()", "int %% b", true},
+      {"int %% b", SetNodeBodyWithPreview, "c\nd", "f () *", "int %% c CRLF d", true},
+      {"int %% b", SetNodeBodyWithPreview, "", "f () *", "int", true},
+  };
+  for (const Case& each : cases) {
+    SetNodeTitle(node, "f () *");
+    node->text = each.text;
+    MainTree().modified = false;
+    each.set(node, each.value);
+    EXPECT_EQ(node->title, each.title) << each.text << " <- " << each.value;
+    EXPECT_EQ(node->text, each.newText) << each.text << " <- " << each.value;
+    EXPECT_EQ(MainTree().modified, each.modified) << each.text << " <- " << each.value;
+    EXPECT_EQ(ParseTitle(node->title).rec.signs, node->rec.signs);
+  }
+}
+
+TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
+  const std::string name(300, 'x');
+  SetNodeTitle(node, name);
+  SetNodeSigns(node, " *");
+  EXPECT_EQ(node->title, name + " () *");
+}
+
+TEST_F(NodeSetters, OtherTreesAreNotMarkedByABody) {
+  WorkTree().modified = false;
+  Node* other = WorkTree().tree.Insert(Place::LastChild, WorkTree().tree.Root(), "x ()");
+  SetNodeBodyWithPreview(other, "b");
+  EXPECT_EQ(other->text, " %% b");
+  EXPECT_FALSE(WorkTree().modified || MainTree().modified);
+  WorkTree().tree.Clear();
+}
+
+TEST_F(NodeSetters, ImageSize) {
+  node->text = "a.png";
+  SetImageSizeAttributes(node, 30, 20);
+  EXPECT_EQ(node->text, "a.png %% width=\"30\" height=\"20\"");
+  SetImageSizeAttributes(node, 6, 5);
+  EXPECT_EQ(node->text, "a.png %% width=\"6\" height=\"5\"");
+}
+
+TEST_F(NodeSetters, UnderscoreTitleTakesTheFirstLine) {
+  struct Case {
+    std::string title, text;
+    bool expands;
+    std::string_view newTitle, newText;
+  };
+  const Case cases[] = {
+      {"x_", "a", false, "x_", "a"},           {"x", "a", false, "x", "a"},
+      {"a _ _", "b", false, "a _ _", "b"},     {"_", "Title CRLF  CRLF Rest", true, "Title", "Rest"},
+      {"Note _", "all", true, "Note all", ""},
+  };
+  for (Case each : cases) {
+    EXPECT_EQ(ExpandUnderscoreTitle(each.title, each.text), each.expands);
+    EXPECT_EQ(each.title, each.newTitle);
+    EXPECT_EQ(each.text, each.newText);
+  }
+}
+
+TEST_F(NodeSetters, DatesInHeads) {
+  node->text = "08/04/01 # 3";
+  ASSERT_TRUE(ParseNodeDate(node, false));
+  EXPECT_EQ(ParseNodeDate(node, false)->date, (DateTime{2008, 4, 1}));
+  EXPECT_FALSE(ParseNodeDate(node, true));
+  node->text = "Release # 2026/3/7";
+  EXPECT_EQ(ParseNodeDate(node, true)->date, (DateTime{2026, 3, 7}));
+  node->text = "";
+  EXPECT_FALSE(ParseNodeDate(node, false));
+}
+
+TEST_F(NodeSetters, MergeParagraphs) {
+  const auto add = [&](std::string title, std::string text) {
+    Node* child = tree.Insert(Place::LastChild, tree.Root(), "");
+    SetNodeTitle(child, title);
+    child->text = std::move(text);
+    return child;
+  };
+  Node* first = add("p", " %% One");
+  add("P", " %% Two");
+  add("a", "href = \"x.html\" %% link");
+  add("p", " %% three");
+  add("h1", " %% Stays");
+  MergeParagraphNodes(node, first);
+  EXPECT_EQ(node->text, " %% One CRLF  CRLF Two [[link!x.html]] three");
+  EXPECT_EQ(tree.Count(), 3u);
+}
