@@ -4,6 +4,7 @@
 
 #include "outline/title.h"
 #include "outline/tree_context.h"
+#include "platform/dialogs.h"
 #include "settings/option.h"
 
 class NodeSetters : public testing::Test {
@@ -56,9 +57,14 @@ TEST_F(NodeSetters, EachChangesItsPieceAndKeepsTheOthers) {
 
 TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
   const std::string name(300, 'x');
+  Script().on = true;
+  Script().log.clear();
   SetNodeTitle(node, name);
+  EXPECT_TRUE(Script().log.empty());
   SetNodeSigns(node, " *");
   EXPECT_EQ(node->title, name + " () *");
+  ASSERT_EQ(Script().log.size(), 1u);
+  EXPECT_TRUE(Script().log[0].starts_with("too long name, truncated to 250 characters(xxx"));
 }
 
 TEST_F(NodeSetters, OtherTreesAreNotMarkedByABody) {
