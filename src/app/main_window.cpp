@@ -1,5 +1,6 @@
 #include "app/main_window.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -117,7 +118,9 @@ struct MainWindow {
 std::unique_ptr<MainWindow> main;
 
 MainWindow::MainWindow() {
-  window.SetBounds({0, 0, kFirstWidth, kFirstHeight});
+  const ScreenSize screen = GetScreenSize();
+  const int width = std::min(kFirstWidth, screen.width), height = std::min(kFirstHeight, screen.height);
+  window.SetBounds({(screen.width - width) / 2, (screen.height - height) / 2, width, height});
   for (Control* region :
        std::initializer_list<Control*>{&tools, &diagram, &treePanel, &separator, &textPanel, &status}) {
     SetParent(*region, window);

@@ -272,9 +272,13 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
     DrawStateMark(painter, QRectF(PictureLeft(shown.level) - kMarkWidth, middle - 7, kMarkWidth, 14), shown.stateImage);
   }
   if (picturesShown && shown.picture >= 0) {
-    DrawNodePicture(painter,
-                    QRectF(PictureLeft(shown.level), middle - kPictureSize / 2 + 1, kPictureSize, kPictureSize),
-                    shown.picture);
+    const QRectF place(PictureLeft(shown.level), middle - kPictureSize / 2 + 1, kPictureSize, kPictureSize);
+    if (active) {  // blue on blue would be lost
+      QPainterPath plate;
+      plate.addRoundedRect(place.adjusted(-1.5, -1.5, 1.5, 1.5), 3, 3);
+      painter.fillPath(plate, palette().color(QPalette::Base));
+    }
+    DrawNodePicture(painter, place, shown.picture);
   }
   painter.setPen(ink);
   painter.drawText(label.adjusted(3, 0, 8, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, text);

@@ -9,12 +9,16 @@
 #include <QLibraryInfo>
 #include <QMenuBar>
 #include <QMimeData>
+#include <QPainter>
+#include <QPainterPath>
 #include <QPixmap>
 #include <QScreen>
 #include <QTimer>
+#include <QTranslator>
 #include <cstdio>
 #include <map>
 
+#include "platform/clock.h"
 #include "platform/native.h"
 
 namespace {
@@ -104,6 +108,21 @@ class MainWindowWidget : public QWidget {
   QWidget client;
 };
 
+// A small outline.
+QIcon ProgramIcon() {
+  QPixmap pixmap(64, 64);
+  pixmap.fill(Qt::transparent);
+  QPainter painter(&pixmap);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.scale(64 / 14.0, 64 / 14.0);
+  painter.setBrush(QColor(0x2F6FD0));
+  painter.setPen(Qt::NoPen);
+  painter.drawRoundedRect(QRectF(0.5, 0.5, 13, 13), 3, 3);
+  painter.strokePath(ReadSign("M3 3.5 L8 3.5 M4 3.5 L4 10.5 L6 10.5 M4 7 L6 7 M7 7 L11 7 M7 10.5 L11 10.5"),
+                     QPen(Qt::white, 1.1, Qt::SolidLine, Qt::RoundCap));
+  return pixmap;
+}
+
 MainWindowWidget& Main(const Window& window) { return *WidgetOf<MainWindowWidget>(window); }
 
 std::map<std::string, Timer*, std::less<>>& Timers() {
@@ -132,6 +151,7 @@ Window::Window(std::string name, std::string_view caption) : Control(std::move(n
   NativeControl::Attach(*this, widget);
   native_->body = &widget->client;
   mainWidget = widget;
+  widget->setWindowIcon(ProgramIcon());
   SetText(caption);
 }
 
@@ -202,6 +222,15 @@ void InitToolkit(int& argc, char** argv) {
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // the browser engine asks for it when it starts
   new QApplication(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
+  // Where this is the only Japanese font, it also gets to write the letters of menus and buttons, like a typewriter.
+  if (QFont font = QApplication::font(); QFontInfo(font).family().startsWith("IPA")) {
+    font.setFamilies({"DejaVu Sans", font.family()});
+    QApplication::setFont(font);
+  }
+  if (auto* ownTexts = new QTranslator(qApp);  // of file dialogs and the like
+      UserIsInJapan() && ownTexts->load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
+    QApplication::installTranslator(ownTexts);
+  }
   QObject::connect(qApp, &QApplication::focusChanged, [](QWidget*, QWidget* now) {
     if (!now) return;  // another program is in front: the focus comes back to where it was
     NativeControl* native = NativeControl::Of(now);
