@@ -1,9 +1,7 @@
 #include "outline/attribute_menu.h"
 
-#include "base/keywords.h"
 #include "base/text.h"
-#include "base/vocabulary.h"
-#include "outline/node_tests.h"
+#include "outline/sign_captions.h"
 #include "outline/tree_context.h"
 #include "settings/menu_model.h"
 
@@ -28,12 +26,17 @@ constexpr std::string_view NodeAttrCaptions[] = {
 
 void UpdateNodeAttrMenu(const MenuItem&) {
   const Node* node = MainTree().tree.Selected();
+  const bool general = MainTree().language == kNone;
   bool showsAny = false;
   for (size_t sign = 0; sign < SignItems.size(); ++sign) {
     const std::string_view name = SignItems[sign];
     if (MenuItem* item = FindItem(name)) item->checked = node->rec.signs >> sign & 1;
-    const bool general = MainTree().language == kNone;
-    const std::string_view caption = general ? NodeAttrCaptions[sign] : GetAttributeCaption(sign, node);
+    std::string_view caption;
+    if (general) {
+      caption = NodeAttrCaptions[sign];
+    } else if (node->Parent()) {
+      caption = GetAttributeCaption(static_cast<int>(sign), node, MainTree().language);
+    }
     if (!caption.empty()) CaptionItem(name, AddAcceleratorToCaption(caption));
     ShowItem(name, !caption.empty());
     EnableItem(name, !caption.empty());
@@ -45,18 +48,6 @@ void UpdateNodeAttrMenu(const MenuItem&) {
 [[maybe_unused]] const bool registered = (AddMenuRule("MenuChangeNodeAttr", UpdateNodeAttrMenu), true);
 
 }  // namespace
-
-std::string_view GetAttributeCaption(size_t sign, const Node* node) {
-  if (!node->Parent()) return {};
-  const int language = GetTreeLanguage(node);
-  const SignCaptions& captions = *VocabularyOf(language).menuCaptions;
-  if (IsClassNode(node)) return sign == 5 && node->Level() <= 1 ? std::string_view() : captions.classNode[sign];
-  if (IsFuncOrVirtualNode(node)) {
-    const bool statement = !IsTextLanguage(language) && FindKeyword(node->rec.name, language) != kNoKeyword;
-    return statement ? std::string_view() : captions.function[sign];
-  }
-  return captions.hasRelations && IsInterfaceLeafNode(node) ? captions.relation[sign] : captions.data[sign];
-}
 
 std::string AddAcceleratorToCaption(std::string_view caption) {
   std::string result(TrimRight(caption));
