@@ -214,6 +214,7 @@ void TreeWidget::paintEvent(QPaintEvent* event) {
   if (updates > 0) return;
   const int top = TopIndex();
   QPainter painter(viewport());
+  painter.setRenderHint(QPainter::Antialiasing);
   painter.setFont(font());
   const int height = RowHeight();
   const int last = std::min(int(order_.size()), top + viewport()->height() / height + 1);
@@ -275,7 +276,7 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
     const QRectF place(PictureLeft(shown.level), middle - kPictureSize / 2 + 1, kPictureSize, kPictureSize);
     if (active) {  // blue on blue would be lost
       QPainterPath plate;
-      plate.addRoundedRect(place.adjusted(-1.5, -1.5, 1.5, 1.5), 3, 3);
+      plate.addRoundedRect(place.adjusted(-1, -1, 1, 1), 4, 4);
       painter.fillPath(plate, palette().color(QPalette::Base));
     }
     DrawNodePicture(painter, place, shown.picture);
@@ -396,7 +397,7 @@ TreeDrop TreeWidget::DropAt(const QDropEvent& event) {
   drop.row = RowAtHeight(place.y());
   if (event.mimeData()->hasFormat(kRowMime) && drag.source) {
     drop.fromView = drag.source->owner.Name();
-    drop.movedRight = place.x() - drag.pressedX;
+    if (drag.source == this) drop.movedRight = place.x() - drag.pressedX;
   } else {
     drop.files = DroppedFiles(*event.mimeData());
   }
