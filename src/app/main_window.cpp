@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "app/page_scroll.h"
 #include "app/panel_layout.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
@@ -15,6 +16,7 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/settings.h"
 
 namespace {
 
@@ -95,6 +97,7 @@ struct MainWindow {
 
   PanelLayout layout;
   int pressedAt = 0;  // where the separator is held
+  bool dragging = false;
 
   template <class Kind, class... Arguments>
   Kind& Add(Control& parent, Arguments&&... arguments) {
@@ -218,7 +221,7 @@ PanelWishes MainWindow::Wishes(Sharing sharing) const {
           .statusHeight = kStatusHeight,
           .diagramHeight = choices.treeViewMode ? 0 : choices.diagramHeight,
           .stacked = option::DivideUpAndDown,
-          .treeOnRight = choices.panelOrder != 0,
+          .treeOnRight = Settings.separationMode != 0,
           .textShown = choices.showTabPanel,
           .sharing = sharing};
 }
@@ -252,19 +255,36 @@ void MainWindow::Apply(const PanelLayout& next) {
 }
 
 bool MainWindow::DragSeparator(const MouseAction& action) {
-  if (action.right) return false;
+  const int middle = progress.Bounds().width / 2;
+  if (action.right) {
+    if (action.kind == MouseAction::Press) PressToScroll(action.place.x - middle, middle);
+    if (action.kind == MouseAction::Release) ReleaseScroll(action.place.x < middle);
+    return true;
+  }
   const bool stacked = option::DivideUpAndDown;
+  const PanelWishes wishes = Wishes(Sharing::KeepFirst);
   const int mouse = stacked ? action.screen.y : action.screen.x;
   const int edge = stacked ? layout.separator.top - layout.text.top : layout.separator.left;
+  const Modifiers keys = HeldKeys();
   switch (action.kind) {
     case MouseAction::Press:
+      dragging = !keys.ctrl && !keys.shift;
       pressedAt = mouse - edge;
+      if (!dragging) {
+        Apply(PressSeparator(wishes, layout,
+                             keys.ctrl && keys.shift ? SeparatorPress::WithBoth
+                             : keys.ctrl             ? SeparatorPress::WithCtrl
+                                                     : SeparatorPress::WithShift));
+      }
       return true;
     case MouseAction::Move:
-      Apply(MoveSeparator(Wishes(Sharing::KeepFirst), mouse - pressedAt));
+      if (dragging) Apply(MoveSeparator(wishes, mouse - pressedAt));
       return true;
     case MouseAction::DoubleClick:
-      ResetPanelLayout();
+      Apply(PressSeparator(wishes, layout, SeparatorPress::Twice));
+      return true;
+    case MouseAction::Release:
+      dragging = false;
       return true;
     default:
       return false;
@@ -289,6 +309,7 @@ PanelChoices& Panels() {
 
 void ArrangeMainPanels() {
   if (!main) return;
+  StopScroll();
   const Modifiers keys = HeldKeys();
   const Sharing sharing = keys.shift || keys.ctrl ? Sharing::KeepSecond : Sharing::KeepFirst;
   main->Apply(ArrangePanels(main->Wishes(sharing), main->layout));
@@ -316,5 +337,5 @@ static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Comm
 
 void ApplyTreeImages() {
   TreeContext& context = FindFocusedTree();
-  if (context.view) context.view->SetPicturesShown(Panels().treeImageMode == 0);
+  if (context.view) context.view->SetPicturesShown(Settings.treeImage == 0);
 }

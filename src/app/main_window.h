@@ -11,10 +11,8 @@ void DestroyMainWindow();
 // The adapter of one of the three trees: the application hooks its selection and folding here.
 NodeRows& RowsOf(const TreeContext& context);
 
-// What the settings keep of the window's arrangement; side by side or stacked is the option DivideUpAndDown.
+// How the window is divided, beside the options and settings that outlive it.
 struct PanelChoices {
-  int panelOrder = 0;     // side by side: 0 has the tree on the left
-  int treeImageMode = 0;  // 1: no pictures in the trees
   bool showTabPanel = true;
   bool treeViewMode = true;  // false: the diagram stands above
   int diagramHeight = 0;

@@ -25,8 +25,9 @@ PanelLayout Divide(const PanelWishes& wishes, int first) {
     return layout;
   }
   const int total = wishes.stacked ? area.height : wishes.width;
-  const int smallest = wishes.stacked ? 0 : std::min(1, total);  // stacked, the text area may be closed altogether
-  first = std::clamp(first, smallest, std::max(smallest, total - kSeparatorSize - kSmallestPart));
+  // Stacked, either region may be closed altogether.
+  const int smallestFirst = wishes.stacked ? 0 : 1, smallestSecond = wishes.stacked ? 0 : kSmallestPart;
+  first = std::min(std::max(first, smallestFirst), std::max(0, total - kSeparatorSize - smallestSecond));
   const int second = std::max(0, total - first - kSeparatorSize);
   const int behind = first + kSeparatorSize;
   if (wishes.stacked) {
@@ -51,11 +52,35 @@ PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
   const Rect& first = textIsFirst ? now.text : now.tree;
   const Rect& second = textIsFirst ? now.tree : now.text;
   const auto size = [&](const Rect& place) { return wishes.stacked ? place.height : place.width; };
-  const bool keepSecond = wishes.sharing == Sharing::KeepSecond && size(second) > 0;
+  const bool secondIsClosed = wishes.stacked && size(first) > 0 && size(second) == 0;
+  const bool keepSecond = secondIsClosed || (wishes.sharing == Sharing::KeepSecond && size(second) > 0);
   return Divide(wishes, keepSecond ? total - size(second) - kSeparatorSize : size(first));
 }
 
-PanelLayout MoveSeparator(const PanelWishes& wishes, int position) { return Divide(wishes, position); }
+PanelLayout MoveSeparator(const PanelWishes& wishes, int position) {
+  constexpr int kTooLowForText = 30;
+  return Divide(wishes, wishes.stacked && position < kTooLowForText ? 0 : position);
+}
+
+PanelLayout PressSeparator(const PanelWishes& wishes, const PanelLayout& now, SeparatorPress press) {
+  if (!wishes.stacked) {
+    PanelWishes usual = wishes;
+    usual.sharing = Sharing::Default;
+    return press == SeparatorPress::Twice ? ArrangePanels(usual, now) : now;
+  }
+  const int all = MainArea(wishes).height - kSeparatorSize;
+  switch (press) {
+    case SeparatorPress::WithCtrl:
+      return Divide(wishes, 0);
+    case SeparatorPress::WithShift:
+      return Divide(wishes, all);
+    case SeparatorPress::WithBoth:
+      return Divide(wishes, all / 2);
+    case SeparatorPress::Twice:
+      break;
+  }
+  return Divide(wishes, now.text.height == all || now.text.height == 0 ? all / 2 : all);
+}
 
 std::vector<PlacedControl> ArrangeToolRow(int width, int height) {
   constexpr int kMargin = 4, kButton = 28, kCheckBox = 64, kSmallestBox = 120;

@@ -36,6 +36,11 @@ PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now);
 // The separator dragged to this distance from the region's left or upper edge.
 PanelLayout MoveSeparator(const PanelWishes& wishes, int position);
 
+// Stacked, a double click gives the text area all of the space or half of it; with Ctrl it closes, with Shift it takes
+// all. Side by side a double click brings the usual widths back.
+enum class SeparatorPress { Twice, WithCtrl, WithShift, WithBoth };
+PanelLayout PressSeparator(const PanelWishes& wishes, const PanelLayout& now, SeparatorPress press);
+
 struct PlacedControl {
   std::string_view name;
   Rect place;

@@ -45,7 +45,18 @@ TEST(PanelLayout, StackedTheTextAreaMayBeClosed) {
   EXPECT_EQ(closed.text.height, 0);
   EXPECT_EQ(closed.tree, (Rect{0, 30 + kSeparatorSize, 700, 600 - kSeparatorSize}));
   EXPECT_EQ(ArrangePanels(Stacked(800), closed).tree.height, 750 - kSeparatorSize) << "and stays closed";
+  EXPECT_EQ(MoveSeparator(Stacked(650), 29).text.height, 0) << "too low to read";
   EXPECT_EQ(MoveSeparator(SideBySide(900), -50).tree.width, 1);
+
+  const int all = 600 - kSeparatorSize;
+  PanelLayout pressed = PressSeparator(Stacked(650), usual, SeparatorPress::Twice);
+  EXPECT_EQ(pressed.text.height, all);
+  EXPECT_EQ(ArrangePanels(Stacked(800), pressed).tree.height, 0) << "a closed tree stays closed";
+  pressed = PressSeparator(Stacked(650), pressed, SeparatorPress::Twice);
+  EXPECT_EQ(pressed.text.height, all / 2);
+  EXPECT_EQ(PressSeparator(Stacked(650), pressed, SeparatorPress::WithCtrl).text.height, 0);
+  EXPECT_EQ(PressSeparator(SideBySide(900), MoveSeparator(SideBySide(900), 500), SeparatorPress::Twice).tree.width,
+            300);
 }
 
 TEST(PanelLayout, NothingOverlapsOrLeavesTheWindow) {
