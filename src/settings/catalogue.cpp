@@ -13,7 +13,14 @@
 #include "settings/settings.h"
 #include "settings/stored_list.h"
 
-SettingValues Settings;
+// The indentations hold before anything has been loaded, too.
+SettingValues Settings = [] {
+  SettingValues values;
+  for (size_t i = 0; i < values.indents.size(); ++i) {
+    values.indents[i] = std::string(static_cast<size_t>(Languages[i].indent), ' ');
+  }
+  return values;
+}();
 
 namespace {
 

@@ -111,7 +111,14 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const std::string head = GetNodeHeadText(operand);
 
   if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
-    const auto index = [&] { return generator.MakeOperandText(run, node->Prev()); };
+    const auto index = [&]() -> std::string {
+      constexpr int kDeepest = 200;  // a longer row is no expression that anybody wrote
+      if (run.operandDepth == kDeepest) return {};
+      ++run.operandDepth;
+      std::string text = generator.MakeOperandText(run, node->Prev());
+      --run.operandDepth;
+      return text;
+    };
     if (head.empty()) return name;
     const TypeAndName parts = SplitTypeAndName(head);
     if (!parts.found && IsAttachedToken(head, false, language)) {

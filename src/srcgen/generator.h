@@ -70,8 +70,8 @@ class Generator {
   virtual std::string MakeThrowsClause(GenerationRun& run, Node* node) const;
   // "Item* _item", without its end.
   virtual std::string RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const;
-  virtual void WriteAccessSection(GenerationRun&, const Node*) const {
-  }  // the label that a class member needs before it
+  // The label that a class member needs before it.
+  virtual void WriteAccessSection(GenerationRun&, const Node*) const {}
   // Fills an empty "[]" with the node's operand; false when there is none.
   virtual bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const;
 

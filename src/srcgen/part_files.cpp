@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/encoding.h"
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/markup_tests.h"
@@ -12,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
+#include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -97,6 +99,7 @@ std::string GeneratePartFile(TreeContext& context, const std::string& file, Node
     } else if (run.generator) {
       run.generator->GenerateNodes(run, first, part->LastDescendant());
       content = run.out.TakeText();
+      if (IsTextLanguage(language) && option::DeleteHtmlTags) content = StripHtmlTags(content);
     } else {
       return {};
     }

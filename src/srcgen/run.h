@@ -74,6 +74,7 @@ struct GenerationRun : RangeState {
   std::string fileName;  // of the file being generated, also for texts that go elsewhere
   DocumentFeatures features;
   Corrections corrections;
+  int operandDepth = 0;  // of operands that hold operands
 
   // Part files.
   Node* part = nullptr;  // the node whose file is being written

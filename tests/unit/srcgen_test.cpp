@@ -258,3 +258,78 @@ TEST_F(SourceDocument, GivesElementsTheirAttributes) {
   EXPECT_EQ(found.text, "href=\"demo.html\" target=\"main\" up=\"x\"");
   EXPECT_EQ(found.next, Find("text"));
 }
+
+// Whatever stands in an outline, generating it ends, and the nodes stay as they were.
+TEST_F(SourceDocument, MayHoldAnything) {
+  const char* const names[] = {
+      "x",      "f",     "_",       "if",          "else", "case 1", "do",         "return", "_comment", "_text",
+      "_part",  "_note", "public:", "a.b",         "A::b", "p->q",   "#if",        "#else",  "#define",  "#include",
+      "new",    "~A",    "A",       "+",           "",     "()",     "_continued", "for",    "catch",    "_bug",
+      "script", "a[]",   "asm",     "operator_==", "\"",   "_cnote", "cout",       "again:", "try",      "_ccomment"};
+  const char* const kinds[] = {" ()", " (in)", " (out)", " (inout)", " () +", " () -", ""};
+  const char* const signs[] = {"",   "",   "",   " &", " !", " *", " /", " =",
+                               " ?", " ^", " |", " %", " ~", " $", " #", " ! $"};
+  const char* const heads[] = {"",
+                               "int",
+                               "int  5",
+                               "  = 3",
+                               "[]",
+                               "[i]",
+                               "()",
+                               "(a, b)",
+                               "+ 1",
+                               "++",
+                               "*->",
+                               "= ",
+                               "#define",
+                               "struct",
+                               "typedef struct",
+                               "enum",
+                               "namespace",
+                               "extern",
+                               "int (*)(int)",
+                               ":3",
+                               "*",
+                               "\"a  b",
+                               "x.pat",
+                               "_",
+                               "  _ %% y",
+                               " %% a CRLF b",
+                               "= %% =1+1",
+                               "int[]"};
+  uint32_t state = 1;
+  const auto pick = [&](const auto& list) {
+    state = state * 1664525 + 1013904223;
+    return list[(state >> 8) % std::size(list)];
+  };
+  const int levels[] = {0, 0, 1, 1, 2, 3};
+  for (const int language : {kC, kCKR, kNQC, kCPP, kCPPH, kCS, kSpecC}) {
+    for (int round = 0; round < 60; ++round) {
+      std::string text;
+      int level = 0;
+      for (int i = 0; i < 60; ++i) {
+        level = std::min(level + 1, pick(levels) + (round % 3 ? 0 : level / 2));
+        text += std::string(static_cast<size_t>(level), '\t') + pick(names) + pick(kinds) + pick(signs) + " // " +
+                pick(heads) + "\n";
+      }
+      Open(language, text);
+      const std::string before = Outline();
+      option::TreatChildAsSuperClass = round % 2;
+      EXPECT_TRUE(GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard}).done);
+      for (Node* node = context.tree.Root()->Next(); node; node = node->Next()) {
+        GetControlHeaderText(node);
+        GetClassHeaderText(node);
+        GenerateRangeToText(context, node, node->LastDescendant());
+      }
+      ASSERT_EQ(Outline(), before);
+    }
+  }
+  // A row without an end, and a very deep one.
+  std::string row = "f ()\n", deep;
+  for (int i = 0; i < 20000; ++i) row += "\tx (in) // =\n";
+  for (int i = 0; i < 1000; ++i) deep += std::string(static_cast<size_t>(i), '\t') + (i % 2 ? "if ()\n" : "A () +\n");
+  for (const std::string& text : {row, deep}) {
+    Open(kCPP, text);
+    EXPECT_TRUE(GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard}).done);
+  }
+}
