@@ -296,7 +296,8 @@ struct PassWriter {
 
   // Classes come before the one that holds them, if they are not its own types.
   void DeclareNested(Node* holder) {
-    if (IsNamespaceNode(holder) || IsLeftOut(holder)) return;
+    const bool isNamespace = IsNamespaceNode(holder) || (run.language == kCS && IsPackageNode(holder));
+    if (isNamespace || IsLeftOut(holder)) return;
     for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
       if (IsClassNode(child) && child->HasChildren() && !IsInnerTypeNode(child)) {
         DeclareClass(child);
