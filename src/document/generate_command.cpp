@@ -5,7 +5,9 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/data_flow.h"
 #include "document/document_state.h"
+#include "document/file_questions.h"
 #include "document/openers.h"
 #include "document/parts.h"
 #include "document/recent_documents.h"
@@ -85,13 +87,14 @@ void CopyToTargets(const TreeContext& context, const std::string& file) {
     if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
     if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
     target = ResolveFile(std::string(FolderOf(context.fileName)), target);
+    MakeFolders(std::string(FolderOf(target)));
     if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
   }
 }
 
 void GenerateDualView(TreeContext& context) {
   const std::string file = ChangeExtension(MainSource.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
-  if (!GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done) return;
+  if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(context, file)) return;
   AddToPrevFiles(context, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -150,7 +153,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
   if (!result.done) return false;
   GenerateAllPartFiles(context, false, testProgram);
   if (row.use == Use::ShowFile) ShowGeneratedFile(context);
-  return result.find.empty();
+  return !result.corrected;
 }
 
 void GenerateSourceCommand(Command& command) {

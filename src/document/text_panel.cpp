@@ -6,6 +6,7 @@
 #include "platform/memo.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/command.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 
@@ -17,6 +18,8 @@ Memo* MemoOf(const TreeContext& context) {
   const MemoSlot* slot = FindMemoSlot(context.memoName);
   return slot ? slot->memo : nullptr;
 }
+
+const bool commitsBeforeCommands = (BeforeEachCommand([](const Command&) { CommitNodeTextEdit(); }), true);
 
 }  // namespace
 

@@ -113,6 +113,7 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
     context.tree.MakeVisible(corrections.first);
     context.tree.Select(corrections.first);
   }
+  result.corrected = corrections.first != nullptr;
   result.find = ReportCorrections(corrections);
   result.done = true;
   return result;

@@ -13,10 +13,11 @@ struct SourceRequest {
   bool testProgram = false;
 };
 struct SourceResult {
-  bool done = false;     // false: refused, or not written; the user has been told why
-  std::string fileName;  // as it was written
-  std::string text;      // when the target is no file
-  std::string find;      // a character that was corrected in several places, for the find dialog
+  bool done = false;       // false: refused, or not written; the user has been told why
+  std::string fileName;    // as it was written
+  std::string text;        // when the target is no file
+  bool corrected = false;  // characters that the language can't hold were escaped
+  std::string find;        // a character that was corrected in several places, for the find dialog
 };
 // Generates the whole document. A file is replaced only by a complete new one.
 SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& request);
