@@ -4,47 +4,109 @@
 #include "document/dropped_files.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
-#include "outline/label.h"
-#include "outline/node_setters.h"
+#include "document/tree_events.h"
+#include "document/tree_keys.h"
 #include "outline/node_text.h"
-#include "outline/pictures.h"
-#include "outline/title.h"
+#include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/window.h"
-#include "settings/caption.h"
+#include "settings/busy.h"
+#include "settings/command.h"
+#include "settings/key_assignment.h"
 #include "settings/panels.h"
+#include "text/memo_keys.h"
 
 namespace {
 
-void ApplyEditedTitle(TreeContext& context, Node* node, const std::string& label) {
-  if (label == DisplayedTitle(node)) return;
-  const EditedLabel edited = MergeEditedLabel(label, node);
-  SetNodeTitle(node, edited.title);
-  SetNodeText(node, edited.text);
-  UpdateNodeImage(node);
-  context.modified = true;
-  if (node == context.tree.Selected()) ShowNodeText(context, node);
-  UpdateWindowTitle();
+// What happens outside a command leaves the panels as a command does: nothing pending before, nothing stale behind.
+struct UserAction {
+  UserAction() { CommitNodeTextEdit(); }
+  ~UserAction() { RefreshNodeTexts(); }
+  UserAction(const UserAction&) = delete;
+};
+
+// A click on the picture of a selected class makes it virtual, and back.
+struct PictureSwitch {
+  int from;
+  const char* item;
+};
+constexpr PictureSwitch kPictureSwitches[] = {
+    {48, "MenuClass1"}, {46, "MenuVirtual1"}, {66, "MenuClass1"}, {64, "MenuVirtual1"}};
+
+void PressRow(TreeContext& context, const Node* node, Point place) {
+  if (node != context.tree.Selected() || !context.view->IsOnPicture(place)) return;
+  for (const PictureSwitch& row : kPictureSwitches) {
+    if (node->picture == row.from) {
+      RunItem(row.item);
+      return;
+    }
+  }
 }
 
 void ConnectTree(TreeContext& context) {
   NodeRows& rows = RowsOf(context);
-  rows.onSelect = [&context](Node* node) {
-    if (&context == &MainTree()) CommitNodeTextEdit();
-    ShowNodeText(context, node);
+  TreeView& view = *context.view;
+  rows.onSelect = [&context](Node*) { HandleTreeChange(context); };
+  view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
+  view.onEdited = [&context](void* row, const std::string& label) { ApplyEditedTitle(context, AsNode(row), label); };
+  view.onKey = [&context](const KeyPress& press) {
+    if (DispatchKey(press, context.viewName)) return true;
+    const UserAction action;
+    return HandleTreeKey(context, press);
   };
-  context.view->onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
-  context.view->onEdited = [&context](void* row, const std::string& label) {
-    ApplyEditedTitle(context, AsNode(row), label);
+  view.onRowDoubleClick = [&context](void*) {
+    const UserAction action;
+    OpenSelectedNode(context);
+    return true;
   };
+  if (&context == &MainTree()) {
+    rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
+    view.onPress = [&context](void* row, Point place) { PressRow(context, AsNode(row), place); };
+  }
+  if (&context == &LinkTree()) {
+    view.onRowClick = [&context](void*) {
+      const Modifiers keys = HeldKeys();
+      if (keys.ctrl || keys.shift) OpenSelectedNode(context);
+    };
+  }
+}
+
+void ConnectMemo(MemoSlot& slot) {
+  const bool isNodeText = &slot == &MemoSlots[0];
+  slot.memo->onKey = [&slot](const KeyPress& press) {
+    return DispatchKey(press, slot.memoName) || HandleMemoKey(slot, press);
+  };
+  slot.memo->onChange = [&slot, isNodeText] {
+    if (Busy::With(Reason::ShowingText)) return;
+    slot.modified = true;
+    if (isNodeText) NoteTextEdit();
+  };
+  if (!isNodeText) return;
+  slot.memo->onCaretMoved = NoteTextCaret;
+  slot.memo->onExit = CommitNodeTextEdit;
+}
+
+void ConnectKeys(Control& control) {
+  control.onKey = [&control](const KeyPress& press) { return DispatchKey(press, control.Name()); };
 }
 
 }  // namespace
 
 void ConnectDocuments() {
   for (TreeContext& context : Trees) ConnectTree(context);
-  if (Memo* memo = GetMemo(1)) memo->onUserEdit = NoteTextEdit;
+  for (MemoSlot& slot : MemoSlots) ConnectMemo(slot);
+  for (const BrowserPane& pane : BrowserPanes) ConnectKeys(*pane.browser);
+  ConnectKeys(*FindControl("Edit5"));
+
   auto& window = *Find<Window>("Viewer");
+  // Keys that the focused control has no use for, of buttons and the like.
+  window.onKey = [](const KeyPress& press) {
+    const Control* focused = FocusedControl();
+    return !(focused && focused->onKey) && DispatchKey(press, focused ? focused->Name() : "");
+  };
   window.onMayClose = [] { return ConfirmSaveTree(MainTree(), false); };
-  window.onFilesDropped = HandleDroppedFiles;
+  window.onFilesDropped = [](const std::vector<std::string>& files, Point place) {
+    const UserAction action;
+    HandleDroppedFiles(files, place);
+  };
 }

@@ -162,6 +162,7 @@ constexpr SystemCommandRow kCommands[] = {
     {239, ResetKeywordList},
     {240, ToggleHiddenSites},
     {241, ToggleWrappedView},
+    {242, [] { ToggleNodeNameInText(MainTree()); }},
     {243, ResetReplaceList},
     {245, Empty<&StoredLists::prevKeywords>},
     {246, Empty<&StoredLists::prevURLs>},

@@ -17,6 +17,11 @@ struct FileOpeners {
   // Shows a file in the memo, browser or picture of a page. False: the page can't.
   std::function<bool(const std::string& page, const std::string& file)> showInPage;
 
+  // Plays, shows or opens what a node refers to. False when it refers to nothing.
+  std::function<bool(TreeContext& context, Node* node)> openTarget;
+  // Looks a word up in the third browser.
+  std::function<void(const std::string& word)> lookUp;
+
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const TreeContext&context)> runScripts, runPostscripts;
 };

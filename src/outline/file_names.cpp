@@ -65,6 +65,8 @@ bool IsMemoPatFile(std::string_view path) {
   return path == TemplatePath("Memo.pat") || path == TemplatePath("Memo2.pat");
 }
 
+bool IsWordTree(std::string_view file) { return file == TemplatePath("Word.pat") || Contains(file, "_Word.pat"); }
+
 std::string_view ValidFileNamePart(std::string_view name) {
   return name.substr(0, name.find_first_of("\\/:*?\"<>|[]"));
 }

@@ -1,0 +1,18 @@
+// What selecting, clicking and opening nodes does in the three trees.
+#pragma once
+
+#include <string>
+
+#include "outline/tree_context.h"
+
+// After each change of the selection, by the user or by code, unless a command is busy with the tree.
+void HandleTreeChange(TreeContext& context);
+int SelectionStamp();  // another one after each of them
+
+// A double click.
+void OpenSelectedNode(TreeContext& context);
+void OpenTextPage(const TreeContext& context);  // to type the node's text
+bool OpenNodeTarget(TreeContext& context, Node* node);
+
+// A line that was edited as the tree shows it becomes title and text of the node again.
+void ApplyEditedTitle(TreeContext& context, Node* node, const std::string& label);

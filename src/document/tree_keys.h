@@ -1,0 +1,11 @@
+// The keys that a tree handles itself, behind those of the menus.
+#pragma once
+
+#include "outline/tree_context.h"
+#include "platform/control.h"
+
+// True when the key was taken; what is left belongs to the tree view or to its title editor.
+bool HandleTreeKey(TreeContext& context, const KeyPress& press);
+
+// Esc marks the selected node, and clears the mark again: ranges begin there.
+void ToggleMark(TreeContext& context);

@@ -1,0 +1,123 @@
+#include "text/memo_keys.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "outline/node_language.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "settings/command.h"
+#include "settings/option.h"
+
+namespace {
+
+struct KeyRow {
+  std::string_view key;
+  std::string_view item;
+};
+constexpr KeyRow kItems[] = {
+    {"Esc", "MenuStartRegion"},
+    {"Shift+Esc", "PopSetEditingNode"},
+    {"Ctrl+Enter", "ComItemRight"},
+    {"Ctrl+Shift+Space", "InsertCurrentURLAsText"},
+    {"Shift+Space", "InsertCurrentURLAsPlainHtml"},
+    {"Ctrl+A", "ComItemLeft"},
+    {"Ctrl+B", "ComBackward1"},
+    {"Ctrl+D", "ComItemDelete"},
+    {"Ctrl+E", "ComItemRight"},
+    {"Ctrl+F", "ComForward1"},
+    {"Ctrl+K", "ComItemKill"},
+    {"Ctrl+N", "ItemDown"},
+    {"Ctrl+P", "ItemUp"},
+};
+
+size_t IndentOfLine(std::string_view text, size_t lineStart) {
+  size_t end = lineStart;
+  while (end < text.size() && text[end] != '\n' && static_cast<unsigned char>(text[end]) <= ' ') ++end;
+  return end - lineStart;
+}
+
+bool IsBlankLine(std::string_view text, size_t lineStart, size_t indent) {
+  return lineStart + indent == text.size() || text[lineStart + indent] == '\n';
+}
+
+// The line above; npos at the first one.
+size_t LineAbove(std::string_view text, size_t lineStart) {
+  if (lineStart == 0) return std::string_view::npos;
+  const size_t end = text.rfind('\n', lineStart - 1);
+  if (end == 0) return 0;
+  const size_t before = text.rfind('\n', end - 1);
+  return before == std::string_view::npos ? 0 : before + 1;
+}
+
+bool Outdent(Memo& memo) {
+  if (memo.SelectionLength() > 0) return false;
+  const std::string text = memo.Text();
+  const size_t caret = memo.SelectionStart();
+  const size_t lineStart = memo.LineStart(memo.LineOf(caret));
+  const size_t indent = IndentOfLine(text, lineStart);
+  if (indent == 0 || caret != lineStart + indent) return false;
+  const std::string outer = OuterIndent(text, lineStart, indent);
+  memo.Replace(lineStart, indent, outer);
+  memo.Select(lineStart + outer.size());
+  return true;
+}
+
+void InsertTab(Memo& memo) {
+  const size_t caret = memo.SelectionStart();
+  const size_t lineStart = memo.LineStart(memo.LineOf(caret));
+  const std::string inserted = TabText(memo.Text(), lineStart, caret - lineStart, GetMemoIndent(&memo));
+  if (!inserted.empty()) memo.ReplaceSelection(inserted);
+}
+
+// Ctrl+Space: a link to the page shown last, or a completion where source is written.
+std::string_view ItemForSpace(const Memo& memo) {
+  const TreeContext& main = MainTree();
+  const bool isText = GetMemoLanguage(&memo) == kText;
+  bool completes = !isText;
+  if (&memo == GetMemo(1)) {
+    completes = main.language == kText ? FindToNode().node != nullptr : IsTextBlockNode(main.tree.Selected());
+  }
+  return completes ? "InsertSelectingCompletion" : "InsertCurrentURL";
+}
+
+}  // namespace
+
+std::string OuterIndent(std::string_view text, size_t lineStart, size_t indent) {
+  for (size_t line = LineAbove(text, lineStart); line != std::string_view::npos; line = LineAbove(text, line)) {
+    const size_t outer = IndentOfLine(text, line);
+    if (outer < indent && !IsBlankLine(text, line, outer)) return std::string(text.substr(line, outer));
+  }
+  return {};
+}
+
+std::string TabText(std::string_view text, size_t lineStart, size_t column, std::string_view unit) {
+  size_t line = LineAbove(text, lineStart);
+  while (line != std::string_view::npos && IsBlankLine(text, line, IndentOfLine(text, line)))
+    line = LineAbove(text, line);
+  if (line != std::string_view::npos) {
+    const size_t indent = IndentOfLine(text, line);
+    if (indent > column) return std::string(text.substr(line + column, indent - column));
+  }
+  return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
+}
+
+bool HandleMemoKey(MemoSlot& slot, const KeyPress& press) {
+  Memo& memo = *slot.memo;
+  const std::string_view key = press.key;
+  if (const auto* row = std::ranges::find(kItems, key, &KeyRow::key); row != std::end(kItems)) {
+    return RunItem(row->item) || press.key.starts_with("Ctrl+");
+  }
+  if (key == "Ctrl+Space") return RunItem(ItemForSpace(memo)) || true;
+  const std::string_view plain = key.substr(key.rfind('+') + 1);
+  if (plain == "End" || plain == "Home") {
+    if (plain == "End" || plain == key) memo.Select(plain == "End" ? memo.Text().size() : 0);
+    return true;
+  }
+  if (memo.ReadOnly()) return false;
+  if (key == "Backspace") return Outdent(memo);
+  if (key != "Tab" || option::DoNotConvertTAB) return false;
+  InsertTab(memo);
+  return true;
+}
