@@ -5,6 +5,7 @@
 #include "document/data_file.h"
 #include "document/recent_documents.h"
 #include "document/revision_header.h"
+#include "document/save_as.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/outline_text.h"
@@ -74,6 +75,7 @@ bool SaveTreeToFile(const TreeContext& context, const std::string& file) {
 bool SaveDocument() {
   CommitNodeTextEdit();
   TreeContext& context = MainTree();
+  if (context.fileName.empty()) return SaveTreeAs(context);
   const Busy busy(Reason::Saving);
   const std::string rootText = context.tree.Root()->text;
   StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));

@@ -48,6 +48,32 @@ TEST_F(SavedDocument, KeepsItsBytesAndStampsItsHeader) {
   EXPECT_EQ(Lists.prevFiles.Current(), Path("a.pat"));
 }
 
+TEST_F(SavedDocument, KeepsTheCharacterSetOfItsFile) {
+  const std::string header = "root () //  %% File: a.txt (HTML)\r\n";
+  // Japanese in code page 932, a byte that it does not define, a name with a backslash as second byte.
+  const std::string old = header + "\t\x93\xfa\x96\x7b () // \xa0 \x95\x5c %% \xb1\xb2\xb3\r\n";
+  ASSERT_EQ(WriteFile(Path("a.pat"), old), "");
+  ASSERT_TRUE(LoadDocument(context_, Path("a.pat")));
+  EXPECT_EQ(tree_.At(1)->rec.name, "日本");
+  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
+  EXPECT_EQ(ReadFile(Path("b.pat")), old);
+
+  tree_.At(1)->text = "한국어 😀";
+  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
+  ASSERT_TRUE(LoadDocument(context_, Path("b.pat")));
+  EXPECT_EQ(tree_.At(1)->text, "한국어 😀");
+}
+
+TEST_F(SavedDocument, HoldsAnyDepthAndLength) {
+  std::string text = "root ()\n";
+  for (int level = 1; level <= 2000; ++level) text += Repeat("\t", level) + "x ()\n";
+  text += "\ty () // " + Repeat("long ", 400'000) + "end\n";
+  Open(text);
+  EXPECT_EQ(tree_.Count(), 2002u);
+  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
+  EXPECT_TRUE(Get("b.pat") == text);
+}
+
 TEST(RevisionHeader, IsStamped) {
   struct Row {
     std::string body;
