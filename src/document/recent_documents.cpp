@@ -1,5 +1,7 @@
 #include "document/recent_documents.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "document/document_title.h"
 #include "platform/control.h"
@@ -31,14 +33,14 @@ void AddToPrevFiles(const TreeContext& context, std::string_view file) {
 }
 
 StoredEntry* ListEntryOf(const Command& command, StoredList& list) {
-  const auto index = static_cast<size_t>(command.index - 1);
+  const auto index = static_cast<size_t>(std::max(command.index, 1) - 1);  // the item itself stands for the first one
   if (index >= list.entries.size()) return nullptr;
   StoredEntry& entry = list.entries[index];
   if (!command.ctrl) return &entry;
   if (command.shift) {
     if (auto* status = FindControl("StatusBar1")) status->SetText(entry.key);
   } else {
-    list.entries.erase(list.entries.begin() + command.index - 1);
+    list.entries.erase(list.entries.begin() + static_cast<long>(index));
   }
   return nullptr;
 }
