@@ -38,13 +38,20 @@ std::string MergeBody(std::string_view edited, std::string_view preview, std::st
 EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, std::string_view body) {
   if (label == "%%") return {std::string(label), {}};
 
+  const std::string shown = std::string(kHeadBodySeparator).append(preview);
+  const bool unchanged = !preview.empty() && label.ends_with(shown);
   const TextPair parts = SplitAt(label, "%%");
   std::string_view title = parts.found ? TrimRight(parts.before) : label;
   std::string newBody;
-  if (preview.starts_with("... ") && Contains(body, kLineMark)) {
+  if (unchanged) {
+    title = label.substr(0, label.size() - shown.size());
+    newBody = body;
+  } else if (preview.starts_with("... ") && Contains(body, kLineMark)) {
     newBody = body;  // its first lines were not there to edit
   } else if (const std::string_view edited = TrimLeft(parts.after); !edited.empty()) {
     newBody = MergeBody(edited, preview, body);
+  } else if (preview.empty()) {
+    newBody = body;  // blank lines, of which nothing was shown
   }
 
   std::string text;

@@ -108,6 +108,15 @@ std::string GetNodeTextPreview(const Node* node, bool withMarks) {
   return preview;
 }
 
+namespace {
+// The first "// " that is neither the end of a web address nor of more slashes.
+size_t FindSpacedCommentMark(std::string_view line) {
+  size_t at = line.find("// ");
+  while (at != npos && at > 0 && (line[at - 1] == ':' || line[at - 1] == '/')) at = line.find("// ", at + 1);
+  return at;
+}
+}  // namespace
+
 NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
   if (line.ends_with(" CRLF")) line.remove_suffix(5);
   while (line.ends_with(kLineMark)) line.remove_suffix(kLineMark.size());
@@ -115,7 +124,7 @@ NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
   std::string_view title = line;
   std::string text;
   const size_t body = line.find(kHeadBodySeparator);
-  const size_t mark = line.find("// ");
+  const size_t mark = FindSpacedCommentMark(line);
   if (const size_t comment = FindLineCommentPos(line); mark < body && line.substr(mark).starts_with("//  ")) {
     title = TrimRight(line.substr(0, mark));
     text.append("  ").append(TrimLeft(line.substr(mark + 4)));

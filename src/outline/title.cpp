@@ -76,7 +76,9 @@ ParsedTitle ParseTitle(std::string_view text) {
 
   ParsedTitle parsed;
   const std::string_view title = GetTitleHead(text);
-  const std::string_view whole = TrimRight(title);
+  std::string_view whole = TrimRight(title);
+  // With a kind behind it, a separator at the end would cut the title.
+  while (whole.ends_with(" //") || whole.ends_with(" %%")) whole = TrimRight(whole.substr(0, whole.size() - 3));
   std::string_view name = whole;
   parsed.rec.signs = TakeSigns(name);
   const std::string_view untyped = name;
@@ -96,6 +98,7 @@ ParsedTitle ParseTitle(std::string_view text) {
 }
 
 void SetNodeTitle(Node* node, std::string_view title) {
+  if (!IsOneLine(title)) return SetNodeTitle(node, AsOneLine(title));
   if (node->text.empty() && GetTitleHead(title).size() < title.size()) node->text = SplitNodeLine(title).text;
   ParsedTitle parsed = ParseTitle(title);
   if (parsed.nameCut && parsed.hadKind) {

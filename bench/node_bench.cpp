@@ -1,0 +1,16 @@
+#include "outline/pictures.h"
+#include "outline/tree_context.h"
+#include "outlines.h"
+
+// Titles parsed, names classified, pictures chosen.
+static void ParseAndPictureNodes(benchmark::State& state) {
+  const ScopedTreeLanguage speaks(MainTree(), kC);
+  Tree& tree = MainTree().tree;
+  ParseTreeFile(tree, GeneratedOutline(static_cast<size_t>(state.range(0))));
+  for (auto _ : state) {
+    for (Node* node = tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+    UpdateTreeImages(tree);
+  }
+  tree.Clear();
+}
+BENCHMARK(ParseAndPictureNodes)->Apply(OutlineSizes);
