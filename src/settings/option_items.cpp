@@ -5,6 +5,7 @@
 
 #include "platform/control.h"
 #include "platform/memo.h"
+#include "platform/tree_view.h"
 #include "platform/window.h"
 #include "settings/app_info.h"
 #include "settings/caption.h"
@@ -14,6 +15,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/settings_store.h"
 #include "settings/system_defaults.h"
 #include "settings/tool_paths.h"
 
@@ -103,9 +105,21 @@ void FitWindowToOption() {
   window->SetBounds(bounds);
 }
 
+void ShowSourceReadOnly() {
+  if (Memo* source = GetMemo(2)) source->SetReadOnly(option::ReadOnlySrcPanel);
+}
+
+void ShowTreesUnderlined() {
+  for (const char* name : {"TreeView1", "TreeView3", "TreeView4"}) {
+    if (auto* view = Find<TreeView>(name)) view->SetHotTrack(option::DispTreeUnderlined);
+  }
+}
+
 void AfterSwitching(const Command& command) {
   if (command.Is("ReadOnlySrcPanel")) {
-    if (Memo* source = GetMemo(2)) source->SetReadOnly(option::ReadOnlySrcPanel);
+    ShowSourceReadOnly();
+  } else if (command.Is("DispTreeUnderlined")) {
+    ShowTreesUnderlined();
   } else if (command.Is("DispCaptionEditPanel")) {
     UpdateWindowTitle();
   } else if (command.Is("LongTreeView")) {
@@ -113,6 +127,12 @@ void AfterSwitching(const Command& command) {
   } else if (command.Is("UseViewerToEditComment") && !HasTool("Editor")) {
     RunItem("MenuSetEditor");
   }
+}
+
+void AfterLoading() {
+  ShowSourceReadOnly();
+  ShowTreesUnderlined();
+  if (Memo* text = GetMemo(1)) text->SetTabWidth(Settings.tabWidth);
 }
 
 void CheckItemsOfValue(std::string_view menuName, int value) {
@@ -129,6 +149,7 @@ void ShowChecks(const MenuItem&) {
 const struct Hooks {
   Hooks() {
     AfterEachCommand(AfterSwitching);
+    AfterLoadingSettings(AfterLoading);
     AddMenuRule("Setting", ShowChecks);
   }
 } hooks;

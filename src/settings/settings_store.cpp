@@ -27,9 +27,17 @@ struct Store {
   bool handedOver = false;
   SharedValues values;
   std::unordered_map<const StoredList*, std::vector<StoredEntry>> lists;
-  std::vector<std::function<void()>> afterLoading, beforeSaving;
 };
 Store store;
+
+// Filled before the program starts, by whoever keeps a setting.
+struct Hooks {
+  std::vector<std::function<void()>> afterLoading, beforeSaving;
+};
+Hooks& AllHooks() {
+  static Hooks hooks;
+  return hooks;
+}
 
 // The files, by the home of the lists in them.
 struct Files {
@@ -110,8 +118,8 @@ void RunAll(const std::vector<std::function<void()>>& functions) {
 
 }  // namespace
 
-void AfterLoadingSettings(std::function<void()> function) { store.afterLoading.push_back(std::move(function)); }
-void BeforeSavingSettings(std::function<void()> function) { store.beforeSaving.push_back(std::move(function)); }
+void AfterLoadingSettings(std::function<void()> function) { AllHooks().afterLoading.push_back(std::move(function)); }
+void BeforeSavingSettings(std::function<void()> function) { AllHooks().beforeSaving.push_back(std::move(function)); }
 
 void LoadSettings() {
   ReadKeyAssignments();
@@ -126,12 +134,12 @@ void LoadSettings() {
   store.values.Remember(files.settings, AllValues());
   for (const StoredList* list : AllLists()) store.lists[list] = list->entries;
   store.loaded = true;
-  RunAll(store.afterLoading);
+  RunAll(AllHooks().afterLoading);
 }
 
 std::string SaveSettings() {
   if (!store.loaded || Busy::With(Reason::Batch)) return {};
-  RunAll(store.beforeSaving);
+  RunAll(AllHooks().beforeSaving);
   WriteKeyAssignments();
   Files files;
   SaveLists(files);
@@ -145,7 +153,7 @@ std::string SaveSettings() {
 
 void SaveWindowGeometry() {
   if (!store.loaded || Busy::With(Reason::Batch)) return;
-  RunAll(store.beforeSaving);
+  RunAll(AllHooks().beforeSaving);
   IniFile file(SettingsFolder() + "/QZ.INI");
   const Rect& window = Settings.windowBounds;
   const Rect& size = option::SaveConfigOnExit ? window : Settings.normalBounds;
