@@ -5,6 +5,7 @@
 
 #include "app/document_events.h"
 #include "app/main_window.h"
+#include "app/window_settings.h"
 #include "document/open_commands.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -13,6 +14,7 @@
 #include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/menu_model.h"
+#include "settings/settings_store.h"
 
 namespace {
 std::function<void()> whenStarted;
@@ -29,9 +31,14 @@ int RunApplication(int argc, char** argv) {
   SetJapaneseUI(UserIsInJapan());
   CreateMainWindow();
   ConnectDocuments();
+  ConnectSettings();
   BuildMenuBar();
   auto& window = *Find<Window>("Viewer");
-  window.onClosed = [] { QuitEventLoop(); };
+  window.onClosed = [] {
+    const Modifiers keys = HeldKeys();
+    CloseSettings(!keys.ctrl && !keys.shift);
+    QuitEventLoop();
+  };
   window.Show();
   MainTree().view->Focus();
   UpdateWindowTitle();

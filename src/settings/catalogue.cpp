@@ -216,13 +216,15 @@ void StoreMemoFiles(Values& values) {
 
 // The window opens as high as the screen allows.
 constexpr int kTaskBar = 28;
+constexpr int kNarrowest = 708;  // that shows the whole tool row
 
 void LoadWindow(const IniFile& file) {
   const ScreenSize screen = GetScreenSize();
   const int half = (screen.height - kTaskBar) / 2;
   Rect& window = Settings.windowBounds;
   window.height = 2 * half;
-  window.width = std::max(file.ReadNumber("Width", screen.width / 2), 1);
+  const int usualWidth = std::max(screen.width / 2, std::min(screen.width, kNarrowest));
+  window.width = std::max(file.ReadNumber("Width", usualWidth), 1);
   const int top = std::max((screen.height - kTaskBar - window.height) / 2, 0);
   const int left = std::max((screen.width - window.width) / 2, 0);
   window.top = file.ReadNumber("Top", top);

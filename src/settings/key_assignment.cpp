@@ -172,6 +172,9 @@ void ResetKeyAssignmentsToDefaults() {
 
 bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   if (press.key.empty()) return false;
+  // The address box edits its own text; the menu bar means nodes.
+  constexpr std::string_view kEditing[] = {"Ctrl+A", "Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z"};
+  if (focusedControl == "Edit5" && std::ranges::find(kEditing, press.key) != std::end(kEditing)) return false;
   std::vector<const MenuItem*> menus;
   const auto row = std::ranges::find(kPopups, focusedControl, &PopupRow::control);
   if (row != std::end(kPopups)) menus.push_back(FindPopup(row->popup));
