@@ -204,6 +204,11 @@ void ShowValues(const MenuItem&) {
   const auto ownFile = [](const std::string& path) { return "(" + std::string(FileNameOf(path)) + ")"; };
   CaptionItem("AutoBackUp", Say("自動ﾊﾞｯｸｱｯﾌﾟ", "Auto backup") + ownFile(AutoBackupPath()) + "(&A)");
   CaptionItem("AutoSave", Say("自動ｾｰﾌﾞ", "Auto save") + ownFile(AutoSavePath()) + "(&2)");
+  const MemoSlot* panel = FindMemoSlot(ActivePage());
+  if (panel && panel->treeName) panel = &MemoSlots[0];
+  CaptionItem("FilterBackup", Say("ﾌｨﾙﾀ/ｺﾋﾟｰ/ﾍﾟｰｽﾄｵｰﾙ/D&&D/置換/実行時ﾊﾞｯｸｱｯﾌﾟ",
+                                  "Backup on filtering/copying/pasting all/D&&D/replacing/executing") +
+                                  (panel ? ownFile(MemoBackupPath(*panel)) : "") + "(&F)");
 }
 const struct ValueCaptions {
   ValueCaptions() { AddMenuRule("", ShowValues); }

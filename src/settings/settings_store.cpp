@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/encoding.h"
 #include "platform/files.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"
@@ -15,6 +16,7 @@
 #include "settings/key_assignment.h"
 #include "settings/lists.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "settings/settings.h"
 #include "settings/shared_files.h"
 #include "settings/system_defaults.h"
@@ -66,6 +68,28 @@ Values AllValues() {
   return values;
 }
 
+// A pattern may grow beyond what a line of some settings files holds; then it has a file of its own as well.
+constexpr size_t kLongPattern = 2000;
+struct LongPattern {
+  StoredList& list;
+  const char* file;
+};
+const LongPattern kLongPatterns[] = {{Lists.strToReplacesToDel, "_MaskToDel"},
+                                     {Lists.strToSearchsToDel, "_MaskToDel2"}};
+
+void LoadLongPatterns() {
+  for (const auto& [list, file] : kLongPatterns) {
+    if (list.Current().size() <= kLongPattern) continue;
+    if (const auto bytes = ReadFile(TemplatePath(file))) list.SetCurrent(TextFromFile(*bytes));
+  }
+}
+
+void SaveLongPatterns() {
+  for (const auto& [list, file] : kLongPatterns) {
+    if (list.Current().size() > kLongPattern) WriteFile(TemplatePath(file), TextToFile(list.Current()));
+  }
+}
+
 void LoadLists(Files& files) {
   for (StoredList* list : AllLists()) {
     list->entries.clear();
@@ -74,6 +98,7 @@ void LoadLists(Files& files) {
   }
   if (!files.histories.Read("NumOfKeywords")) ResetKeywordList();
   if (Lists.replaces.entries.empty()) ResetReplaceList();
+  LoadLongPatterns();
 }
 
 void SaveLists(Files& files) {
@@ -143,6 +168,7 @@ std::string SaveSettings() {
   WriteKeyAssignments();
   Files files;
   SaveLists(files);
+  SaveLongPatterns();
   if (!Lists.hiddenBookMarks.entries.empty()) Settings.registedHiddenBookMark = files.hidden.Save().empty();
   store.values.Write(files.settings, AllValues());
   files.settings.Write("MySeq", std::max(Settings.mySeq, files.settings.ReadNumber("MySeq", 0)));

@@ -1,0 +1,35 @@
+// The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
+#include "base/encoding.h"
+#include "document/open_commands.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+
+namespace {
+
+void RestorePanel(const MemoSlot* slot) {
+  if (!slot || !slot->memo) return;
+  if (const auto bytes = ReadFile(MemoBackupPath(*slot))) slot->memo->SetText(TextFromFile(*bytes));
+}
+
+void SwitchBackup(Command& command) {
+  if (!command.ctrl && !command.shift) {
+    *command.item->option = !*command.item->option;
+  } else if (command.Is("AutoBackUp") || command.Is("AutoSave")) {
+    const std::string file = command.Is("AutoBackUp") ? AutoBackupPath() : AutoSavePath();
+    if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
+    UpdateWindowTitle();
+  } else if (command.Is("FilterBackup") && command.ctrl && command.shift) {
+    for (const MemoSlot& slot : MemoSlots) RestorePanel(&slot);
+  } else {
+    RestorePanel(FindMemoSlot(ActivePage()));
+  }
+}
+const CommandEntry switchBackup{"SwitchBackup", SwitchBackup};
+
+}  // namespace

@@ -1,0 +1,16 @@
+// Where a document stands on the user's own web server.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct ServerPlace {
+  std::string url, folder;
+};
+// The address and the folder above which a page and its document have the same path: "http://host" and "/web" for
+// "http://host/site/doc.html" and "/web/site/doc.pat".
+std::optional<ServerPlace> FindServerPlace(std::string_view pageUrl, std::string_view documentFile);
+
+// The copy of a file in the last snapshot, a folder "Snap..." beside it; empty without one.
+std::string FindSnapshotCopy(const std::string& file);
