@@ -2,49 +2,111 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 
+#include "app/command_line.h"
 #include "app/document_events.h"
 #include "app/main_window.h"
+#include "app/shutdown.h"
+#include "app/startup.h"
+#include "app/timers.h"
 #include "app/window_settings.h"
-#include "document/open_commands.h"
+#include "base/paths.h"
+#include "outline/pictures.h"
+#include "outline/setting_nodes.h"
+#include "outline/title.h"
 #include "platform/clock.h"
+#include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/window.h"
 #include "platform/worker.h"
+#include "settings/app_info.h"
+#include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/log.h"
 #include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
 #include "settings/settings_store.h"
 
 namespace {
+
 std::function<void()> whenStarted;
+
+void PrepareTrees() {
+  for (TreeContext& context : Trees) {
+    ParseNodeTitle(context.tree.Root());
+    UpdateNodeImage(context.tree.Root());
+  }
+  ResetDocumentSettings();
+  MainTree().language = LangCodeFromName(Settings.lang);
+  WorkTree().language = LangCodeFromName(Settings.lang2);
+  MainTree().fileName = CombinePath(FolderOf(Settings.prevOpenFile), kNewFileName);
 }
+
+void ShowWindow() {
+  Find<Window>("Viewer")->Show();
+  if (option::SelectEditPanelOnStartup) {
+    ActivatePage("EditPanel");
+    GetMemo(5)->Focus();
+  } else if (!FocusedControl()) {
+    MainTree().view->Focus();
+  }
+}
+
+// False when the program is not wanted after all.
+bool Start(const CommandLine& line) {
+  const Busy busy(Reason::StartingUp);
+  if (!TakeInstanceLock()) App().copy = 2;
+  LoadSettings();
+  PrepareTrees();
+  BuildMenuBar();
+  AppendLogEntry("logged in");
+  if (!OpenStartDocument(line)) return false;
+  ShowWindow();
+  StartTimers();
+  return true;
+}
+
+int RunBatchAlone(const CommandLine& line) {
+  const Busy busy(Reason::Batch);
+  Script().on = true;  // nobody is there to answer
+  LoadSettings();
+  PrepareTrees();
+  return RunBatch(line);
+}
+
+}  // namespace
 
 void WhenStarted(std::function<void()> function) { whenStarted = std::move(function); }
 
 int RunApplication(int argc, char** argv) {
+  const CommandLine line =
+      ParseCommandLine({argv + 1, argv + std::max(argc, 1)}, std::filesystem::current_path().string());
   InitToolkit(argc, argv);
-  if (!HasScreen() && !whenStarted) {
+  if (!HasScreen() && !whenStarted && !line.IsBatch()) {
     std::fputs("qz: no screen found; a window needs a display (DISPLAY or WAYLAND_DISPLAY)\n", stderr);
     return 1;
   }
   SetJapaneseUI(UserIsInJapan());
+  App().documentRoleName = line.roleName;
   CreateMainWindow();
   ConnectDocuments();
   ConnectSettings();
-  BuildMenuBar();
-  auto& window = *Find<Window>("Viewer");
-  window.onClosed = [] {
-    const Modifiers keys = HeldKeys();
-    CloseSettings(!keys.ctrl && !keys.shift);
-    QuitEventLoop();
-  };
-  window.Show();
-  MainTree().view->Focus();
-  UpdateWindowTitle();
-  if (argc > 1) OpenFileIntoTree(MainTree(), ResolveFile(std::filesystem::current_path().string(), argv[1]));
-  if (whenStarted) whenStarted();
-  const int status = RunEventLoop();
+
+  int status = 0;
+  if (line.IsBatch()) {
+    status = RunBatchAlone(line);
+  } else if (Start(line)) {
+    UpdateWindowTitle();
+    if (whenStarted) whenStarted();
+    status = RunEventLoop();
+    StopTimers();
+    CleanUp();
+  }
   WorkerRun::StopAll();
   DestroyMainWindow();
   return status;

@@ -1,8 +1,8 @@
 #include "app/document_events.h"
 
 #include "app/main_window.h"
+#include "app/shutdown.h"
 #include "document/dropped_files.h"
-#include "document/new_document.h"
 #include "document/text_panel.h"
 #include "document/tree_events.h"
 #include "document/tree_keys.h"
@@ -104,7 +104,8 @@ void ConnectDocuments() {
     const Control* focused = FocusedControl();
     return !(focused && focused->onKey) && DispatchKey(press, focused ? focused->Name() : "");
   };
-  window.onMayClose = [] { return ConfirmSaveTree(MainTree(), false); };
+  window.onMayClose = MayClose;
+  window.onClosed = [] { QuitEventLoop(); };
   window.onFilesDropped = [](const std::vector<std::string>& files, Point place) {
     const UserAction action;
     HandleDroppedFiles(files, place);

@@ -1,19 +1,25 @@
 #include "app/window_settings.h"
 
 #include "app/main_window.h"
+#include "base/languages.h"
+#include "document/document_state.h"
+#include "platform/memo.h"
 #include "platform/window.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 
 namespace {
 
 void TakeSettings() {
-  auto& window = *Find<Window>("Viewer");
-  window.SetBounds(Settings.windowBounds);
+  Find<Window>("Viewer")->SetBounds(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
   ResetPanelLayout();
   if (Settings.panel1Width > 0) SetTreePanelWidth(Settings.panel1Width);
+  // Black on the window's colour is what the desktop has anyway, in its own shades.
+  const Colour ink = Settings.treeViewFontColor == 0 ? kDefaultColour : Settings.treeViewFontColor;
+  for (const MemoSlot& slot : MemoSlots) slot.memo->SetColours(ink, Settings.treeViewBackGroundColor);
 }
 
 void GiveSettings() {
@@ -25,6 +31,14 @@ void GiveSettings() {
   Settings.scrollBox1Height = FindControl("ScrollBox1")->Bounds().height;
   Settings.inTreeViewMode = Panels().treeViewMode;
   Settings.dispComAndSrcPanel = Panels().showTabPanel;
+
+  std::string* const files[] = {&Settings.currentFile, &Settings.currentFile2, &Settings.currentFile3};
+  for (size_t i = 0; i < Trees.size(); ++i) *files[i] = IsUnnamed(Trees[i]) ? "" : Trees[i].fileName;
+  if (!Settings.currentFile.empty()) Settings.prevOpenFile = Settings.currentFile;
+  Settings.lang = Languages[MainTree().language].name;
+  Settings.lang2 = Languages[WorkTree().language].name;
+  std::string* const pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
+  for (size_t i = 0; i < BrowserPanes.size(); ++i) *pages[i] = BrowserPanes[i].url;
 }
 
 }  // namespace
@@ -32,5 +46,4 @@ void GiveSettings() {
 void ConnectSettings() {
   AfterLoadingSettings(TakeSettings);
   BeforeSavingSettings(GiveSettings);
-  LoadSettings();
 }

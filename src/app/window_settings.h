@@ -1,5 +1,5 @@
 #pragma once
 
-// Loads the settings and gives the window its place; whenever they are saved, they take it from the window.
-// Once the window exists, before it is shown.
+// The window takes its place, colours and panels from the settings, and gives them back before each save, with what is
+// open in it.
 void ConnectSettings();

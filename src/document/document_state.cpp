@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "settings/app_info.h"
+#include "settings/own_files.h"
 
 DocumentState MainDocument;
 
@@ -9,7 +10,12 @@ bool IsDataFlowDocument() { return HasExtension(MainTree().fileName, ".dfl"); }
 
 bool IsUnnamed(const TreeContext& context) {
   const std::string_view name = FileNameOf(context.fileName);
-  return name.empty() || name == kNewFileName || name == ChangeExtension(kNewFileName, ".dfl");
+  if (name.empty() || name == kNewFileName || name == ChangeExtension(kNewFileName, ".dfl")) return true;
+  // The next backup would take the place of what was saved under its name.
+  for (int copy = 0; copy < 3; ++copy) {
+    if (context.fileName == AutoBackupPath(copy) || context.fileName == AutoSavePath(copy)) return true;
+  }
+  return false;
 }
 
 std::string NewFileNameFor(const TreeContext& context) {

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/data_file.h"
+#include "document/document_state.h"
 #include "document/recent_documents.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
@@ -20,6 +21,8 @@
 #include "settings/own_files.h"
 
 namespace {
+
+int editEvents = 0;  // since the last backup
 
 bool Report(const std::string& file, const std::string& error) {
   if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
@@ -75,7 +78,7 @@ bool SaveTreeToFile(const TreeContext& context, const std::string& file) {
 bool SaveDocument() {
   CommitNodeTextEdit();
   TreeContext& context = MainTree();
-  if (context.fileName.empty()) return SaveTreeAs(context);
+  if (IsUnnamed(context)) return SaveTreeAs(context);
   const Busy busy(Reason::Saving);
   const std::string rootText = context.tree.Root()->text;
   StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
@@ -101,12 +104,14 @@ void AutoBackupTree() {
 }
 
 void CountEditEvent() {
-  static int events = 0;
-  if (events > 100) {
-    events = 0;
-    AutoBackupTree();
-  }
-  ++events;
+  if (editEvents > 100) BackUpEdits();
+  ++editEvents;
+}
+
+void BackUpEdits() {
+  if (!MainTree().modified && editEvents == 0) return;
+  editEvents = 0;
+  AutoBackupTree();
 }
 
 void AutoSaveTree() {

@@ -19,4 +19,5 @@ bool WriteStringToFile(const std::string& file, std::string_view text);
 // The copy in the templates folder that the next start offers after a crash, and the hourly one.
 void AutoBackupTree();
 void CountEditEvent();  // a backup follows every hundred of them
+void BackUpEdits();     // if there were any since the last one
 void AutoSaveTree();

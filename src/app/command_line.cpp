@@ -1,0 +1,68 @@
+#include "app/command_line.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr std::string_view kModes[] = {"/A", "/C", "/CT", "/F", "/G", "/NE", "/P", "/PN", "/PV", "/S", "/V", "/VP"};
+
+bool IsMode(std::string_view argument) { return std::ranges::find(kModes, argument) != std::end(kModes); }
+
+std::optional<int> Number(const std::string& text) {
+  const auto number = ToNumber(text);
+  return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+}
+
+std::string FullName(const std::string& folder, const std::string& name) {
+  return name.find("://") == std::string::npos ? ResolveFile(folder, name) : name;
+}
+
+}  // namespace
+
+CommandLine ParseCommandLine(const std::vector<std::string>& given, const std::string& folder) {
+  // What is missing reads as empty.
+  const std::vector<std::string> arguments(given.begin(), std::ranges::find(given, ""));
+  const auto at = [&](size_t index) { return index < arguments.size() ? arguments[index] : std::string(); };
+
+  CommandLine line;
+  size_t next = 0;
+  if (at(0) == "/G") {
+    line.roleName = at(1);
+    next = 2;
+  } else if (at(0) == "/I") {
+    line.index = Number(at(1));
+    next = 2;
+  } else if (at(0) == "/L") {
+    line.line = Number(at(1));
+    line.column = Number(at(2));
+    next = 3;
+  } else if (at(0) == "/R") {
+    line.replaces = true;
+    line.replaceFrom = at(1);
+    line.replaceTo = at(2);
+    next = 3;
+  } else if (at(0) == "/regserver" || at(0) == "/unregserver") {
+    next = 1;
+  }
+  if (IsMode(at(next))) line.mode = arguments[next++];
+
+  std::vector<std::string> files(arguments.begin() + static_cast<long>(std::min(next, arguments.size())),
+                                 arguments.end());
+  if ((line.mode == "/F" || line.mode == "/VP") && !files.empty()) {
+    (line.mode == "/F" ? line.findText : line.viewPart) = files.back();
+    files.pop_back();
+  }
+  for (size_t i = 0; i < files.size(); ++i) {
+    if (i == 0) {
+      line.document = FullName(folder, files[i]);
+    } else if (line.mode.empty() && IsMode(files[i])) {
+      line.mode = files[i];  // also understood behind the document
+    } else {
+      line.others.push_back(FullName(folder, files[i]));
+    }
+  }
+  return line;
+}

@@ -1,0 +1,85 @@
+#include "app/shutdown.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/text.h"
+#include "document/new_document.h"
+#include "document/text_panel.h"
+#include "platform/browser.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/log.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "settings/settings_store.h"
+#include "text/memo_files.h"
+
+namespace {
+
+struct {
+  bool savesSettings = true, savesTexts = true;
+  bool pageShown = false;
+} closing;
+
+// Shows the page that the user wants to see last. True when the window stays open for it.
+bool ShowClosingPage() {
+  if (closing.pageShown || !option::UseClosingHome || Settings.closingHome.empty()) return false;
+  const Answer answer = ConfirmYesNoCancel("終了時ﾍﾟｰｼﾞを開きますか?", "open closing page?");
+  if (answer == Answer::No) return false;
+  if (answer == Answer::Yes) {
+    const auto pane = std::ranges::find(BrowserPanes, ActivePage(), &BrowserPane::pageName);
+    BrowserPane& shown = pane == BrowserPanes.end() ? BrowserPanes[1] : *pane;
+    ActivatePage(shown.pageName);
+    shown.browser->Navigate(Settings.closingHome);
+    closing.pageShown = true;
+  }
+  return true;
+}
+
+bool ConfirmDocuments() {
+  if (!ConfirmSaveTree(MainTree(), true)) return false;
+  if (!option::CheckTextUpdateOnExit) return true;
+  for (const char* name : {"Memo9", "Memo5", "Memo3"}) {
+    if (!ConfirmSaveMemoOnExit(*FindMemoSlot(name))) return false;
+  }
+  return true;
+}
+
+// The texts of the panels come back with the next start; that of a node is in its tree.
+void KeepTexts() {
+  if (!closing.savesTexts || !option::AutoSaveTextOnExit) return;
+  for (const MemoSlot& slot : MemoSlots) {
+    const bool isNodeText = slot.treeName && FindTree(slot.treeName)->tree.Count() > 1;
+    if (slot.modified && !isNodeText) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
+  }
+}
+
+}  // namespace
+
+bool MayClose() {
+  const Modifiers keys = HeldKeys();
+  const bool quick = keys.ctrl || keys.shift;
+  closing.savesSettings = !quick && !option::ExitWithoutRegistrySave2;
+  closing.savesTexts = !(keys.ctrl && keys.shift) && !option::ExitWithoutRegistrySave2;
+  if (Busy::WithAny()) {
+    RequestAbort(true);
+    return false;
+  }
+  if (closing.savesSettings && ShowClosingPage()) return false;
+  CommitNodeTextEdit();
+  if (quick || ConfirmDocuments()) return true;
+  UpdateWindowTitle();
+  return false;
+}
+
+void CleanUp() {
+  KeepTexts();
+  CloseSettings(closing.savesSettings);
+  AppendLogEntry("logged out");
+}

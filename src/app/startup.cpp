@@ -1,0 +1,243 @@
+#include "app/startup.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "app/main_window.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_state.h"
+#include "document/generate_command.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/openers.h"
+#include "document/part_files.h"
+#include "document/parts.h"
+#include "document/text_panel.h"
+#include "document/tree_language.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/navigation.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/app_info.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "text/memo_files.h"
+
+namespace {
+
+bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
+
+// A backup that is newer than the settings, which every orderly end writes, was left behind by a crash.
+bool IsLeftBehind(const std::string& backup) {
+  const auto saved = FileTime(backup), ended = FileTime(SettingsFolder() + "/QZ.INI");
+  return option::AutoBackUp && saved && ended && *ended < *saved;
+}
+
+struct Choice {
+  std::string document;  // empty: a new one
+  bool ends = false;
+};
+
+Choice ChooseAfterCrash(const std::string& backup, const std::string& named) {
+  if (App().copy == 1) {
+    ShowMessageLang("正常終了していない可能性があるので自動ﾊﾞｯｸｱｯﾌﾟされたﾌｧｲﾙ(AutoBackup.pat)を開きました",
+                    "Opened auto backuped file(AutoBackup.pat) because of possible abnormal termination");
+    return {backup};
+  }
+  if (ConfirmYesNo("別の QZ として起動しますか?", "activate as other QZ?")) {
+    App().copy = 3;  // the backup belongs to a copy that runs
+    return {named};
+  }
+  if (ConfirmYesNo("正常終了していない可能性があるのですが自動ﾊﾞｯｸｱｯﾌﾟされたﾌｧｲﾙ(AutoBackup2.pat)を開きますか?",
+                   "Open auto backuped file(AutoBackup2.pat) due to possible abnormal termination?")) {
+    return {backup};
+  }
+  return {.ends = true};
+}
+
+bool IsReopened(const std::string& file) {
+  if (!option::SaveFileNameOnExit || file.empty() || FileNameOf(file) == kNewFileName) return false;
+  for (const char* own : {"Link.pat", "Link2.pat", "Memo.pat", "Memo2.pat"}) {
+    if (file == TemplatePath(own)) return false;
+  }
+  return true;
+}
+
+Choice ChooseDocument(const CommandLine& line) {
+  const std::string named = line.mode != "/PV" && IsOutlineName(line.document) ? line.document : "";
+  const std::string backup = AutoBackupPath();
+  if (IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
+  if (!named.empty()) return {named};
+  if (IsReopened(Settings.currentFile)) return {Settings.currentFile};
+  if (option::OpenMemoOnStartUp) return {TemplatePath("Memo.pat")};
+  if (option::OpenMemo2OnStartUp) return {TemplatePath("Memo2.pat")};
+  if (option::OpenWordOnStartUp) return {TemplatePath("Word.pat")};
+  return {};
+}
+
+// A document that does not exist yet begins empty, under its name.
+bool Load(const CommandLine& line, const std::string& file) {
+  TreeContext& main = MainTree();
+  if (!FileExists(file)) {
+    NewDocument(main, file);
+    return true;
+  }
+  LoadTarget target{.index = line.index.value_or(-1), .name = line.findText};
+  if (!line.index && line.viewPart.empty()) {
+    for (const StoredEntry& recent : Lists.prevFiles.entries) {
+      if (!EqualsNoCase(recent.key, file)) continue;
+      target.index = recent.position;
+      break;
+    }
+  }
+  if (!LoadDocument(main, file, target)) return false;
+  if (!line.others.empty()) {
+    std::string name(WithoutExtension(file));
+    for (const std::string& other : line.others) {
+      InsertPartFile(Place::LastChild, main.tree.Root(), other);
+      name.append("_").append(BaseNameOf(other));
+    }
+    SetTreeFileName(main, name + ".pat");
+    main.tree.Root()->text.clear();
+  }
+  if (line.line) {
+    if (Node* node = FindNodeForSourceLine(*line.line, main.tree.Root())) {
+      main.tree.MakeVisible(node);
+      main.tree.Select(node);
+    }
+  }
+  return true;
+}
+
+// The source of the first part of the document that has one, in a panel beside its own.
+void ShowPartSource() {
+  const Tree& tree = MainTree().tree;
+  const auto show = [](const Node* node) {
+    const LinkedFile linked = GetNodeLinkedFile(node);
+    if (!node->HasChildren() || !linked.exists) return false;
+    MemoSlot& slot = *FindMemoSlot("Memo3");
+    SaveMemoToFile(slot, MemoBackupPath(slot));
+    LoadFileIntoMemo(linked.file, slot);
+    return true;
+  };
+  for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (node->Level() >= 2 && show(node)) return;
+  }
+  for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (show(node)) return;
+  }
+}
+
+void ShowSource() {
+  const std::string file = GetSrcFileName(MainTree());
+  if (!FileExists(file)) return;
+  ShowGeneratedSource(file);
+  if (option::DispSrcInOtherPanel) ShowPartSource();
+}
+
+void FillSideTree(TreeContext& context, const char* file) {
+  const std::string path = TemplatePath(file);
+  if (!FileExists(path)) return;
+  context.language = kText;
+  LoadDocument(context, path);
+}
+
+// What is no outline: pictures and sounds as parts of a new document, folders as trees, all else as texts.
+void OpenOtherFile(const std::string& file) {
+  TreeContext& main = MainTree();
+  if (FolderExists(file)) {
+    if (Openers().addPath) Openers().addPath(main, file);
+  } else if (!FileExists(file)) {
+    ShowMessageLang(file + " は見つかりませんでした", file + " is not found");
+  } else if (IsImageFileName(file) || IsMovFileName(file) || IsRealMediaFileName(file) || IsMediaFileName(file)) {
+    main.language = kText;
+    SetTreeFileName(main, CombinePath(FolderOf(file), kNewFileName));
+    Node* part = CreateNode(Place::LastChild, main.tree.Root(), "_part ()", FileNameOf(file));
+    main.tree.Expand(main.tree.Root());
+    main.tree.Select(part);
+  } else if (HasExtension(file, ".pdf")) {
+    OpenWithDesktop(file);
+  } else {
+    MemoSlot& slot = *FindMemoSlot("Memo5");
+    if (!OpenFileInMemo(file, slot, 0, false)) return;
+    ActivatePage(slot.pageName);
+    slot.memo->Focus();
+  }
+}
+
+void FillSideTrees() {
+  if (option::ShowLinkOnStartUp) FillSideTree(LinkTree(), "Link.pat");
+  if (option::OpenPlayListOnStartUp) {
+    FillSideTree(WorkTree(), "PlayList.pat");
+  } else if (option::OpenPlayList2OnStartUp) {
+    FillSideTree(WorkTree(), "PlayList2.pat");
+  }
+}
+
+// The document that this one is a part of is generated as well, by a copy that ends itself too. A circle of parts ends
+// where it began.
+bool GenerateParent(const TreeContext& main) {
+  if (!main.role.isPart || main.role.parentFile.empty()) return true;
+  const std::string parent = ResolveFile(std::string(FolderOf(main.fileName)), main.role.parentFile);
+  const char* before = std::getenv("QZ_GENERATED");
+  const std::string generated = (before ? before : "") + std::string("\n") + main.fileName + "\n";
+  if (!FileExists(parent) || Contains(generated, "\n" + parent + "\n")) return true;
+  setenv("QZ_GENERATED", generated.c_str(), 1);
+  if (Started().noteOnly) return StartAnotherCopy({"/S", parent});
+  const ProcessResult result = RunProcess({.arguments = {ProgramPath(), "/S", parent}});
+  std::fputs(result.output.c_str(), stderr);
+  return result.status == 0;
+}
+
+int Report(const std::string& message) {
+  std::fprintf(stderr, "qz: %s\n", message.c_str());
+  return 1;
+}
+
+}  // namespace
+
+bool OpenStartDocument(const CommandLine& line) {
+  if (!line.document.empty() && !IsOutlineName(line.document)) {
+    OpenOtherFile(line.document);
+    return true;
+  }
+  const Choice choice = ChooseDocument(line);
+  if (choice.ends) return false;
+  const bool isLoaded = !choice.document.empty() && Load(line, choice.document);
+  if (isLoaded && (!line.document.empty() || option::SaveFileNameOnExit)) ShowSource();
+  FillSideTrees();
+  ActivatePage("TextPanel");
+  if (line.mode == "/PV" && !line.document.empty()) OpenOtherFile(line.document);
+  if (line.replaces) {
+    Lists.strToSearchs.SetCurrent(line.replaceFrom);
+    Lists.strToReplaces.SetCurrent(line.replaceTo);
+    MainTree().tree.Select(MainTree().tree.Root());
+    RunItem("PopReplaceReg");
+  }
+  if (App().copy == 1 && option::UseStartupHome && !Settings.startupHome.empty()) RunItem("ToStartupHome");
+  return true;
+}
+
+int RunBatch(const CommandLine& line) {
+  TreeContext& main = MainTree();
+  if (line.document.empty()) return Report("no document to work on");
+  if (!FileExists(line.document)) return Report(line.document + " is not found");
+  bool good = IsOutlineName(line.document) && Load(line, line.document);
+  if (good && line.mode == "/S") {
+    good = GenerateSource(main) && GenerateParent(main);
+  } else if (good) {
+    good = RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main));
+  }
+  for (const std::string& message : Script().log) Report(std::string(SplitAt(message, " => ").before));
+  return good ? 0 : Report(line.document + ": failed");
+}

@@ -1,0 +1,51 @@
+#include "app/timers.h"
+
+#include <optional>
+#include <string>
+
+#include "document/save.h"
+#include "document/tree_events.h"
+#include "platform/window.h"
+#include "settings/busy.h"
+#include "settings/log.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr int kMinute = 60'000;
+constexpr int kBackupMinutes = 5;
+
+void LogIdleTime() {
+  static int seen = 0, ticks = 0;
+  if (option::RecordLog) {
+    if (SelectionStamp() == seen) {
+      ++ticks;
+    } else if (ticks > 0) {
+      AppendLogEntry("idled over " + std::to_string(ticks * kBackupMinutes) + " minutes");
+      ticks = 0;
+    }
+  }
+  seen = SelectionStamp();
+}
+
+void BackupAndIdleTick() {
+  if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
+  BackUpEdits();
+  LogIdleTime();
+}
+
+struct Timers {
+  Timer backup{"Timer1", kBackupMinutes* kMinute, BackupAndIdleTick};
+  Timer save{"Timer3", 60 * kMinute, AutoSaveTree};
+};
+std::optional<Timers> timers;
+
+}  // namespace
+
+void StartTimers() {
+  timers.emplace();
+  timers->backup.SetEnabled(true);
+  timers->save.SetEnabled(true);
+}
+
+void StopTimers() { timers.reset(); }

@@ -1,0 +1,314 @@
+#include "text/memo_files.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/japanese.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/text_panel.h"
+#include "outline/part_lines.h"
+#include "platform/browser.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/app_info.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "srcgen/output_files.h"
+
+namespace {
+
+struct KindRow {
+  const char* japanese;
+  const char* english;
+  const char* extension;
+};
+constexpr KindRow kKinds[] = {
+    {"Basic ﾌｧｲﾙ", "Basic file", ".bas"},
+    {"C ﾌｧｲﾙ", "C file", ".c"},
+    {"C ﾍｯﾀﾞﾌｧｲﾙ", "C header file", ".h"},
+    {"C++ ﾌｧｲﾙ", "C++ file", ".cpp"},
+    {"C# ﾌｧｲﾙ", "C# file", ".cs"},
+    {"Java ﾌｧｲﾙ", "Java file", ".java"},
+    {"JavaScript ﾌｧｲﾙ", "JavaScript file", ".html"},
+    {"JavaScript ﾌｧｲﾙ", "JavaScript file", ".js"},
+    {"LSL ﾌｧｲﾙ", "LSL file", ".lsl"},
+    {"Perl ﾌｧｲﾙ", "Perl file", ".pl"},
+    {"PHP ﾌｧｲﾙ", "PHP file", ".php"},
+    {"PHP ﾍｯﾀﾞﾌｧｲﾙ", "PHP header file", ".inc"},
+    {"Python ﾌｧｲﾙ", "Python file", ".py"},
+    {"Ruby ﾌｧｲﾙ", "Ruby file", ".rb"},
+    {"SMIL ﾌｧｲﾙ", "SMIL file", ".smil"},
+    {"Style Sheet ﾌｧｲﾙ", "Style Sheet file", ".css"},
+    {"text ﾌｧｲﾙ", "text file", ".txt"},
+    {"VRML ﾌｧｲﾙ", "VRML file", ".wrl"},
+    {"WSH ﾌｧｲﾙ", "WSH file", ".vbs"},
+    {"XML ﾌｧｲﾙ", "XML file", ".xml"},
+    {"XSL ﾌｧｲﾙ", "XSL file", ".xsl"},
+    {"ﾊﾟｰﾄﾌｧｲﾙ", "part file", ".pat"},
+};
+
+std::string TextFileFilter() {
+  std::string filter = Say("全てのﾌｧｲﾙ", "all file") + " (*.*)|*.*";
+  for (const KindRow& kind : kKinds) {
+    const std::string pattern = std::string("*") + kind.extension;
+    filter += "|" + Say(kind.japanese, kind.english) + " (" + pattern + ")|" + pattern;
+  }
+  return filter;
+}
+
+bool HasOwnName(const MemoSlot& slot) {
+  return !slot.fileName.empty() && BaseNameOf(slot.fileName) != BaseNameOf(kNewFileName);
+}
+
+void SetMemoFile(MemoSlot& slot, const std::string& file) {
+  slot.fileName = file;
+  slot.modified = false;
+  UpdateWindowTitle();
+  if (Control* status = FindControl("StatusBar1")) {
+    const MemoSlot* active = ActiveMemo();
+    status->SetText(active ? active->fileName : "");
+  }
+}
+
+// An edit keeps what the file's other readers rely on.
+std::string BytesFor(std::string_view text, const std::string& file) {
+  const std::string old = ReadFile(file).value_or("");
+  const LineBreak breaks = DetectLineBreak(old);
+  const bool isScript = text.starts_with("#!");
+  const std::string lines = breaks == LineBreak::Lf || (breaks == LineBreak::None && isScript)
+                                ? std::string(text)
+                                : ReplaceAll(text, "\n", "\r\n");
+
+  TextEncoding encoding = TextEncoding::Utf8;
+  DecodeText(old, &encoding);
+  const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
+  const KanjiCode code = DetectKanjiCode(old);
+  std::string bytes;
+  if (encoding == TextEncoding::Utf8WithMark) return "\xEF\xBB\xBF" + lines;
+  if (code == KanjiCode::Jis && EncodeAs(lines, "ISO-2022-JP", bytes)) return bytes;
+  if (isPlain) return EncodeAs(lines, CharsetOf(MainTree(), text), bytes) ? bytes : lines;
+  if (encoding == TextEncoding::Utf8) return lines;
+  if (code == KanjiCode::Euc && EncodeAs(lines, "EUC-JP", bytes)) return bytes;
+  return EncodeText(lines);
+}
+
+std::string ActiveFolder(const MemoSlot& slot) {
+  const Modifiers keys = HeldKeys();
+  const bool ofDocument = keys.ctrl || keys.shift || slot.fileName.empty();
+  return std::string(FolderOf(ofDocument ? MainTree().fileName : slot.fileName));
+}
+
+bool AskToSave(MemoSlot& slot, const std::string& question) {
+  switch (ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel)) {
+    case Answer::Yes:
+      if (!HasOwnName(slot)) return SaveMemoAs(slot);
+      if (!SaveMemoToFile(slot, slot.fileName)) return false;
+      slot.modified = false;
+      return true;
+    case Answer::No:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool BelongsToOtherProgram(std::string_view file) {
+  const std::string extension = LowerCase(ExtensionOf(file));
+  return extension == ".doc" || extension == ".ppt" || extension == ".xls";
+}
+
+void OpenChosenFile(MemoSlot& slot, const std::string& folder, const std::string& name = {}) {
+  FileDialog dialog{.title = Say("開く", "Open"), .folder = folder, .name = name, .filter = TextFileFilter()};
+  const std::vector<std::string> files = AskOpenFiles(dialog);
+  if (files.empty() || !OpenFileInMemo(files.front(), slot)) return;
+  ActivatePage(slot.pageName);
+  slot.memo->Focus();
+}
+
+void OpenFileIntoEditPanel(Command& command) {
+  MemoSlot& slot = *FindMemoSlot("Memo5");
+  const std::string& document = MainTree().fileName;
+  const bool ofDocument = command.ctrl || command.shift || slot.fileName.empty();
+  OpenChosenFile(slot, std::string(FolderOf(ofDocument ? document : slot.fileName)));
+}
+const CommandEntry openFileIntoEditPanel{"OpenFileIntoEditPanel", OpenFileIntoEditPanel};
+
+void OpenFileIntoActiveMemo(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  if (command.Is("ComReOpen")) {
+    const std::string file = slot->fileName;
+    if (!file.empty()) OpenFileInMemo(file, *slot, slot->memo->SelectionStart());
+    slot->memo->Focus();
+    return;
+  }
+  const std::string selected = slot->memo->SelectedText();
+  if (command.Is("ComOpenTemplate")) {
+    OpenChosenFile(*slot, TemplatesFolder());
+  } else if (selected.starts_with('/') && FileExists(selected)) {
+    OpenChosenFile(*slot, std::string(FolderOf(selected)), std::string(FileNameOf(selected)));
+  } else {
+    OpenChosenFile(*slot, ActiveFolder(*slot));
+  }
+}
+const CommandEntry openFileIntoActiveMemo{"OpenFileIntoActiveMemo", OpenFileIntoActiveMemo};
+
+void SaveMemoAsCommand(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  std::string folder;
+  if (command.Is("ComSaveWithNameToServer1Dir")) folder = Lists.serverDirs.Current();
+  if (command.Is("ComSaveWithNameToServer2Dir")) folder = Lists.serverDir2s.Current();
+  if (command.Is("ComSaveWithNameToRegister")) folder = TemplatesFolder();
+  SaveMemoAs(*slot, folder);
+}
+const CommandEntry saveMemoAs{"SaveMemoAs", SaveMemoAsCommand};
+
+void OverwriteActiveMemoFile(Command&) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  if (slot->fileName.empty()) {
+    SaveMemoAs(*slot);
+  } else if (SaveMemoToFile(*slot, slot->fileName)) {
+    slot->modified = false;
+    UpdateWindowTitle();
+  }
+}
+const CommandEntry overwriteActiveMemoFile{"OverwriteActiveMemoFile", OverwriteActiveMemoFile};
+
+void ClearMemo(MemoSlot& slot) {
+  slot.memo->Replace(0, slot.memo->Text().size(), "");
+  slot.memo->Select(0);
+  if (!slot.treeName) {
+    const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
+    SetMemoFile(slot, CombinePath(FolderOf(slot.fileName), name));
+  }
+  slot.modified = false;
+  UpdateWindowTitle();
+}
+
+void ClearActiveMemo(Command&) {
+  if (MemoSlot* slot = ActiveMemo()) ClearMemo(*slot);
+}
+const CommandEntry clearActiveMemo{"ClearActiveMemo", ClearActiveMemo};
+
+void NewEditFile(Command&) {
+  MemoSlot* slot = ActiveMemo();
+  if (slot && ConfirmSaveMemo(*slot)) ClearMemo(*slot);
+}
+const CommandEntry newEditFile{"NewEditFile", NewEditFile};
+
+// A text without a file is shown from a temporary one.
+void SaveAndViewMemoFile(Command& command) {
+  MemoSlot* slot = command.Is("ViewCurrentText") ? FindMemoSlot(FindFocusedTree().memoName) : ActiveMemo();
+  if (!slot) return;
+  std::string file = slot->fileName;
+  if (file.empty() || Contains(file, "NewFile.txt")) {
+    static const std::string temporary = TemporaryFile("HTML", ".html");
+    file = temporary;
+  }
+  if (!SaveMemoToFile(*slot, file)) return;
+  if (file.ends_with(".rbw") || file.ends_with(".smil") || file.ends_with(".wsf")) {
+    OpenWithDesktop(file);
+  } else {
+    ActivatePage(BrowserPanes[0].pageName);
+    BrowserPanes[0].browser->Navigate(file);
+  }
+}
+const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFile};
+
+}  // namespace
+
+MemoSlot* ActiveMemo() {
+  MemoSlot* slot = FindMemoSlot(ActivePage());
+  return slot && slot->memo ? slot : nullptr;
+}
+
+void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember) {
+  if (!slot.memo) return;
+  const auto bytes = ReadFile(file);
+  Memo& memo = *slot.memo;
+  if (!bytes) {
+    memo.SetText("");
+    if (FileExists(file)) ShowMessageLang("ﾌｧｲﾙ " + file + " を読み込めません", "file " + file + " can't be read");
+    return;
+  }
+  const bool again = slot.fileName == file;
+  const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
+  memo.SetText(TextOfAnyCode(*bytes));
+  if (again) memo.Select(start, length);
+  if (remember) AddRecentFile(file, 0);
+  SetMemoFile(slot, file);
+}
+
+bool SaveMemoToFile(const MemoSlot& slot, const std::string& file) {
+  const std::string error = WriteFile(file, BytesFor(slot.memo->Text(), file));
+  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
+  return error.empty();
+}
+
+bool ConfirmSaveMemo(MemoSlot& slot) {
+  if (!slot.modified) return true;
+  if (!HasOwnName(slot)) {
+    return AskToSave(slot, Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
+  }
+  return AskToSave(slot, Say(FileExists(slot.fileName) ? "変更されています 上書き保存しますか?" : "保存しますか?",
+                             "Save changes to " + std::string(FileNameOf(slot.fileName)) + "?"));
+}
+
+bool ConfirmSaveMemoOnExit(MemoSlot& slot) {
+  if (!slot.modified || slot.memoName == std::string_view("Memo4")) return true;
+  const std::string caption = Say(slot.japanese, slot.english);
+  if (!HasOwnName(slot)) {
+    return AskToSave(slot, Say(caption + "が変更されています 保存しますか?", "Save " + caption + "?"));
+  }
+  return AskToSave(
+      slot, Say(caption + (FileExists(slot.fileName) ? "が変更されています 上書き保存しますか?" : "を保存しますか?"),
+                "Save " + caption + " as " + std::string(FileNameOf(slot.fileName)) + "?"));
+}
+
+bool SaveMemoAs(MemoSlot& slot, const std::string& folder) {
+  FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
+                    .folder = folder.empty() ? ActiveFolder(slot) : folder,
+                    .name = std::string(FileNameOf(slot.fileName)),
+                    .filter = TextFileFilter()};
+  const auto answer = AskSaveFile(dialog);
+  if (!answer || answer->empty()) return false;
+  std::string file = *answer;
+  const auto kind = static_cast<size_t>(dialog.filterIndex);
+  if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
+  if (!SaveMemoToFile(slot, file)) return false;
+  AddRecentFile(file, slot.memo->SelectionStart());
+  SetMemoFile(slot, file);
+  return true;
+}
+
+bool OpenFileInMemo(const std::string& given, MemoSlot& slot, size_t caret, bool ask) {
+  if (BelongsToOtherProgram(given)) {
+    AddRecentFile(given, 0);
+    OpenWithDesktop(given);
+    return false;
+  }
+  if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
+  std::string file = given;
+  if (HasExtension(file, ".lnk")) {
+    if (const std::string outline = FindPathInFile(file, ".pat"); !outline.empty()) {
+      file = ResolveFile(std::string(FolderOf(file)), outline);
+    }
+  }
+  if (!FileExists(file)) {
+    ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doesn't exist");
+    return false;
+  }
+  LoadFileIntoMemo(file, slot);
+  slot.memo->Select(std::min(caret, slot.memo->Text().size()));
+  return true;
+}

@@ -1,0 +1,21 @@
+// Files of the text panels: every panel that names its file can be loaded, edited and saved.
+#pragma once
+
+#include <string>
+
+#include "settings/panels.h"
+
+MemoSlot* ActiveMemo();  // of the page shown; null for a page without a text
+
+// Reads the file and makes it the panel's. A missing one empties the panel, which keeps its name. A file that the panel
+// already shows keeps the selection.
+void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember = true);
+// Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
+bool SaveMemoToFile(const MemoSlot& slot, const std::string& file);
+
+bool ConfirmSaveMemo(MemoSlot& slot);        // false: the user wants to go on with the text
+bool ConfirmSaveMemoOnExit(MemoSlot& slot);  // the same, naming the panel
+bool SaveMemoAs(MemoSlot& slot, const std::string& folder = {});
+
+// False when the file belongs to another program, which has opened it, or when the user keeps the old text.
+bool OpenFileInMemo(const std::string& file, MemoSlot& slot, size_t caret = 0, bool ask = true);
