@@ -84,3 +84,14 @@ std::string AttributePattern::ValueIn(std::string_view text) const {
   const RegexMatch match = pattern_.Find(text);
   return match ? std::string(GetValueAfterEquals(match.In(text))) : std::string();
 }
+
+std::string ExtractLinkUrl(std::string_view line) {
+  static const Regex wiki(R"(\[\[([^\]]|\[[^\[\]]*\]|\[\[[^\]]*\]\])+\]\])"), anchor(R"(href="[^"]*")");
+  if (const RegexMatch match = wiki.Find(line)) {
+    const std::string_view link = line.substr(match.start + 2, match.length - 4);
+    const size_t mark = link.rfind('!');
+    return std::string(mark == npos ? "" : link.substr(mark + 1));
+  }
+  if (const RegexMatch match = anchor.Find(line)) return std::string(GetValueAfterEquals(match.In(line)));
+  return std::string(line.starts_with("http://") ? line : "");
+}

@@ -27,3 +27,6 @@ class AttributePattern {
  private:
   Regex pattern_;
 };
+
+// The target of the first link in a line: "[[label!target]]", an "href", or the line itself when it is an address.
+std::string ExtractLinkUrl(std::string_view line);

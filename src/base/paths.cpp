@@ -1,5 +1,7 @@
 #include "base/paths.h"
 
+#include <charconv>
+
 #include "base/text.h"
 
 namespace {
@@ -70,4 +72,27 @@ std::string_view GetSiteRootUrl(std::string_view url) {
   const size_t host = url.starts_with("http://") ? 7 : url.starts_with("https://") ? 8 : 0;
   const size_t end = host == 0 ? std::string_view::npos : url.find('/', host);
   return end == std::string_view::npos || end == host ? std::string_view() : url.substr(0, end);
+}
+
+std::string FileUrlToPath(std::string_view url) {
+  constexpr std::string_view kStart = "file:///";
+  if (!StartsWithNoCase(url, kStart)) return std::string(url);
+  std::string path;
+  for (size_t i = kStart.size() - 1; i < url.size(); ++i) {
+    int code = 0;
+    const bool encoded =
+        url[i] == '%' && i + 2 < url.size() && std::from_chars(&url[i + 1], &url[i + 3], code, 16).ptr == &url[i] + 3;
+    path += encoded ? static_cast<char>(code) : url[i];
+    if (encoded) i += 2;
+  }
+  return path.size() > 2 && path[2] == ':' ? path.substr(1) : path;  // "/C:/a"
+}
+
+std::string ResolvePathRelativeTo(std::string_view baseFile, std::string_view link) {
+  link = Trim(link);
+  if (link.empty() || IsAbsolutePath(link) || link.starts_with("http")) return std::string(link);
+  if (link.starts_with('.') && !Contains(link, "..") && link.find_first_of(kSeparators) == std::string_view::npos) {
+    return ChangeExtension(baseFile, link);
+  }
+  return CombinePath(FolderOf(baseFile), ReplaceAll(link, "\\", "/"));
 }

@@ -1,7 +1,11 @@
 #include "settings/panels.h"
 
+#include "base/paths.h"
+#include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
+#include "settings/app_info.h"
+#include "settings/own_files.h"
 
 std::array<MemoSlot, 8> MemoSlots = {{
     {"Memo1", "TextPanel", "ﾃｷｽﾄ", "Text", "TreeView1", "_Text", true},
@@ -46,4 +50,54 @@ std::string ActivePage() {
 
 void ActivatePage(std::string_view page) {
   if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel")) tabs->Activate(page);
+}
+
+CurrentPage& LastPage() {
+  static CurrentPage page;
+  return page;
+}
+
+BrowserPane* FindBrowserPane(std::string_view name) {
+  for (BrowserPane& pane : BrowserPanes) {
+    if (name == pane.browserName || name == pane.pageName) return &pane;
+  }
+  return nullptr;
+}
+
+BrowserPane* GetActiveBrowserPane() { return FindBrowserPane(ActivePage()); }
+
+BrowserPane* GetCurrentBrowserPane() {
+  BrowserPane* active = GetActiveBrowserPane();
+  return active ? active : LastPage().pane;
+}
+
+BrowserPane* GetOtherBrowserPane() {
+  BrowserPane* const current = GetCurrentBrowserPane();
+  // The first one keeps its page: the other two show look-ups in turn.
+  return current ? &BrowserPanes[current == &BrowserPanes[1] ? 2 : 1] : nullptr;
+}
+
+std::string GetBrowserUrl(const BrowserPane& pane) {
+  const std::string url = pane.browser ? FileUrlToPath(pane.browser->Url()) : std::string();
+  return !pane.anchor.empty() && url == pane.anchorBase ? url + pane.anchor : url;
+}
+
+std::string GetActiveBrowserUrl() {
+  const BrowserPane* pane = GetActiveBrowserPane();
+  return pane ? GetBrowserUrl(*pane) : LastPage().url;
+}
+
+std::string GetActiveBrowserLastUrl() {
+  const BrowserPane* pane = GetActiveBrowserPane();
+  return pane ? pane->url : LastPage().url;
+}
+
+std::string GetActiveBrowserTitle() {
+  const BrowserPane* pane = GetActiveBrowserPane();
+  return pane ? pane->title : BrowserPanes[0].title;
+}
+
+std::string GetMemoTemplateFileName(const MemoSlot& slot) {
+  const int copy = App().copy;
+  return TemplatePath(slot.templateBaseName + (copy == 1 ? "" : "_" + std::to_string(copy)));
 }

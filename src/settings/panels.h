@@ -9,8 +9,8 @@ class Memo;
 class Browser;
 
 struct MemoSlot {
-  const char* memoName;          // "Memo1"
-  const char* pageName;          // "TextPanel"
+  const char* memoName;  // "Memo1"
+  const char* pageName;  // "TextPanel"
   const char* japanese;
   const char* english;
   const char* treeName;          // the tree whose node texts it shows, or null
@@ -36,5 +36,25 @@ struct BrowserPane {
 };
 extern std::array<BrowserPane, 3> BrowserPanes;
 
-std::string ActivePage();                    // the name of the page shown, "TextPanel"
-void ActivatePage(std::string_view page);    // runs no event
+// The page that any pane completed last.
+struct CurrentPage {
+  std::string url, title;
+  BrowserPane* pane = nullptr;
+};
+CurrentPage& LastPage();
+
+BrowserPane* FindBrowserPane(std::string_view browserOrPageName);
+BrowserPane* GetActiveBrowserPane();   // on the page shown; null for a page without one
+BrowserPane* GetCurrentBrowserPane();  // that one, else the one that completed a page last
+BrowserPane* GetOtherBrowserPane();    // shows what is looked up from the current one
+// The address as it was typed: an engine may leave its anchor out. A local page is its file name.
+std::string GetBrowserUrl(const BrowserPane& pane);
+std::string GetActiveBrowserUrl();      // of the last page when no browser is shown
+std::string GetActiveBrowserLastUrl();  // without an anchor
+std::string GetActiveBrowserTitle();
+
+// Where a panel that has no file keeps its text between runs; each running copy has its own.
+std::string GetMemoTemplateFileName(const MemoSlot& slot);
+
+std::string ActivePage();                  // the name of the page shown, "TextPanel"
+void ActivatePage(std::string_view page);  // runs no event

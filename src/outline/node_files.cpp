@@ -1,0 +1,214 @@
+#include "outline/node_files.h"
+
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/placeholders.h"
+#include "platform/files.h"
+#include "platform/image_size.h"
+#include "settings/lists.h"
+
+namespace {
+
+constexpr std::string_view kHtml = ".html";
+
+std::string InDocumentFolder(const Node* node, std::string_view name) {
+  return CombinePath(FolderOf(ContextOf(node).fileName), name);
+}
+
+std::string PartFileName(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const std::string_view extension = ExtensionOf(head), base = WithoutExtension(head);
+  if (base == "_" || base.empty()) {
+    return std::string(FileNameOf(ChangeExtension(GetNodeHtmlFileName(node), LowerCase(extension))));
+  }
+  if (extension.empty()) return head + ".pat";
+  return head.starts_with('_') ? BaseNameOf(ContextOf(node).fileName) + head : head;
+}
+
+std::optional<int> QuotedNumber(std::string_view text, std::string_view attribute) {
+  const TextPair pair = SplitAt(text, std::string(attribute).append("=\""));
+  const TextPair value = SplitAt(pair.after, "\"");
+  const auto number = pair.found && value.found ? ToNumber(value.before) : std::nullopt;
+  return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+}
+
+std::string HelpFile(const TreeContext& context, std::string_view extension) {
+  if (const Node* first = context.tree.Root()->Next(); first && NodeBodyFileExists(first)) {
+    return ChangeExtension(ResolveFile(std::string(FolderOf(context.fileName)), GetNodeBodyText(first)), extension);
+  }
+  return ChangeExtension(context.fileName, extension);
+}
+
+struct TypeLabel {
+  std::string_view extension, label;
+  bool longer = false;  // extensions that only begin so, too
+};
+constexpr TypeLabel kTypeLabels[] = {
+    {".doc", " (Word)"},
+    {".gif", " (GIF)"},
+    {".jpg", " (JPG)"},
+    {".jpeg", " (JPG)"},
+    {".mov", " (QuickTime)", true},
+    {".pdf", " (PDF)", true},
+    {".png", " (PNG)"},
+    {".ppt", " (PowerPoint)"},
+    {".svg", " (SVG)"},
+    {".swf", " (Flash)"},
+    {".wrl", " (VRML)"},
+    {".xls", " (Excel)"},
+};
+
+}  // namespace
+
+std::string ResolveNodeFileName(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  if (head.empty()) return {};
+  const TreeContext& context = ContextOf(node);
+  if (head.starts_with('.') && !head.starts_with("..") && !Contains(head, "/")) {
+    return ChangeExtension(context.fileName, head);
+  }
+  return ResolvePathRelativeTo(context.fileName, ExpandMacros(context, head, true));
+}
+
+std::string GetNodeFileInDocFolder(const Node* node) {
+  return CombinePath(FolderOf(MainTree().fileName), GetNodeHeadText(node));
+}
+
+std::string GetNodeFilePath(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  if (IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node)) {
+    return head.empty() ? std::string() : CombinePath(InDocumentFolder(node, GetNodeFolderPath(node)), head);
+  }
+  if (IsPartNode(node) && !IsInlineNode(node)) return InDocumentFolder(node, PartFileName(node));
+  using Reader = std::optional<std::string> (*)(const Node*);
+  for (const Reader read : {DtdFileOf, HtmlLinkTargetOf, IncludeFileOf, SrcAttributeFileOf}) {
+    if (const auto file = read(node)) return file->empty() ? std::string() : InDocumentFolder(node, *file);
+  }
+  return {};
+}
+
+std::string GetNodeTargetFile(const Node* node) {
+  return IsFolderNode(node) ? GetNodeLinkTarget(node).file : ResolveNodeFileName(node);
+}
+
+std::string GetNodeHtmlFileName(const Node* node) {
+  for (const Node* each = node; each; each = each->Parent()) {
+    if (!IsFolderNode(each)) continue;
+    const std::string head = GetNodeHeadText(each);
+    if (!head.empty()) return InDocumentFolder(node, std::string(TrimRight(head)).append(kHtml));
+  }
+  return ChangeExtension(ContextOf(node).fileName, kHtml);
+}
+
+std::string GetNodeFolderPath(const Node* node) {
+  std::string path;
+  for (const Node* each = node->Parent(); each; each = each->Parent()) {
+    const std::string head = IsFolderNode(each) ? GetNodeHeadText(each) : std::string();
+    const size_t slash = head.rfind('/');
+    if (slash == std::string::npos) continue;
+    const bool separated = path.empty() || path.starts_with('/');
+    path.insert(0, head.substr(0, slash) + (separated ? "" : "/"));
+  }
+  return path;
+}
+
+std::string GetRelativePathToRoot(const Node* node) {
+  size_t folders = 0;
+  for (const Node* each = node; each && each->Parent(); each = each->Parent()) {
+    if (!IsFolderNode(each)) continue;
+    const std::string head = GetNodeHeadText(each);
+    folders += std::count(head.begin(), head.end(), '/');
+  }
+  return Repeat("../", folders);
+}
+
+NodeLink GetNodeLinkTarget(const Node* node) {
+  std::string target = GetNodeHeadText(node);
+  if (target.empty()) target = ReplaceAll(Trim(node->rec.name), "/", " ");
+  if (IsUrl(target)) return {target, target};
+  // The dots of "../up" are no extension.
+  const size_t up = target.starts_with("..") ? 2 : 0;
+  const std::string_view extension = ExtensionOf(std::string_view(target).substr(up));
+  if (up || extension.empty() || extension == ".pat") {
+    target = target.substr(0, up) + ChangeExtension(std::string_view(target).substr(up), kHtml);
+  }
+  NodeLink link{target, target};
+  if (IsAbsolutePath(target)) return link;
+  const std::string folder = GetNodeFolderPath(node);
+  const std::string documentFolder(FolderOf(ContextOf(node).fileName));
+  link.file = CombinePath(folder.empty() ? documentFolder : CombinePath(documentFolder, folder), target);
+  return link;
+}
+
+Node* FindCssPartNode(const Node* node) {
+  Node* child = node->LastChild();
+  while (child && !(IsPartNode(child) && ExtensionOf(GetNodeHeadText(child)) == ".css")) child = child->PrevSibling();
+  return child;
+}
+
+NodeRange GetContentNodeRange(const Tree& tree) {
+  NodeRange range{1, tree.Count() - 1};
+  if (Node* css = FindCssPartNode(tree.Root())) {
+    const Node* first = NextSiblingWhere(css->NextSibling(), [](const Node* each) { return !IsNonContentNode(each); });
+    range.first = first ? tree.IndexOf(first) : tree.IndexOf(css->LastDescendant()) + 1;
+  }
+  if (const Node* glossary = FindChild(tree.Root(), IsGlossaryNode)) range.last = tree.IndexOf(glossary) - 1;
+  return range;
+}
+
+std::string GetHtmlHelpFileName(const TreeContext& context) { return HelpFile(context, ".chm"); }
+std::string GetHtmlHelpProjectFileName(const TreeContext& context) { return HelpFile(context, ".hhp"); }
+
+std::string BuildFolderUrl(std::string_view path, bool second) {
+  const std::string_view folder = FileNameOf(FolderOf(path));
+  if (folder.empty()) return {};
+  const std::string& server = (second ? Lists.serverURL2s : Lists.serverURLs).Current();
+  return (server.empty() ? "http://" : server + "/").append(folder);
+}
+
+std::string_view GetFileTypeLabel(std::string_view file) {
+  const std::string extension = LowerCase(ExtensionOf(file));
+  for (const TypeLabel& type : kTypeLabels) {
+    if (type.longer ? extension.starts_with(type.extension) : extension == type.extension) return type.label;
+  }
+  return {};
+}
+
+std::string ExtractLinkAttribute(const Node* node) {
+  static const AttributePattern links("action|href|src|url");
+  const std::string head = GetNodeHeadText(node);
+  for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
+    const std::string value = links.ValueIn(text);
+    if (value.empty() || Contains(value, "http")) continue;
+    const std::string part = ResolveFile(std::string(FolderOf(MainTree().fileName)), ChangeExtension(value, ".pat"));
+    if (FileExists(part)) return part;
+  }
+  return GetNodeBodyText(node);
+}
+
+std::string ExtractSrcOrHrefValue(std::string_view text) {
+  static const Regex pattern(R"((src|href)="[^"]*")");
+  const RegexMatch match = pattern.Find(text);
+  if (!match) return {};
+  const std::string_view value = SplitAt(match.In(text), "\"").after;
+  return std::string(value.substr(0, value.size() - 1));
+}
+
+std::optional<PictureSize> GetNodeImageDimensions(const Node* node, bool readFile) {
+  const std::string body = GetNodeBodyText(node);
+  const auto width = QuotedNumber(body, "width"), height = QuotedNumber(body, "height");
+  if (width && height) return PictureSize{*width, *height};
+  if (!readFile) return std::nullopt;
+  const std::string file = ResolveNodeFileName(node);
+  const auto size = FileExists(file) ? GetImageFileSize(file) : std::nullopt;
+  return size ? std::optional(PictureSize{size->width, size->height}) : std::nullopt;
+}

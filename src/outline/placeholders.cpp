@@ -1,0 +1,132 @@
+#include "outline/placeholders.h"
+
+#include <cstdlib>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/active_files.h"
+#include "outline/setting_nodes.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "settings/lists.h"
+#include "settings/panels.h"
+
+namespace {
+
+std::string Environment(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+
+std::string PageOf(int pane) {
+  const std::string url = GetBrowserUrl(BrowserPanes[pane]);
+  return url == "about:blank" ? "|" : url;
+}
+
+// The Julian day numbers of the last days.
+std::string LastDays(int days) {
+  constexpr long kJulianDayOf1970 = 2440588;
+  const long today = DayNumber(Now()) + kJulianDayOf1970;
+  return std::to_string(today - days) + "-" + std::to_string(today);
+}
+
+std::string SourceFile(const TreeContext& context) {
+  return ChangeExtension(context.fileName,
+                         IsTextLanguage(context.language) ? ".html" : Languages[context.language].extension);
+}
+
+std::string CurrentUrl() {
+  const std::string& url = LastPage().url;
+  return url == "about:blank" || (url.size() > 1 && url[1] == ':') || url.starts_with('/') ? "|" : url;
+}
+std::string WithoutScheme(const std::string& url) {
+  const size_t at = url.find("//");
+  return at == std::string::npos ? url : url.substr(at + 2);
+}
+
+std::string CurrentKeyword() {
+  const auto& entries = Lists.prevKeywords.entries;
+  const size_t index = static_cast<size_t>(Lists.prevKeywordIndex) - 1;
+  return index < entries.size() ? entries[index].key : std::string();
+}
+
+std::string Folder(const std::string& file) { return std::string(FolderOf(file)); }
+std::string Name(const std::string& file) { return std::string(FileNameOf(file)); }
+
+using Context = const TreeContext&;
+struct Placeholder {
+  std::string_view name;
+  std::string (*value)(Context);
+  bool web = false;
+};
+const Placeholder kPlaceholders[] = {
+    {"Web1", [](Context) { return PageOf(0); }, true},
+    {"Web2", [](Context) { return PageOf(1); }, true},
+    {"Web3", [](Context) { return PageOf(2); }, true},
+    {"Year", [](Context) { return std::to_string(Now().year); }, true},
+    {"Month", [](Context) { return std::to_string(Now().month); }, true},
+    {"Day", [](Context) { return std::to_string(Now().day); }, true},
+    {"CurrentWeek", [](Context) { return LastDays(7); }, true},
+    {"CurrentMonth", [](Context) { return LastDays(30); }, true},
+    {"CurrentYear", [](Context) { return LastDays(365); }, true},
+    {"Author", [](Context) { return Document.author; }},
+    {"CurrentDir", [](Context context) { return Folder(context.fileName); }},
+    {"CurrentBaseFile", [](Context context) { return Name(context.fileName); }},
+    {"CurrentClassName", [](Context context) { return BaseNameOf(context.fileName); }},
+    {"CurrentExeName", [](Context context) { return BaseNameOf(context.fileName) + ".exe"; }},
+    {"CurrentFile", [](Context context) { return context.fileName; }},
+    {"CurrentFilterName", [](Context context) { return BaseNameOf(context.fileName); }},
+    {"CurrentFolder", [](Context context) { return Folder(context.fileName); }},
+    {"CurrentSrcFile", SourceFile},
+    {"CurrentSrcBaseFile", [](Context context) { return Name(SourceFile(context)); }},
+    {"CurrentBaseSrcFile", [](Context context) { return Name(SourceFile(context)); }},
+    {"CurrentBaseFileBody", [](Context context) { return BaseNameOf(SourceFile(context)); }},
+    {"CurrentKeyword", [](Context) { return CurrentKeyword(); }},
+    {"CurrentTextFile", [](Context) { return GetActiveDocumentFileName(); }},
+    {"CurrentTextFolder", [](Context) { return Folder(GetActiveDocumentFileName()); }},
+    {"CurrentTitle", [](Context) { return LastPage().title; }},
+    {"CurrentTreeFile", [](Context) { return GetActiveDocumentFileName(); }},
+    {"CurrentTreeFolder", [](Context) { return Folder(GetActiveDocumentFileName()) + "/"; }},
+    {"CurrentURL", [](Context) { return CurrentUrl(); }},
+    {"CurrentURL2", [](Context) { return WithoutScheme(CurrentUrl()); }},
+    {"CurrentBaseURL",
+     [](Context) {
+       const std::string url = WithoutScheme(CurrentUrl());
+       return url.substr(0, url.rfind('/') + 1);
+     }},
+    {"CurrentDomain", [](Context) { return std::string(SplitAt(WithoutScheme(CurrentUrl()), "/").before); }},
+    {"PERLLIB", [](Context) { return Environment("PERLLIB"); }},
+    {"TemplatesFolder", [](Context) { return TemplatesFolder(); }},
+    {"WeblogFolder", [](Context) { return Environment("WEBLOGFOLDER"); }},
+};
+
+}  // namespace
+
+std::string ExpandMacros(const TreeContext& context, std::string_view text, bool withWebMacros) {
+  if (!Contains(text, "[[") && !Contains(text, "\\[") && !Contains(text, "\\]")) return std::string(text);
+  // One pass from the left: a value that looks like a placeholder stays as it is.
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const std::string_view rest = text.substr(at);
+    if (rest.starts_with("\\[\\[") || rest.starts_with("\\]\\]")) {
+      result.append(2, rest[1]);
+      at += 4;
+      continue;
+    }
+    const size_t end = rest.starts_with("[[") ? rest.find("]]") : std::string_view::npos;
+    const Placeholder* found = nullptr;
+    for (const Placeholder& each : kPlaceholders) {
+      if (end != std::string_view::npos && each.name == rest.substr(2, end - 2)) found = &each;
+    }
+    if (found && (withWebMacros || !found->web)) {
+      result += found->value(context);
+      at += end + 2;
+    } else {
+      result += rest.front();
+      ++at;
+    }
+  }
+  return result;
+}
+
+bool NamesCurrentFile(std::string_view text) { return Contains(text, "[[CurrentFile]]"); }

@@ -1,0 +1,102 @@
+#include "outline/program_name.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "platform/files.h"
+#include "settings/app_info.h"
+
+namespace {
+
+constexpr std::string_view kExternC = "\"C\"";
+
+std::string WithoutBlanks(std::string_view text) { return ReplaceAll(ReplaceAll(text, " ", ""), "'", ""); }
+
+// An outline of a page is called as the node that holds the page's address.
+bool IsPageNode(const TreeContext& context, const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  return IsUrl(body) ||
+         (IsHtmlFileName(body) && FileExists(ResolveFile(std::string(FolderOf(context.fileName)), body)));
+}
+
+const Node* FindMainClass(const TreeContext& context) {
+  const bool isJava = IsJavaLanguage(context.language);
+  const Node* first = nullptr;
+  for (const Node* node = context.tree.Root()->Next(); node; node = node->Next()) {
+    if (!IsClassNode(node) || !node->HasChildren()) continue;
+    if (!isJava || (!IsPackageNode(node) && HasMainChild(node))) return node;
+    if (!first) first = node;
+  }
+  return first;
+}
+
+bool CanName(const Node* node, int language) {
+  const std::string& name = node->rec.name;
+  return !IsLeafNode(node) && !IsKeyword(name, language) && !name.starts_with('_') && name != kExternC;
+}
+
+const Node* FindNamingNode(const TreeContext& context) {
+  for (const Node* node = context.tree.Root()->Next(); node;) {
+    if (IsNoteNode(node) || IsPartNode(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    if (CanName(node, context.language) && !IsTextBlockNode(node) && !EqualsNoCase(node->rec.name, "?xml") &&
+        !EqualsNoCase(node->rec.name, "!doctype")) {
+      return node;
+    }
+    node = node->Next();
+  }
+  return nullptr;
+}
+
+// "code="Hello.class"" of an applet in a page.
+std::string AppletName(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const size_t quote = PosCharOutsideQuotes('"', head);
+  const TextPair name = SplitAt(quote == head.npos ? "" : std::string_view(head).substr(quote + 1), ".class\"");
+  return name.found ? std::string(name.before) + "PG" : std::string();
+}
+
+std::string NameFromNodes(const TreeContext& context) {
+  if (const Node* node = FindMainClass(context)) return std::string(node->rec.Qualifier());
+  const Node* node = FindNamingNode(context);
+  if (node && node->rec.name == "applet") return AppletName(node);
+  const Node* selected = context.tree.Selected();
+  if (selected->Level() == 1 && CanName(selected, context.language)) node = selected;
+  if (!node) node = context.tree.Root()->Next();
+  return node->rec.name.starts_with('_') ? std::string() : std::string(node->rec.Qualifier());
+}
+
+}  // namespace
+
+std::string& ConvertedTextFileName() {
+  static std::string name;
+  return name;
+}
+
+std::string FindTitleText(const Tree& tree) {
+  for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (!EqualsNoCase(node->rec.name, "title")) continue;
+    const Node* child = node->FirstChild();
+    return GetNodeHeadText(child && IsTextBlockNode(child) ? child : node);
+  }
+  return {};
+}
+
+std::string GetProgramBaseName(const TreeContext& context) {
+  const Node* first = context.tree.Root()->FirstChild();
+  if (first && IsPageNode(context, first)) return ReplaceAll(first->rec.name, " ", "");
+  const std::string_view file = FileNameOf(context.fileName);
+  if (!file.empty() && file != kNewFileName) return BaseNameOf(file);
+  if (LanguageSet::Of(kHTML, kJavaScript, kVBScript)(context.language)) {
+    if (std::string title = FindTitleText(context.tree); !title.empty()) return title;
+  }
+  if (!ConvertedTextFileName().empty()) return BaseNameOf(ConvertedTextFileName());
+  return first ? WithoutBlanks(NameFromNodes(context)) : BaseNameOf(kNewFileName);
+}

@@ -1,0 +1,84 @@
+#include "web/link_checks.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_lines.h"
+#include "outline/tree_context.h"
+#include "platform/download.h"
+#include "platform/files.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/settings.h"
+
+namespace {
+
+bool HasAnchor(std::string_view page, std::string_view anchor) {
+  const Regex pattern(std::string("(name|NAME) *= *\"?").append(Regex::Escape(anchor)).append("\"?"));
+  return pattern.Matches(page);
+}
+
+bool IsWholeMatch(const std::string& pattern, const std::string& extension) {
+  return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
+}
+
+// Whether the options for extending links want a target of this type.
+bool IsWantedType(const std::string& extension) {
+  if (extension == ".pdf" || option::ExtendLinkAll2) return true;
+  if (option::ExtendLinkWithTheSuffix2 && IsWholeMatch(Settings.suffixToExtendLink, extension)) return true;
+  if (option::ExtendLinkWithTheSubSuffix2 && IsWholeMatch(Settings.subSuffixToExtendLink, extension)) return true;
+  const auto passes = [&](const std::string& pattern) { return pattern.empty() || IsWholeMatch(pattern, extension); };
+  if (option::ExtendLinkWithoutTheSuffix2 && passes(Settings.suffixNotToExtendLink)) return true;
+  return option::ExtendLinkWithoutTheSubSuffix2 && passes(Settings.subSuffixNotToExtendLink);
+}
+
+}  // namespace
+
+bool IsOwnSiteUrl(std::string_view url) {
+  for (const StoredList* services : {&Lists.serverURLForSearchs, &Lists.serverURLForSearch2s,
+                                     &Lists.serverURLForSearch3s, &Lists.serverURLForSearch4s}) {
+    const std::string& address = services->Current();
+    if (!address.starts_with("http")) return false;
+    const std::string root(GetSiteRootUrl(address));
+    if (url.starts_with(root.empty() ? address : root + "/")) return true;
+  }
+  return false;
+}
+
+bool IsKnownSiteUrl(std::string_view url) {
+  constexpr size_t kShortest = 7;
+  for (const PartLine& line : ReadTopLines(TemplatePath("Link.pat"))) {
+    const size_t slash = line.text.rfind('/');
+    if (slash != std::string::npos && slash >= kShortest && url.starts_with(line.text.substr(0, slash))) return true;
+  }
+  return false;
+}
+
+bool IsValidLinkTarget(std::string_view url) {
+  if (url.starts_with("javascript:") || url.starts_with("mailto:")) return true;
+  const TextPair target = SplitAt(url, "#");
+  if (IsUrl(target.before)) {
+    const auto page = FetchUrlText(target.before);
+    return page && (target.after.empty() || HasAnchor(*page, target.after));
+  }
+  const std::string file = ResolveFile(std::string(FolderOf(MainTree().fileName)), target.before);
+  if (!FileExists(file)) return false;
+  if (target.after.empty()) return true;
+  const auto bytes = ReadFile(file);
+  return bytes && HasAnchor(TextFromFile(*bytes), target.after);
+}
+
+bool IsLinkTargetAccepted(std::string_view target, const Node* node) {
+  if (!IsWantedType(LowerCase(ExtensionOf(target)))) return false;
+  const std::string_view wanted = StripTrailingStar(target);
+  return !FindChild(node, [&](const Node* child) { return EqualsNoCase(GetNodeBodyText(child), wanted); });
+}
+
+bool IsLinkListTree(const Tree& tree) {
+  return &tree == &LinkTree().tree || ContextOf(tree).fileName == TemplatePath("Link.pat");
+}

@@ -1,0 +1,17 @@
+// Which links a walk over pages follows, and whether they lead anywhere.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+
+bool IsOwnSiteUrl(std::string_view url);    // of a look-up service in the settings
+bool IsKnownSiteUrl(std::string_view url);  // below a site of the link list
+
+// Fetches a page to see whether it is there, and its text for an anchor.
+bool IsValidLinkTarget(std::string_view url);
+
+// By the options for extending links, and only when no child of the node has the target yet.
+bool IsLinkTargetAccepted(std::string_view target, const Node* node);
+bool IsLinkListTree(const Tree& tree);

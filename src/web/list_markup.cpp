@@ -1,0 +1,60 @@
+#include "web/list_markup.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr int kHtmlStyle = 5;
+
+struct Mark {
+  std::string_view start;
+  int depth;
+  bool numbered;
+};
+constexpr Mark kMarks[] = {
+    {"--- ", 3, false}, {"-- ", 2, false}, {"- ", 1, false}, {"+++ ", 3, true}, {"++ ", 2, true}, {"+ ", 1, true},
+};
+
+// An address behind "!" belongs to a link of another form; it and what follows stay as they are.
+std::string LinksInLine(std::string_view line) {
+  static const Regex address(R"(http:\/\/[0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/]+)");
+  std::string result;
+  size_t from = 0;
+  while (const RegexMatch match = address.Find(line, from)) {
+    if (match.start > 0 && line[match.start - 1] == '!') break;
+    const std::string_view url = match.In(line);
+    result.append(line.substr(from, match.start - from)).append("<a href=\"").append(url).append("\">");
+    result.append(url).append("</a>");
+    from = match.End();
+  }
+  return result.append(line.substr(from));
+}
+
+}  // namespace
+
+ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
+  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && TextDoc().style == kHtmlStyle;
+  const std::string text = links ? LinksInLine(line) : std::string(line);
+  if (text.empty()) return {};
+  if (!IsNativeNode(node)) {
+    for (const Mark& mark : kMarks) {
+      if (text.starts_with(mark.start)) {
+        return {std::string(TrimLeft(std::string_view(text).substr(mark.start.size()))), mark.depth, mark.numbered};
+      }
+    }
+    if (text.starts_with("---- ")) return {"<hr>"};
+    const size_t run = text.find_first_not_of(text.front());
+    if ((text.front() == '-' || text.front() == '+') && run != text.npos && text[run] == ' ') return {text};
+    for (const std::string dot : {"・", "･"}) {
+      if (text.starts_with(dot) && !text.starts_with(dot + dot)) {
+        return {std::string(TrimLeft(std::string_view(text).substr(dot.size()))), 1};
+      }
+    }
+  }
+  if (text == "</div>" && openDepth > 0) return {text};
+  return {.text = text, .depth = openDepth, .plain = true};
+}

@@ -1,0 +1,205 @@
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "base/html_text.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/placeholders.h"
+#include "outline/program_name.h"
+#include "outline_fixture.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+#include "web/link_checks.h"
+#include "web/list_markup.h"
+#include "web/page_names.h"
+#include "web/page_titles.h"
+
+namespace {
+
+// Answers requests on this machine with one page.
+class PageServer {
+ public:
+  explicit PageServer(std::string page) : page_(std::move(page)), socket_(socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof(address);
+    bind(socket_, reinterpret_cast<sockaddr*>(&address), size);
+    listen(socket_, 5);
+    getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+    port_ = ntohs(address.sin_port);
+    thread_ = std::thread([this] { Serve(); });
+  }
+  ~PageServer() {
+    shutdown(socket_, SHUT_RDWR);
+    close(socket_);
+    thread_.join();
+  }
+  std::string Url(std::string_view path) const {
+    return "http://127.0.0.1:" + std::to_string(port_) + std::string(path);
+  }
+
+ private:
+  void Serve() {
+    for (int client; (client = accept(socket_, nullptr, nullptr)) >= 0; close(client)) {
+      char request[4096] = {};
+      if (read(client, request, sizeof(request) - 1) <= 0) continue;
+      const bool found = std::string_view(request).starts_with("GET /page");
+      const std::string answer = std::string(found ? "HTTP/1.0 200 OK" : "HTTP/1.0 404 Not Found") +
+                                 "\r\nContent-Length: " + std::to_string(page_.size()) + "\r\n\r\n" + page_;
+      if (write(client, answer.data(), answer.size()) < 0) break;
+    }
+  }
+
+  std::string page_;
+  int socket_, port_ = 0;
+  std::thread thread_;
+};
+
+TEST(ListMarkup, MakesEntries) {
+  const TestOutline tree(kText, "a ()\nb () ?\n");
+  struct Case {
+    std::string_view line;
+    std::string_view text;
+    int depth;
+    bool numbered, plain;
+  };
+  const Case cases[] = {
+      {"- item", "item", 1, false, false},   {"++  step", "step", 2, true, false},
+      {"---- ", "<hr>", 0, false, false},    {"----- x", "----- x", 0, false, false},
+      {"・ a", "a", 1, false, false},        {"・・a", "・・a", 2, false, true},
+      {"･a", "a", 1, false, false},          {"", "", 0, false, false},
+      {"</div>", "</div>", 0, false, false}, {"x - y", "x - y", 2, false, true},
+  };
+  for (const Case& each : cases) {
+    const ListLine line = ConvertListMarkupLine(tree("a"), each.line, 2, true);
+    EXPECT_EQ(line.text, each.text) << each.line;
+    EXPECT_EQ(line.depth, each.depth) << each.line;
+    EXPECT_EQ(line.numbered, each.numbered) << each.line;
+    EXPECT_EQ(line.plain, each.plain) << each.line;
+  }
+  EXPECT_TRUE(ConvertListMarkupLine(tree("b"), "- item", 0, true).plain);
+  option::ReplaceURLToLinkForHtml = true;
+  TextDoc().style = 5;
+  EXPECT_EQ(ConvertListMarkupLine(tree("a"), "http://a.b/ !http://c.d http://e.f", 0, true).text,
+            "<a href=\"http://a.b/\">http://a.b/</a> !http://c.d http://e.f");
+  option::ReplaceURLToLinkForHtml = false;
+}
+
+TEST(PageTitles, AreFound) {
+  EXPECT_EQ(GetHtmlTitle("<HTML><TITLE lang=en>\n My &amp; Page </TITLE>"), "My & Page");
+  EXPECT_EQ(GetHtmlTitle("<title>x"), "");
+  EXPECT_EQ(GetPageTitle("C:\\x\\a.html"), "a");
+  EXPECT_EQ(GetPageTitle("http://nowhere/a.png"), "");
+  const std::pair<std::string_view, std::string_view> links[] = {{"see [[Manual!doc/index.html]]", "doc/index.html"},
+                                                                 {"[[Manual]]", ""},
+                                                                 {"<a href=\"x.html\">", "x.html"},
+                                                                 {"https://a.b", ""},
+                                                                 {"http://a.b", "http://a.b"}};
+  for (const auto& [line, url] : links) EXPECT_EQ(ExtractLinkUrl(line), url) << line;
+
+  const std::string shortcut = TemporaryFile("x", ".url");
+  WriteFile(shortcut, "URL=http://no/\r\n[InternetShortcut]\r\nIconIndex=1\r\nURL=http://a.b/\r\n");
+  EXPECT_EQ(ReadUrlShortcut(shortcut), "http://a.b/");
+}
+
+TEST(PageTitles, AndLinksAreAskedFromTheServer) {
+  const PageServer server("<html><h2>Big</h2><h1>\xe6\x97\xa5\xe6\x9c\xac</h1><a name=top></a></html>");
+  EXPECT_EQ(GetPageTitle(server.Url("/page.html")), "日本");
+  EXPECT_TRUE(IsValidLinkTarget(server.Url("/page.html#top")));
+  EXPECT_FALSE(IsValidLinkTarget(server.Url("/page.html#bottom")));
+  EXPECT_FALSE(IsValidLinkTarget(server.Url("/missing.html")));
+  EXPECT_TRUE(IsValidLinkTarget("mailto:a@b"));
+  EXPECT_FALSE(IsValidLinkTarget("no such file.html"));
+}
+
+TEST(LinkChecks, FollowTheOptions) {
+  const TestOutline tree(kText, "a ()\n\tb () // %% http://x/a.html\n");
+  option::ExtendLinkAll2 = false;
+  option::ExtendLinkWithTheSuffix2 = true;
+  Settings.suffixToExtendLink = R"(\.(html|css)$)";
+  const std::pair<std::string_view, bool> cases[] = {
+      {"http://x/b.HTML", true}, {"http://x/A.html *", false}, {"x.gif", false}, {"x.pdf", true}};
+  for (const auto& [target, accepted] : cases) EXPECT_EQ(IsLinkTargetAccepted(target, tree("a")), accepted) << target;
+  option::ExtendLinkAll2 = true;
+  option::ExtendLinkWithTheSuffix2 = false;
+
+  Lists.serverURLForSearchs.SetCurrent("https://find.it/q?s=");
+  EXPECT_TRUE(IsOwnSiteUrl("https://find.it/other"));
+  EXPECT_FALSE(IsOwnSiteUrl("https://find.items/"));
+  Lists.serverURLForSearchs.SetCurrent("");
+  EXPECT_FALSE(IsOwnSiteUrl("https://find.it/other"));
+}
+
+TEST(NodeFiles, AreNamed) {
+  const TestOutline tree(
+      kText,
+      "p () // intro.pat\nq () // ../up/a\nr () // http://x/y\na/b ()\n_part () // _style.css\n_part () // lib\n"
+      "d1 () / // docs/\n\td2 () / // sub/\n\t\tx () // c\n_text () // .css\n",
+      "/w/doc.pat");
+  const std::pair<const char*, std::string_view> links[] = {{"p", "/w/intro.html"},
+                                                            {"q", "/up/a.html"},
+                                                            {"r", "http://x/y"},
+                                                            {"a/b", "/w/a b.html"},
+                                                            {"x", "/w/docs/sub/c.html"}};
+  for (const auto& [name, file] : links) EXPECT_EQ(GetNodeLinkTarget(tree(name)).file, file) << name;
+  EXPECT_EQ(GetNodeFilePath(tree("_part")), "/w/doc_style.css");
+  EXPECT_EQ(GetNodeFilePath(tree("_part", 2)), "/w/lib.pat");
+  EXPECT_EQ(ResolveNodeFileName(tree("_text")), "/w/doc.css");
+  EXPECT_EQ(GetRelativePathToRoot(tree("x")), "../../");
+  EXPECT_EQ(GetFileTypeLabel("Report.PDF"), " (PDF)");
+  EXPECT_EQ(GetFileTypeLabel("a.txt"), "");
+  EXPECT_EQ(ExtractSrcOrHrefValue("<img alt=\"a\" src=\"b.gif\">"), "b.gif");
+}
+
+TEST(PageNames, CountTheContent) {
+  const TestOutline tree(
+      kText, "_part () // a.css\n_note ()\np ()\nq ()\n\tframe () // src=\"x.html\"\n\t\tdiv ()\n\t\t\ty ()\n",
+      "/w/doc.pat");
+  TextDoc().style = 5;
+  EXPECT_EQ(GetSplitPageFileName(tree("p")).page, "/w/doc_0.html");
+  EXPECT_EQ(GetSplitPageFileName(tree("q")).page, "/w/doc_1.html");
+  const PageLink frame = GetNodeLinkAndCaption(tree("frame"));
+  EXPECT_EQ(frame.page, "x.html");
+  EXPECT_EQ(frame.caption, "y");
+}
+
+TEST(ProgramName, ComesFromTheDocumentOrItsNodes) {
+  const std::tuple<int, std::string_view, std::string_view, std::string_view> cases[] = {
+      {kJava, "A () +\n\tf ()\nMain () +\n\tmain ()\n", "/p/calc.pat", "calc"},
+      {kJava, "A () +\n\tf ()\nMain () +\n\tmain ()\n", "NewFile.pat", "Main"},
+      {kC, "_note ()\n\tx ()\nif a ()\nrun it.now ()\n", "NewFile.pat", "runit"},
+      {kDelphi, "program () // Calc\n", "/p/x.pat", "x"},
+      {kHTML, "html ()\n\ttitle () // Top\n", "NewFile.pat", "Top"},
+      {kC, "", "NewFile.pat", "NewFile"},
+      {kC, "home page () // %% http://a.b/\n", "/p/x.pat", "homepage"},
+  };
+  for (const auto& [language, text, file, name] : cases) {
+    const TestOutline tree(language, text, file);
+    EXPECT_EQ(GetProgramBaseName(MainTree()), name) << text;
+  }
+}
+
+TEST(Placeholders, GetTheirValues) {
+  const TestOutline tree(kCPP, "a ()\n", "/w/My.pat");
+  SetClock({2003, 12, 8});
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"[[CurrentFile]] [[CurrentDir]]", "/w/My.pat /w"},
+      {"x[[CurrentSrcBaseFile]]", "xMy.cpp"},
+      {"[[Year]]/[[Month]]", "2003/12"},
+      {"[[CurrentWeek]]", "2452975-2452982"},
+      {"\\[\\[Year\\]\\]", "[[Year]]"},
+      {"[[Unknown]] [[", "[[Unknown]] [["},
+  };
+  for (const auto& [text, expanded] : cases) EXPECT_EQ(ExpandMacros(MainTree(), text, true), expanded) << text;
+  EXPECT_EQ(ExpandMacros(MainTree(), "[[Year]]"), "[[Year]]");
+}
+
+}  // namespace
