@@ -39,10 +39,9 @@ void* NodeRows::NextVisibleRow(void* row) {
 
 TreeRow NodeRows::Row(void* row) {
   const Node* node = AsNode(row);
-  return {DisplayedTitle(node), node->picture,
-          node->stateImage,     colourOf ? colourOf(node) : kDefaultColour,
-          node->HasChildren(),  node->expanded && node->HasChildren(),
-          node->Level()};
+  const bool hasChildren = node->HasChildren();
+  return {DisplayedTitle(node),          node->picture, node->stateImage, hasChildren,
+          hasChildren && node->expanded, node->Level()};
 }
 
 void NodeRows::SetExpanded(void* row, bool expanded) {

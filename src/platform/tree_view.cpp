@@ -248,7 +248,7 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
   const int textWidth = fontMetrics().horizontalAdvance(text);
   widest_ = std::max(widest_, textLeft + horizontalScrollBar()->value() + textWidth + 12);
 
-  QColor ink = shown.colour == kDefaultColour ? palette().color(QPalette::Text) : QColor(QRgb(shown.colour));
+  QColor ink = palette().color(QPalette::Text);
   const QRect label(textLeft - 3, line.top(), textWidth + 8, line.height());
   if (active) {
     painter.fillRect(line, palette().color(group, QPalette::Highlight));

@@ -11,7 +11,6 @@ struct TreeRow {
   std::string text;
   int picture = -1;     // 0, 2 ... 70: what kind of node it is
   int stateImage = -1;  // 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
-  Colour colour = kDefaultColour;
   bool hasChildren = false;
   bool expanded = false;
   int level = 0;
