@@ -23,6 +23,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
+#include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 
@@ -37,7 +38,10 @@ void Empty() {
 
 void ExitButtonClick(Command& command) {
   if (command.Is("MenuSaveAndExit") && !SaveDocument()) return;
+  const bool before = option::ExitWithoutRegistrySave2;
+  if (command.Is("ExitWithoutRegistrySave")) option::ExitWithoutRegistrySave2 = true;
   MainWindow().Close();
+  option::ExitWithoutRegistrySave2 = before;
 }
 const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
 

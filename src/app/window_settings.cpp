@@ -1,11 +1,17 @@
 #include "app/window_settings.h"
 
+#include <algorithm>
+#include <string>
+
 #include "app/main_window.h"
 #include "base/languages.h"
 #include "document/document_state.h"
+#include "platform/browser.h"
 #include "platform/memo.h"
+#include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/panels.h"
+#include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 
@@ -15,6 +21,8 @@ void TakeSettings() {
   Find<Window>("Viewer")->SetBounds(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
+  Find<CheckBox>("ShowChartCheckBox")->SetChecked(Settings.showChart);
+  Find<CheckBox>("UseWeb2CheckBox")->SetChecked(true);
   ResetPanelLayout();
   if (Settings.panel1Width > 0) SetTreePanelWidth(Settings.panel1Width);
   // Black on the window's colour is what the desktop has anyway, in its own shades.
@@ -29,6 +37,7 @@ void GiveSettings() {
   Settings.savedClientWidth = window.ClientWidth();
   Settings.panel1Width = FindControl("Panel1")->Bounds().width;
   Settings.scrollBox1Height = FindControl("ScrollBox1")->Bounds().height;
+  Settings.showChart = Find<CheckBox>("ShowChartCheckBox")->Checked();
   Settings.inTreeViewMode = Panels().treeViewMode;
   Settings.dispComAndSrcPanel = Panels().showTabPanel;
 
@@ -41,9 +50,19 @@ void GiveSettings() {
   for (size_t i = 0; i < BrowserPanes.size(); ++i) *pages[i] = BrowserPanes[i].url;
 }
 
+// In the browser of the page that is shown, else in the second one.
+void ShowPage(const std::string& url) {
+  const std::string page = ActivePage();
+  const auto shown = std::ranges::find(BrowserPanes, page, &BrowserPane::pageName);
+  const BrowserPane& pane = shown == BrowserPanes.end() ? BrowserPanes[1] : *shown;
+  ActivatePage(pane.pageName);
+  pane.browser->Navigate(url);
+}
+
 }  // namespace
 
 void ConnectSettings() {
   AfterLoadingSettings(TakeSettings);
   BeforeSavingSettings(GiveSettings);
+  ShowSettingPagesWith(ShowPage);
 }

@@ -195,13 +195,15 @@ void LoadDiagramColours(const IniFile& file) {
   }
 }
 
-// The files of the text panels: all are written, these come back.
+// The files of the text panels: all are written, these come back. Those of the side trees are left alone.
 constexpr std::string_view kRestoredMemos[] = {"Memo3", "Memo5", "Memo9"};
+constexpr std::string_view kSideMemos[] = {"Memo6", "Memo8"};
 
 std::string MemoFileKey(size_t slot) { return "OpenedFile" + std::to_string(slot + 1); }
 
 void LoadMemoFiles(const IniFile& file) {
   for (size_t i = 0; i < MemoSlots.size(); ++i) {
+    if (std::ranges::find(kSideMemos, MemoSlots[i].memoName) != std::end(kSideMemos)) continue;
     const bool restored = std::ranges::find(kRestoredMemos, MemoSlots[i].memoName) != std::end(kRestoredMemos);
     MemoSlots[i].fileName = restored ? TextFromStored(file.ReadText(MemoFileKey(i))) : "";
   }

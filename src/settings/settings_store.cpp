@@ -80,7 +80,7 @@ const LongPattern kLongPatterns[] = {{Lists.strToReplacesToDel, "_MaskToDel"},
 void LoadLongPatterns() {
   for (const auto& [list, file] : kLongPatterns) {
     if (list.Current().size() <= kLongPattern) continue;
-    if (const auto bytes = ReadFile(TemplatePath(file))) list.SetCurrent(TextFromFile(*bytes));
+    if (const auto bytes = ReadFile(TemplatePath(file))) list.entries.front().key = TextFromFile(*bytes);
   }
 }
 
