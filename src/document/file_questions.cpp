@@ -1,9 +1,12 @@
 #include "document/file_questions.h"
 
+#include "base/paths.h"
 #include "document/openers.h"
 #include "outline/part_lines.h"
+#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "settings/settings.h"
 
 FileOpeners& Openers() {
   static FileOpeners openers;
@@ -20,4 +23,13 @@ std::string GetPatFileFilter(bool allFirst) {
   const std::string all = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*");
   const std::string languages = GetSourceLanguageFilter(PlugInUse::FiltersDialog, true);
   return allFirst ? all + "|" + outlines + languages : outlines + languages + "|" + all;
+}
+
+std::string SelectFolder() {
+  const Modifiers keys = HeldKeys();
+  const bool ofDocument = keys.ctrl || keys.shift;
+  const auto folder = AskFolder(Say("ﾌｫﾙﾀﾞを選択", "Select folder"),
+                                ofDocument ? FolderOf(MainTree().fileName) : Settings.prevSelectedDirectory);
+  if (!folder || folder->empty()) return {};
+  return Settings.prevSelectedDirectory = *folder;
 }

@@ -5,3 +5,6 @@
 
 bool ConfirmOverwrite(const std::string& file);  // true, unasked, for one that does not exist
 std::string GetPatFileFilter(bool allFirst = false);
+
+// A folder: the one chosen last is proposed, with Ctrl or Shift that of the main document. Empty: none was chosen.
+std::string SelectFolder();

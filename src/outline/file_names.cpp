@@ -6,6 +6,8 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/own_files.h"
 
@@ -66,6 +68,17 @@ bool IsMemoPatFile(std::string_view path) {
 }
 
 bool IsWordTree(std::string_view file) { return file == TemplatePath("Word.pat") || Contains(file, "_Word.pat"); }
+
+bool IsWordTree(const TreeContext& context) {
+  return context.fileName == TemplatePath("Word.pat") || Contains(context.fileName, "_Word.pat");
+}
+
+bool IsReadOnlyFile(const std::string& path) {
+  if (!FileExists(path) || IsWritable(path)) return false;
+  const std::string name(FileNameOf(path));
+  ShowMessageLang(name + " は読み出し専用ファイルです", name + " is a read only file");
+  return true;
+}
 
 std::string_view ValidFileNamePart(std::string_view name) {
   return name.substr(0, name.find_first_of("\\/:*?\"<>|[]"));

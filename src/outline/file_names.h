@@ -46,7 +46,9 @@ bool IsFilterPatFileName(std::string_view name);                // "..._Filter.p
 bool IsScriptTemplateFileName(std::string_view name);           // "..._Perl.pat", "..._Python.pat", "..._Ruby.pat"
 std::optional<size_t> FindDatedPatName(std::string_view path);  // where "/2026....pat" begins at its end
 bool IsMemoPatFile(std::string_view path);
-bool IsWordTree(std::string_view file);  // a word list
+bool IsWordTree(const TreeContext& context);   // the word list, or one of a document
+bool IsReadOnlyFile(const std::string& path);  // tells the user so
+bool IsWordTree(std::string_view file);        // a word list
 
 // The name up to its first character that a file name can't hold.
 std::string_view ValidFileNamePart(std::string_view name);

@@ -64,6 +64,12 @@ bool IsLevelPatEntry(std::string_view name) {
   return std::any_of(lines.begin(), lines.end(), [&](const PartLine& line) { return line.name == name; });
 }
 
+bool IsAddedExtForActivation(std::string_view extension) {
+  const std::vector<PartLine> lines = ReadTopLines(TemplatePath("_AddedExtForActivation.pat"));
+  return std::any_of(lines.begin(), lines.end(),
+                     [&](const PartLine& line) { return line.title.starts_with(extension); });
+}
+
 PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use, int filterIndex) {
   const std::string extension = LowerCase(fileName.substr(std::min(fileName.rfind('.'), fileName.size())));
   int number = 0;

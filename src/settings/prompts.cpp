@@ -174,3 +174,17 @@ bool AskForList(std::string_view caption, StoredList& list, int width) {
 }
 
 void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }
+
+std::optional<std::string> PromptForArgument(std::string_view japanese, std::string_view english,
+                                             std::string_view proposed, bool quiet, StoredList& history) {
+  if (quiet && !Contains(proposed, "|")) return std::string(proposed);
+  const bool asBefore = quiet && proposed == "|" && !history.Current().empty();
+  Prompt prompt{.caption = Say(japanese, english), .width = 500};
+  PromptField& field = prompt.fields.emplace_back();
+  field.text = asBefore ? history.Current() : ReplaceAll(proposed, "|", "");
+  for (const StoredEntry& entry : history.entries) field.history.push_back(entry.key);
+  if (!AskText(prompt)) return std::nullopt;
+  const std::string answer = prompt.fields.front().text;
+  history.SetCurrent(answer);
+  return answer;
+}

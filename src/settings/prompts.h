@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,3 +14,8 @@ bool AskForList(std::string_view caption, StoredList& list, int width = 400);
 
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);
+
+// The arguments of a program to be run: nothing when the user cancelled. A proposed text that is quiet and has no "|",
+// where something is to be filled in, is taken as it is; "|" alone proposes what was typed last.
+std::optional<std::string> PromptForArgument(std::string_view japanese, std::string_view english,
+                                             std::string_view proposed, bool quiet, StoredList& history);
