@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <utility>
+
+#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -92,4 +95,28 @@ TEST_F(SettingItems, ACommandWithoutKeyLosesItsOldOneInTheMenus) {
   EXPECT_EQ(item->key, "");
   ResetKeyAssignmentsToDefaults();
   SaveSettings();
+}
+
+namespace {
+std::string ran;
+const CommandEntry noteItem{"Test.NoteItem", [](Command& command) { ran += command.name + " "; }};
+}  // namespace
+
+TEST_F(SettingItems, AKeyMeansWhatTheFocusedControlSays) {
+  const char* const items[] = {"AddTrunk", "ComItemLeft", "UpKey", "MenuClass1"};
+  std::vector<std::string> commands;
+  for (const char* each : items) commands.push_back(std::exchange(FindItem(each)->command, "Test.NoteItem"));
+  ran.clear();
+  Tree& tree = MainTree().tree;
+  EXPECT_FALSE(DispatchKey({"Ctrl+A"}, "TreeView1"));  // nothing stands beside the root
+  tree.Select(tree.Insert(Place::LastChild, tree.Root(), "node ()"));
+  EXPECT_TRUE(DispatchKey({"Ctrl+A"}, "TreeView1"));
+  EXPECT_TRUE(DispatchKey({"Ctrl+A"}, "Memo1"));
+  EXPECT_TRUE(DispatchKey({"Ctrl+P"}, "TreeView3"));  // hidden
+  EXPECT_TRUE(DispatchKey({"F7"}, "Memo1"));          // from the menu bar
+  EXPECT_FALSE(DispatchKey({"Ctrl+A"}, "Edit5"));     // edits its own text
+  EXPECT_FALSE(DispatchKey({"F4"}, "TreeView1"));
+  EXPECT_EQ(ran, "AddTrunk ComItemLeft UpKey MenuClass1 ");
+  tree.Clear();
+  for (size_t i = 0; i < commands.size(); ++i) FindItem(items[i])->command = commands[i];
 }
