@@ -4,6 +4,7 @@
 #include "app/shutdown.h"
 #include "document/dropped_files.h"
 #include "document/text_panel.h"
+#include "document/tree/title_editor.h"
 #include "document/tree_events.h"
 #include "document/tree_keys.h"
 #include "outline/node_text.h"

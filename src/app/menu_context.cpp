@@ -3,6 +3,7 @@
 #include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/tree/operand.h"
 #include "outline/declaration_tests.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
@@ -114,8 +115,7 @@ MenuContext TakeMenuContext() {
   context.language = focused.language;
   context.file = focused.fileName;
   context.marked = focused.marked;
-  context.markIsSibling = focused.marked && focused.marked != selected && focused.marked->Parent() &&
-                          focused.marked->Parent() == selected->Parent();
+  context.markIsSibling = MarkFits(focused, Shape::Siblings);
   context.editing = focused.view && focused.view->IsEditing();
   TakeNode(selected, context);
   TakeDocument(context);

@@ -14,6 +14,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "document/tree/operand.h"
 #include "document/tree_change.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
@@ -96,13 +97,9 @@ std::string AskPartName(const Node* node, const PartFileItem& row) {
 }
 
 std::vector<Node*> NodesOf(const TreeContext& context, const PartFileItem& row) {
-  std::vector<Node*> nodes = MarkedSiblings(context);
-  if (!nodes.empty()) return nodes;
-  for (Node* node = context.tree.Selected(); node; node = node->NextSibling()) {
-    nodes.push_back(node);
-    if (row.extent == Extent::Node) break;
-  }
-  return nodes;
+  Node* selected = context.tree.Selected();
+  if (MarkFits(context, Shape::Siblings)) return SiblingsBetween(context.marked, selected);
+  return row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected);
 }
 
 // The node that stays in the place of those that were cut out.
@@ -130,7 +127,7 @@ void WritePart(TreeContext& context, const PartFileItem& row) {
     Node* reference = LeaveReference(nodes, file);
     context.tree.Select(reference);
     for (Node* node : nodes) context.tree.Delete(node);
-    context.marked = nullptr;
+    SetMark(context, nullptr);
     NotifyTreeChanged(context);
   }
   if (&context != &WorkTree() && LoadDocument(WorkTree(), file)) ActivatePage("WorkPanel");

@@ -148,15 +148,3 @@ std::optional<std::string> ReadPartFileText(const std::string& file, bool whole)
   }
   return result;
 }
-
-std::vector<Node*> MarkedSiblings(const TreeContext& context) {
-  Node* mark = context.marked;
-  Node* selected = context.tree.Selected();
-  if (!mark || mark == selected || !mark->Parent() || mark->Parent() != selected->Parent()) return {};
-  if (context.tree.IsBefore(selected, mark)) std::swap(mark, selected);
-  std::vector<Node*> nodes;
-  for (Node* node = mark;; node = node->NextSibling()) {
-    nodes.push_back(node);
-    if (node == selected) return nodes;
-  }
-}

@@ -18,6 +18,3 @@ std::string GetPartFileName(const Node* node, bool search = true);
 // The nodes of a part as text, without what only ties it to its parent document. Nothing, after a message, when the
 // file can't be read.
 std::optional<std::string> ReadPartFileText(const std::string& file, bool whole = false);
-
-// The nodes between the mark and the selection when they are siblings, in their order; empty otherwise.
-std::vector<Node*> MarkedSiblings(const TreeContext& context);

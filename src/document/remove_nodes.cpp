@@ -3,9 +3,9 @@
 
 #include "base/paths.h"
 #include "document/load.h"
-#include "document/part_files.h"
 #include "document/save_as.h"
-#include "document/tree_change.h"
+#include "document/tree/edit.h"
+#include "document/tree/operand.h"
 #include "outline/markup_tests.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -31,15 +31,11 @@ void RemoveDuplicateLeaves(TreeContext& context, Node* first, const Node* end, b
 
 void UniqueChildren(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const Busy busy(Reason::Deleting);
-  const TreeUpdate update(context);
-  const std::vector<Node*> marked = MarkedSiblings(context);
-  const Node* selected = context.tree.Selected();
-  Node* first = marked.empty() ? selected->FirstChild() : marked.front();
-  const Node* end = marked.empty() ? selected->NextOutside() : marked.back()->NextOutside();
-  if (!marked.empty()) context.marked = nullptr;
+  const Operand operand = TakeOperand(context);
+  const TreeEdit edit(context, Reason::Deleting);
+  Node* first = operand.shape == Shape::One ? operand.nodes.front()->FirstChild() : operand.nodes.front();
+  const Node* end = operand.nodes.back()->NextOutside();
   if (first) RemoveDuplicateLeaves(context, first, end, command.Is("UniqueChildrenByText"));
-  NotifyTreeChanged(context);
 }
 const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};
 

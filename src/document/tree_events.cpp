@@ -5,13 +5,10 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
-#include "outline/label.h"
 #include "outline/markup_tests.h"
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
-#include "outline/pictures.h"
-#include "outline/title.h"
 #include "outline/tree_tests.h"
 #include "platform/memo.h"
 #include "settings/busy.h"
@@ -92,17 +89,5 @@ void OpenSelectedNode(TreeContext& context) {
     return;
   }
   OpenTextPage(context);
-  UpdateWindowTitle();
-}
-
-void ApplyEditedTitle(TreeContext& context, Node* node, const std::string& label) {
-  if (!node->Parent() || label == DisplayedTitle(node)) return;
-  CommitNodeTextEdit();
-  const EditedLabel edited = MergeEditedLabel(label, node);
-  SetNodeTitle(node, edited.title);
-  SetNodeText(node, edited.text);
-  UpdateNodeImage(node);
-  context.modified = true;
-  RefreshNodeTexts();
   UpdateWindowTitle();
 }

@@ -13,6 +13,3 @@ int SelectionStamp();  // another one after each of them
 void OpenSelectedNode(TreeContext& context);
 void OpenTextPage(const TreeContext& context);  // to type the node's text
 bool OpenNodeTarget(TreeContext& context, Node* node);
-
-// A line that was edited as the tree shows it becomes title and text of the node again.
-void ApplyEditedTitle(TreeContext& context, Node* node, const std::string& label);

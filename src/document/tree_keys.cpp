@@ -1,6 +1,8 @@
 #include "document/tree_keys.h"
 
 #include "base/text.h"
+#include "document/tree/operand.h"
+#include "document/tree/title_editor.h"
 #include "document/tree_change.h"
 #include "document/tree_events.h"
 #include "outline/create_node.h"
@@ -119,35 +121,12 @@ bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
   return true;
 }
 
-// The title editor goes on to another node and keeps its caret.
-void EditOtherTitle(TreeContext& context, Node* node) {
-  if (!node || !node->Parent()) return;
-  TreeView& view = *context.view;
-  size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
-  const NodeRef target = node;
-  Select(node);  // stores the title
-  if (!target) return;
-  view.BeginEdit();
-  const size_t end = view.EditText().size();
-  if (start > end) {
-    start = end;
-    length = 0;
-  }
-  view.SelectEditText(start, length);
-}
-
 bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
+  const bool up = stroke.Is("Up");
+  if (!up && !stroke.Is("Down")) return false;
   const Node* node = context.tree.Selected();
-  if (stroke.Is("Up")) {
-    const Node* previous = node->PrevSibling();
-    const bool amongSiblings = !stroke.Plain() || (previous && !previous->expanded);
-    EditOtherTitle(context, amongSiblings && previous ? node->PrevSibling() : node->Prev());
-  } else if (stroke.Is("Down")) {
-    const bool amongSiblings = !stroke.Plain() || !node->expanded;
-    EditOtherTitle(context, amongSiblings ? node->NextOutside() : node->Next());
-  } else {
-    return false;
-  }
+  const Node* beside = up ? node->PrevSibling() : node;
+  EditNeighbour(context, !up, !stroke.Plain() || (beside && !beside->expanded));
   return true;
 }
 
@@ -238,12 +217,22 @@ const CommandEntry setTreeMark{"SetTreeMark", SetTreeMark};
 
 }  // namespace
 
+void EditNeighbour(TreeContext& context, bool forward, bool amongSiblings) {
+  const Node* selected = context.tree.Selected();
+  Node* node = forward                                    ? (amongSiblings ? selected->NextOutside() : selected->Next())
+               : amongSiblings && selected->PrevSibling() ? selected->PrevSibling()
+                                                          : selected->Prev();
+  if (!node || !node->Parent()) return;
+  TreeView& view = *context.view;
+  const size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
+  EditTitle(context, node, start);
+  if (view.EditText().size() >= start) view.SelectEditText(start, length);
+}
+
 void ToggleMark(TreeContext& context) {
   Node* selected = context.tree.Selected();
   if (!selected->Parent() || (context.view && context.view->IsEditing())) return;
-  Node* marked = context.marked;
-  context.marked = marked ? nullptr : selected;
-  SetMarked(marked ? marked : selected, !marked);
+  SetMark(context, context.marked ? nullptr : selected);
 }
 
 bool HandleTreeKey(TreeContext& context, const KeyPress& press) {

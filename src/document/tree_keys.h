@@ -9,3 +9,6 @@ bool HandleTreeKey(TreeContext& context, const KeyPress& press);
 
 // Esc marks the selected node, and clears the mark again: ranges begin there.
 void ToggleMark(TreeContext& context);
+
+// The title editor goes on to the node above or below and keeps its caret.
+void EditNeighbour(TreeContext& context, bool forward, bool amongSiblings = false);

@@ -1,8 +1,13 @@
 #include "outline/label.h"
 
+#include <algorithm>
+
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
+#include "outline/title.h"
+#include "platform/messages.h"
 
 namespace {
 
@@ -31,6 +36,49 @@ std::string MergeBody(std::string_view edited, std::string_view preview, std::st
     return std::string(body.substr(0, start)).append(edited).append(body.substr(body.find(kLineMark, start)));
   }
   return std::string(edited);
+}
+
+// A single "%" behind these words was meant to be the mark of a text.
+std::string FromJapanese(std::string_view line) {
+  if (!JapaneseUI()) return std::string(line);
+  static const Regex relation("関係( )*% "), other(" //( )*その他( )*% ");
+  return other.ReplaceAll(relation.ReplaceAll(line, "関係 %% "), " // その他 %% ");
+}
+
+std::string_view CommentOf(std::string_view line) {
+  const size_t at = FindLineCommentPos(line);
+  return at == std::string_view::npos || at == 0 ? std::string_view() : line.substr(at);
+}
+
+// " //  " before a comment that is one, " // " before arguments.
+std::string TrimmedComment(std::string_view comment) {
+  if (comment.empty()) return {};
+  comment.remove_prefix(2);
+  return std::string(comment.starts_with("  ") ? " //  " : " // ").append(Trim(comment));
+}
+
+struct FoundKind {
+  std::string_view suffix;
+  size_t at = std::string_view::npos;
+  explicit operator bool() const { return !suffix.empty(); }
+};
+FoundKind FindKind(std::string_view text) {
+  for (const std::string_view suffix : NodeKindSuffixes) {
+    const size_t at = text.find(suffix);
+    if (at != std::string_view::npos && !text.substr(0, at).ends_with("// ")) return {suffix, at};
+  }
+  return {};
+}
+
+// What follows the kind and its signs.
+std::string_view WordsBehindSigns(std::string_view text) {
+  static const Regex signs(R"(^ \(\)( [+\-&\^%|<?*`#$/~!=])*)");
+  return TrimLeft(text.substr(signs.Find(text).End()));
+}
+
+// The mark of further lines without that of the text: those lines were not there to edit.
+bool HidesLines(std::string_view line, const Node* before) {
+  return line.ends_with(kMoreMark) && Contains(GetNodeBodyText(before), kLineMark);
 }
 
 }  // namespace
@@ -66,6 +114,43 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
 
 EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
   return MergeEditedLabel(label, GetNodeTextPreview(node), GetNodeBodyText(node));
+}
+
+EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
+  const std::string line = FromJapanese(typed);
+  const size_t body = std::min(line.find("%%"), line.size());
+  const std::string_view rest = std::string_view(line).substr(body);
+  const std::string_view comment = CommentOf(std::string_view(line).substr(0, body));
+  const std::string_view title = std::string_view(line).substr(0, body - comment.size());
+
+  if (const FoundKind kind = FindKind(title)) {
+    std::string full = std::string(TrimRight(title.substr(0, kind.at))).append(title.substr(kind.at));
+    if (body == line.size() && comment.empty() && kind.suffix.starts_with(" ()")) {
+      const size_t words = full.size() - WordsBehindSigns(std::string_view(full).substr(full.find(kind.suffix))).size();
+      if (words < full.size() && HidesLines(full, before))
+        return {std::string(TrimRight(full.substr(0, words))), before->text};
+      if (words < full.size()) full.insert(words, " // ");
+    }
+    return MergeEditedLabel(full.append(comment).append(rest), before);
+  }
+  if (const FoundKind kind = FindKind(comment)) {
+    return MergeEditedLabel(std::string(TrimRight(title))
+                                .append(kind.suffix)
+                                .append(TrimmedComment(comment.substr(0, kind.at)))
+                                .append(comment.substr(kind.at + kind.suffix.size()))
+                                .append(rest),
+                            before);
+  }
+  const std::string_view suffix = NodeKindSuffixes[before->rec.kind];
+  std::string name(TrimRight(title));
+  if (comment.empty() && rest.empty()) {
+    const bool hidesLines = HidesLines(name, before);
+    if (hidesLines) name.resize(name.size() - kMoreMark.size());
+    return {name.append(suffix), hidesLines ? before->text : std::string()};
+  }
+  if (name == "()") name = "_text";
+  return MergeEditedLabel(
+      name.append(suffix).append(TrimmedComment(comment)).append(rest.empty() ? "" : " ").append(rest), before);
 }
 
 std::string GetNodeBodyFirstLine(const Node* node) {

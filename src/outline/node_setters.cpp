@@ -59,6 +59,20 @@ void SetNodeSigns(Node* node, std::string_view signs) {
   Retitle(node, name + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
 }
 
+void SetNodeKind(Node* node, TNodeKind kind) {
+  const size_t name = ParseTitle(node->title).nameLength;
+  std::string title = node->title;
+  title.replace(name, std::min(NodeKindSuffixes[node->rec.kind].size(), title.size() - name), NodeKindSuffixes[kind]);
+  Retitle(node, title);
+}
+
+void AddNodeSign(Node* node, int sign) { Retitle(node, node->title + std::string(NodeSignMarkers[sign])); }
+
+void RemoveNodeSign(Node* node, int sign) {
+  const size_t at = node->title.find(NodeSignMarkers[sign], ParseTitle(node->title).nameLength);
+  if (at != std::string::npos) Retitle(node, std::string(node->title).erase(at, NodeSignMarkers[sign].size()));
+}
+
 void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   const std::string stored = EncodeLineBreaks(body);
   SetNodeText(node, JoinText(HeadOfText(node->text), stored));

@@ -16,6 +16,9 @@ void SetNodeBody(Node* node, std::string_view body);
 void SetNodeHead(Node* node, std::string_view head);
 void SetNodeName(Node* node, std::string_view name);
 void SetNodeSigns(Node* node, std::string_view signs);  // " * #"
+void SetNodeKind(Node* node, TNodeKind kind);
+void AddNodeSign(Node* node, int sign);  // behind the others, which keep their order
+void RemoveNodeSign(Node* node, int sign);
 // A body with real line breaks; the text panel follows when it shows the node.
 void SetNodeBodyWithPreview(Node* node, std::string_view body);
 

@@ -166,10 +166,11 @@ const CommandEntry editSetting{"EditSetting", EditSetting};
 
 }  // namespace
 
-bool AskForList(std::string_view caption, StoredList& list, int width) {
+bool AskForList(std::string_view caption, StoredList& list, int width, Modifiers* keysAtClose) {
   Prompt prompt{.caption = std::string(caption), .fields = {{{}, list.Current(), HistoryOf(&list)}}, .width = width};
   if (!AskText(prompt)) return false;
   list.SetCurrent(prompt.fields.front().text);
+  if (keysAtClose) *keysAtClose = prompt.keysAtClose;
   return true;
 }
 

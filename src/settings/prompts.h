@@ -6,11 +6,12 @@
 #include <string>
 #include <string_view>
 
+#include "platform/control.h"
 #include "settings/stored_list.h"
 
 // Shows the first text of the list with the others as its history. True when the user confirmed; the text is the first
-// one then.
-bool AskForList(std::string_view caption, StoredList& list, int width = 400);
+// one then. The keys are those that were held when the dialog was closed.
+bool AskForList(std::string_view caption, StoredList& list, int width = 400, Modifiers* keysAtClose = nullptr);
 
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "outline/outline_text.h"
 
 TEST(EditedLabel, MergedIntoTheText) {
   const std::string x50 = Repeat("x", 50);
@@ -39,5 +40,44 @@ TEST(EditedLabel, MergedIntoTheText) {
     const EditedLabel edited = MergeEditedLabel(each.label, each.preview, each.body);
     EXPECT_EQ(edited.title, each.title) << each.label;
     EXPECT_EQ(edited.text, each.text) << each.label;
+  }
+}
+
+TEST(EditedLabel, ParsedAsPeopleTypeIt) {
+  struct Case {
+    std::string before, typed, title, text;
+  };
+  const Case cases[] = {
+      // The kind can stand behind the comment, and blanks before it don't count.
+      {"a ()", "a // note (in)", "a (in)", "note"},
+      {"a ()", "a   (in)", "a (in)", ""},
+      {"a ()", "a // note () +", "a () +", "note"},
+      {"a ()", "x (out) b (in)", "x (out) b (in)", ""},
+      // Words behind the signs are a comment.
+      {"a ()", "a () * do this", "a () *", "do this"},
+      {"a ()", "a () +", "a () +", ""},
+      // Without a kind the node keeps its own.
+      {"a () +", "() // remark", "_text () +", "remark"},
+      {"a (out)", "a // x", "a (out)", "x"},
+      {"a (out)", "b %% text", "b (out)", " %% text"},
+      {"a ()", "a //  note", "a ()", "  note"},
+      {"a ()", "a // int b", "a ()", "int b"},
+      {"a (in) // int %% body", "a", "a (in)", ""},
+      // A kind that the comment or the text speaks of is not that of the node.
+      {"f () // x", "f () // see g (in)", "f ()", "see g (in)"},
+      {"f (out) // x", "f (out) // x %% calls g (in)", "f (out)", "x %% calls g (in)"},
+      {"f (out)", "f %% calls g (in)", "f (out)", " %% calls g (in)"},
+      // Lines that were not shown are never lost by accident.
+      {"f () // int %% a CRLF b", "f () // int %% c ...", "f ()", "int %% c CRLF b"},
+      {"f () // int %% a CRLF b", "g () a ...", "g ()", "int %% a CRLF b"},
+      {"f () // int %% a CRLF b", "g ...", "g ()", "int %% a CRLF b"},
+      {"f ()", "see http://x.y/z", "see http://x.y/z ()", ""},
+  };
+  for (const Case& each : cases) {
+    Tree tree;
+    const Node* node = InsertTabbedText(Place::LastChild, tree.Root(), each.before).front();
+    const EditedLabel edited = ParseEditedTitle(each.typed, node);
+    EXPECT_EQ(edited.title, each.title) << each.typed;
+    EXPECT_EQ(edited.text, each.text) << each.typed;
   }
 }

@@ -1,0 +1,17 @@
+// Nodes on the clipboard: outline text, as a part file holds it.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "outline/tree.h"
+
+void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
+// Behind what is there already, at the same level, so that all of it can be pasted at once.
+void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees = true);
+
+// The topmost new nodes, folded as they were when they were copied; empty when there is nothing to paste.
+std::vector<Node*> PasteNodes(Place place, Node* anchor);
+
+// While the user works in a text panel, the commands of the clipboard mean that one. False: it is the tree's turn.
+bool RunInTextPanel(std::string_view memoItem);

@@ -1,0 +1,38 @@
+// The changes that all tree commands are made of. Lists of nodes are taken before anything changes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "document/load.h"
+#include "outline/tree_context.h"
+#include "settings/busy.h"
+
+// A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody.
+class TreeEdit {
+ public:
+  TreeEdit(TreeContext& context, Reason reason) : busy_(reason), update_(context), context_(context) {}
+  ~TreeEdit();
+  TreeEdit(const TreeEdit&) = delete;
+
+  bool changed = true;  // false: it came to nothing
+
+ private:
+  Busy busy_;
+  TreeUpdate update_;
+  TreeContext& context_;
+};
+
+// With their subtrees, in outline form. Visible: what stands below a folded node is left out. The shift is added to
+// their levels.
+std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = false, int shift = 0);
+
+// Each behind the one before it. False, with nothing moved, for a place inside one of them.
+bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor);
+
+// None of them inside another. Of the root only its children go. The selection finds the nearest node that stays.
+void EraseNodes(const std::vector<Node*>& nodes);
+inline void EraseNode(Node* node) { EraseNodes({node}); }
+
+// The children take the place before the node; the last of them, or null.
+Node* LiftChildren(Node* node);

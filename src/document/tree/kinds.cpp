@@ -1,0 +1,121 @@
+// The commands that change the kind of nodes. In a plain outline classes are items that are done and virtual nodes open
+// ones: a parent shows how much of it is done, and is done with its last child.
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/tree/edit.h"
+#include "document/tree/operand.h"
+#include "document/tree/title_editor.h"
+#include "outline/navigation.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/title.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+
+namespace {
+
+constexpr KindTest IsCheckItem{Kinds(nkClass, nkVirtual)};
+
+bool ShowsPercentage(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return head.empty() || head.ends_with('%');
+}
+
+std::optional<int> PercentageOf(const Node* node) {
+  return HasManualCheckNode(node->Owner()) ? std::nullopt : GetCheckedPercentage(node);
+}
+
+void WritePercentage(Node* node, std::optional<int> percentage) {
+  if (percentage && ShowsPercentage(node)) SetNodeHead(node, std::to_string(*percentage) + "%");
+}
+
+void ApplyNodeKind(Node* node, TNodeKind kind) {
+  const bool checks = kind == nkClass || kind == nkVirtual;
+  if (node->HasChildren() && !checks && IsCheckItem(node) && ShowsPercentage(node)) SetNodeHead(node, "");
+  if (node->HasChildren() && checks && IsFuncOrVirtualNode(node)) {
+    const auto percentage = PercentageOf(node);
+    if (percentage == 100) kind = nkClass;
+    WritePercentage(node, percentage);
+  }
+  SetNodeKind(node, kind);
+}
+
+// A done item can complete its parent, an open one opens all that it belongs to.
+void TellParents(const Node* node) {
+  const bool done = IsClassNode(node);
+  if (!done && !IsVirtualNode(node)) return;
+  for (Node* parent = node->Parent(); IsCheckItem(parent); parent = parent->Parent()) {
+    const auto percentage = PercentageOf(parent);
+    WritePercentage(parent, percentage);
+    if (done && percentage != 100) return;
+    SetNodeKind(parent, done ? nkClass : nkVirtual);
+  }
+}
+
+// The editor may show a title that isn't stored yet: it gets the new kind too.
+void ShowKindInEditor(const TreeContext& context, TNodeKind before) {
+  if (!IsEditingTitle(context)) return;
+  TreeView& view = *context.view;
+  std::string text = view.EditText();
+  const size_t at = text.find(NodeKindSuffixes[before]), caret = view.EditSelectionStart();
+  if (at == std::string::npos) return;
+  text.replace(at, NodeKindSuffixes[before].size(), NodeKindSuffixes[context.tree.Selected()->rec.kind]);
+  view.SetEditText(text);
+  view.SelectEditText(std::min(caret, text.size()), 0);
+}
+
+struct KindItem {
+  std::string_view item;
+  TNodeKind kind;
+  bool recursive = false;
+};
+constexpr KindItem kKindItems[] = {
+    {"MenuClass1", nkClass},
+    {"MenuNormal1", nkFunc},
+    {"MenuVirtual1", nkVirtual},
+    {"MenuIn1", nkIn},
+    {"MenuOut1", nkOut},
+    {"MenuInOut1", nkInOut},
+    {"MenuClassR", nkClass, true},
+    {"MenuNormalR", nkFunc, true},
+    {"MenuVirtualR", nkVirtual, true},
+    {"MenuInR", nkIn, true},
+    {"MenuOutR", nkOut, true},
+    {"MenuInOutR", nkInOut, true},
+    {"PopClassR", nkClass, true},
+    {"PopNormalR", nkFunc, true},
+    {"PopVirtualR", nkVirtual, true},
+    {"PopInR", nkIn, true},
+    {"PopOutR", nkOut, true},
+    {"PopInOutR", nkInOut, true},
+};
+
+void ChangeNodeKindCommand(Command& command) {
+  const auto row = std::ranges::find(kKindItems, command.name, &KindItem::item);
+  if (row == std::end(kKindItems)) return;
+  TreeContext& context = FindFocusedTree();
+  const TNodeKind before = context.tree.Selected()->rec.kind;
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  SetMark(context, nullptr);
+  {
+    const TreeEdit edit(context, Reason::Replacing);
+    for (Node* top : nodes) {
+      if (row->recursive) {
+        const Node* end = top->NextOutside();
+        for (Node* node = top; node != end; node = node->Next()) {
+          if (node->Parent()) ApplyNodeKind(node, row->kind);
+        }
+      } else if (top->Parent()) {
+        ApplyNodeKind(top, row->kind);
+        TellParents(top);
+      }
+    }
+  }
+  ShowKindInEditor(context, before);
+}
+const CommandEntry changeNodeKind{"ChangeNodeKindCommand", ChangeNodeKindCommand};
+const CommandEntry setLeafKind{"SetLeafKindCommand", ChangeNodeKindCommand};
+
+}  // namespace

@@ -1,0 +1,30 @@
+// What a tree command works on: the selected node, or what the mark and the selection delimit together.
+#pragma once
+
+#include <initializer_list>
+#include <vector>
+
+#include "outline/tree_context.h"
+
+enum class Shape {
+  One,           // the selected node alone
+  Siblings,      // from one to the other
+  Line,          // one stands below the other: the way down between them
+  Level,         // all nodes of their level between them, whatever their parents
+  Counterparts,  // those at the same place under their parents: a column of a table
+};
+
+// Whether mark and selection have this shape. Several can fit at once.
+bool MarkFits(const TreeContext& context, Shape shape);
+
+struct Operand {
+  std::vector<Node*> nodes;  // in their order; never empty
+  Shape shape = Shape::One;
+};
+// The first shape that fits; the mark has served then. Without one it stays.
+Operand TakeOperand(TreeContext& context, std::initializer_list<Shape> shapes = {Shape::Siblings});
+
+void SetMark(TreeContext& context, Node* node);  // null clears it
+
+std::vector<Node*> SiblingsFrom(Node* first);          // to the last one
+std::vector<Node*> SiblingsBetween(Node* a, Node* b);  // both included, in their order

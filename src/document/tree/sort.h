@@ -1,0 +1,12 @@
+// Sorting nodes by what they say. Equal ones keep their order.
+#pragma once
+
+#include "outline/tree.h"
+
+enum class NodeKey { Name, Text, Type, Date, Number, Suffix, Element, ChildText };
+struct SortRequest {
+  NodeKey key = NodeKey::Name;
+  bool recursive = false;
+  size_t index = 0;  // of the element, or of the child whose text counts
+};
+void SortChildNodes(Node* parent, const SortRequest& request);

@@ -1,0 +1,114 @@
+// Outlines and what a command makes of them: tests/cases/tree_commands.txt. A case begins with "== name | item", behind
+// it "+ctrl" or "+shift", a language and the answers to questions. Then comes the outline, a line "--", and the outline
+// afterwards. In front of each line two columns tell its state: ">" selected, "*" marked, "#" both; "+" folded. A line
+// "-- clipboard" leads in what is on the clipboard, before and afterwards.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/new_document.h"
+#include "document/tree/operand.h"
+#include "outline/outline_text.h"
+#include "outline/pictures.h"
+#include "outline/title.h"
+#include "platform/clock.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+struct Case {
+  std::string name, item, language = "Text", answers;
+  std::string outline[2], clipboard[2];
+  bool checksClipboard = false;
+};
+
+std::vector<Case> ReadCases() {
+  std::vector<Case> cases;
+  std::string* part = nullptr;
+  for (const std::string& line : Lines(ReadFile(QZ_SOURCE_DIR "/tests/cases/tree_commands.txt").value_or(""))) {
+    if (line.starts_with("== ")) {
+      const std::vector<std::string> fields = Split(line.substr(3), " | ");
+      cases.push_back({fields.at(0), fields.at(1)});
+      if (fields.size() > 2) cases.back().language = fields[2];
+      if (fields.size() > 3) cases.back().answers = fields[3];
+      part = &cases.back().outline[0];
+    } else if (line == "--") {
+      part = &cases.back().outline[1];
+    } else if (line == "-- clipboard") {
+      const bool after = part == &cases.back().outline[1];
+      part = &cases.back().clipboard[after];
+      if (after) cases.back().checksClipboard = true;
+    } else if (part && !line.empty()) {
+      part->append(line).append("\n");
+    }
+  }
+  return cases;
+}
+
+void Build(TreeContext& context, const std::string& outline) {
+  std::string text;
+  for (const std::string& line : Lines(outline)) text += line.substr(2) + "\n";
+  ParseTreeFile(context.tree, text);
+  for (Node* node = context.tree.Root(); node; node = node->Next()) {
+    ParseNodeTitle(node);
+    node->expanded = node->HasChildren();
+  }
+  UpdateTreeImages(context.tree);
+  size_t index = 0;
+  for (const std::string& line : Lines(outline)) {
+    Node* node = context.tree.At(index++);
+    if (line[0] == '>' || line[0] == '#') context.tree.Select(node);
+    if (line[0] == '*' || line[0] == '#') SetMark(context, node);
+    if (line[1] == '+') node->expanded = false;
+  }
+}
+
+std::string Show(const TreeContext& context) {
+  std::string text;
+  for (const Node* node = context.tree.Root(); node; node = node->Next()) {
+    const bool selected = node == context.tree.Selected(), marked = node == context.marked;
+    text += selected && marked ? '#' : selected ? '>' : marked ? '*' : ' ';
+    text += node->HasChildren() && !node->expanded ? '+' : ' ';
+    AppendNodeLine(text, node, node->Level());
+  }
+  return text;
+}
+
+TEST(TreeCommands, DoAsWritten) {
+  SetClock({2026, 3, 7, 9, 5, 3});
+  LoadSettings();
+  Lists.authors.SetCurrent("me");
+  TreeContext& context = MainTree();
+  for (const Case& each : ReadCases()) {
+    SCOPED_TRACE(each.name);
+    NewDocument(context, "/tmp/demo.pat");
+    context.language = LangCodeFromName(each.language);
+    Build(context, each.outline[0]);
+    SetClipboardText(each.clipboard[0]);
+    Script().on = true;
+    Script().answers.clear();
+    for (const std::string& answer : Split(each.answers, ", ")) {
+      if (!answer.empty()) Script().answers.push_back(answer);
+    }
+    const std::vector<std::string> item = Split(each.item, " ");
+    const auto has = [&](std::string_view word) { return std::ranges::find(item, word) != item.end(); };
+    const MenuItem* found = FindItem(item[0]);
+    ASSERT_TRUE(found) << item[0];
+    const int index = item.size() > 1 ? static_cast<int>(ToNumber(item.back()).value_or(0)) : 0;
+    EXPECT_TRUE(RunItem(*found, has("+ctrl"), has("+shift"), "", index)) << "no command";
+    EXPECT_EQ(Show(context), each.outline[1]);
+    if (each.checksClipboard) {
+      EXPECT_EQ(ClipboardText(), each.clipboard[1]);
+    }
+  }
+  NewDocument(context, "");
+}
+
+}  // namespace
