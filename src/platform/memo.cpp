@@ -31,6 +31,7 @@ class TextCopy {
 
   int ToPosition(size_t bytes) {
     bytes = std::min(bytes, text_.size());
+    while (bytes > 0 && bytes < text_.size() && !StartsCharacter(text_[bytes])) --bytes;
     while (bytes_ > bytes) units_ -= Units(text_[--bytes_]);
     while (bytes_ < bytes) units_ += Units(text_[bytes_++]);
     return units_;
