@@ -1,6 +1,6 @@
 #include "base/languages.h"
 
-const LanguageRow Languages[kLanguageCount + 1] = {
+constexpr LanguageRow Languages[kLanguageCount + 1] = {
     {"ASP", "ASP", ".asp", "<!--", "-->", 2, 'W'},
     {"Basic", "Basic", ".bas", "'", "'", 4, 'V'},
     {"Basic2", "Basic", ".cls", "'", "'", 4, 'V'},
@@ -50,6 +50,7 @@ const LanguageRow Languages[kLanguageCount + 1] = {
     {"None", "None", "", "", "", 0, 'J'},
     {},
 };
+static_assert(Languages[kText].name == "Text" && !Languages[kLanguageCount - 1].name.empty(), "a row for each code");
 
 int GetLanguageOfExt(std::string_view extension, int missing) {
   for (int code = 0; code <= kLanguageCount; ++code) {

@@ -1,4 +1,9 @@
 // The languages that an outline can be written in: one row each, and the families that share a behaviour.
+//
+// A new language needs a code behind the last one, since files and settings hold the numbers, its row in Languages and
+// its name in the families below that it belongs to. Statement keywords stand in keywords.cpp, where its row names the
+// letter of its vocabulary; built-in types, templates and what the signs mean stand in vocabulary.cpp; how generated
+// source looks stands in srcgen/language_table.cpp.
 #pragma once
 
 #include <cstdint>

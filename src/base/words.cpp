@@ -6,6 +6,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/vocabulary.h"
 
 namespace {
 
@@ -73,6 +74,12 @@ bool IsNumberLiteral(std::string_view literal, int language) {
     return HoldsOnly(rest.substr(3), kHexDigits);
   }
   return HoldsOnly(text, "0123456789.");
+}
+
+bool IsBuiltinTypeName(std::string_view word, int language) {
+  constexpr LanguageSet typed =
+      IsBasicLanguage | IsCOrCppLanguage | IsPascalLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage;
+  return typed(language) && !word.empty() && IsBuiltinType(word, language);
 }
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly) {

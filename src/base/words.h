@@ -6,6 +6,7 @@
 
 bool IsNumeric(std::string_view text);  // "0", "17", but not "007"
 bool IsNumberLiteral(std::string_view text, int language);
+bool IsBuiltinTypeName(std::string_view word, int language);  // where declarations name types
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
 inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
