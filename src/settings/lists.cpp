@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/settings.h"
 
@@ -135,7 +136,7 @@ void ResetReplaceList() {
 }
 
 void AddRecentFile(std::string_view file, size_t caret) {
-  if (IsOnRemovableDrive(file) || BaseNameOf(file) == "NewFile") return;
+  if (IsOnRemovableDrive(file) || BaseNameOf(file) == BaseNameOf(kNewFileName)) return;
   Lists.prevEditFiles.Add({.key = std::string(file), .stamp = NextMySeq(), .position = static_cast<int>(caret)});
 }
 

@@ -28,7 +28,7 @@ struct Store {
   bool loaded = false;
   bool handedOver = false;
   SharedValues values;
-  std::unordered_map<const StoredList*, std::vector<StoredEntry>> lists;
+  std::unordered_map<const StoredList*, std::vector<StoredEntry>> lists;  // as the files had them
 };
 Store store;
 
@@ -95,6 +95,7 @@ void LoadLists(Files& files) {
     list->entries.clear();
     const bool used = list->row.home != ListHome::Hidden || Settings.registedHiddenBookMark;
     if (const IniFile* file = files.Of(*list); file && used && list->row.read) list->Load(*file);
+    store.lists[list] = list->entries;
   }
   if (!files.histories.Read("NumOfKeywords")) ResetKeywordList();
   if (Lists.replaces.entries.empty()) ResetReplaceList();
@@ -157,7 +158,6 @@ void LoadSettings() {
   Settings.viewFontSize = 8;
 
   store.values.Remember(files.settings, AllValues());
-  for (const StoredList* list : AllLists()) store.lists[list] = list->entries;
   store.loaded = true;
   RunAll(AllHooks().afterLoading);
 }
@@ -169,7 +169,10 @@ std::string SaveSettings() {
   Files files;
   SaveLists(files);
   SaveLongPatterns();
-  if (!Lists.hiddenBookMarks.entries.empty()) Settings.registedHiddenBookMark = files.hidden.Save().empty();
+  // Also the last one that was deleted must go from its file.
+  if (Settings.registedHiddenBookMark || !Lists.hiddenBookMarks.entries.empty()) {
+    Settings.registedHiddenBookMark |= files.hidden.Save().empty();
+  }
   store.values.Write(files.settings, AllValues());
   files.settings.Write("MySeq", std::max(Settings.mySeq, files.settings.ReadNumber("MySeq", 0)));
   const std::string error = files.histories.Save();

@@ -140,8 +140,20 @@ TEST_F(SettingsTest, DefaultListsComeOnlyWhereNothingWasStored) {
   Change("QZHIST.INI", "NumOfKeywords", "0");
   Change("QZHIST.INI", "NumOfReplaces", "0");
   LoadSettings();
+  SaveSettings();
   EXPECT_EQ(Lists.keywords.entries.size(), 0u);
   EXPECT_EQ(Lists.replaces.entries.size(), 14u);
+}
+
+TEST_F(SettingsTest, HiddenSitesComeAndGoWithTheirFile) {
+  Lists.hiddenBookMarks.Add({.key = "http://h"});
+  SaveSettings();
+  LoadSettings();
+  EXPECT_EQ(Lists.hiddenBookMarks.Current(), "http://h");
+  Lists.hiddenBookMarks.entries.clear();
+  SaveSettings();
+  LoadSettings();
+  EXPECT_TRUE(Lists.hiddenBookMarks.entries.empty());
 }
 
 TEST(DateFormats, PatternsRecogniseTheirFormat) {
