@@ -17,25 +17,6 @@ namespace {
 
 constexpr std::string_view kWideBlank = "　";
 
-std::string_view TrimLeftWide(std::string_view text) {
-  for (;;) {
-    text = TrimLeft(text);
-    if (!text.starts_with(kWideBlank)) return text;
-    text.remove_prefix(kWideBlank.size());
-  }
-}
-
-std::string InOneLine(std::string_view text) {
-  std::string line;
-  for (std::string_view rest = TrimLeftWide(text); !rest.empty();) {
-    const size_t end = std::min({rest.find_first_of(" \t\n"), rest.find(kWideBlank), rest.size()});
-    if (!line.empty()) line += ' ';
-    line += rest.substr(0, end);
-    rest = TrimLeftWide(rest.substr(end));
-  }
-  return line;
-}
-
 // In documents that become pages, the title that the first of them would have.
 std::string TitleFromNodes(const TreeContext& context) {
   const bool isText = IsTextLanguage(context.language);
@@ -75,28 +56,6 @@ void CaptionOfDocument(std::string& caption, std::string& title) {
 const bool showsDocument = (Caption().document = CaptionOfDocument, true);
 
 }  // namespace
-
-std::string GetDocumentDescription(const Tree& tree, bool paragraph) {
-  const std::string body = DecodeLineBreaks(BodyOfText(tree.Root()->text));
-  std::string_view text = body;
-  if (text.starts_with("File:")) text = SplitAt(text, "\n\n").after;
-  for (const std::string_view separator : {"----------", "////////", "/*******", "########"}) {
-    if (text.starts_with(separator)) text = SplitAt(text, "\n").after;
-  }
-  text = TrimLeftWide(text);
-
-  std::string description;
-  if (const TextPair parts = SplitAt(text, "\n\n"); paragraph && parts.found) {
-    description = InOneLine(parts.before);
-  } else {
-    description = paragraph ? Trim(SplitAt(text, "\n").before) : SplitAt(text, "\n").before;
-  }
-  const size_t mark = description.rfind('!');
-  if (description.starts_with("[[") && description.ends_with("]]") && mark != std::string::npos) {
-    return description.substr(2, mark - 2);
-  }
-  return description;
-}
 
 std::string GetTreeTitle(const TreeContext& context) {
   std::string title = GetDocumentDescription(context.tree);

@@ -135,7 +135,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
       return result.done;
     case Use::Selection:
       result = GenerateSourceFile(context, {.fileName = MainSource.fileName,
-                                            .target = Target::Panel,
+                                            .target = Target::Text,
                                             .selection = selected->Parent() ? selected : nullptr});
       if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
       return result.done;

@@ -163,10 +163,11 @@ int GetChapterNumber(const Node* node) {
   return number;
 }
 
-int GetSiblingItemNumber(const Node* node) {
+int GetSiblingItemNumber(const Node* node, const Node* from) {
   int number = 0;
   const bool isCategory = IsCategoryNode(node);
-  for (const Node* each = node->PrevSibling(); each; each = each->PrevSibling()) {
+  for (const Node* each = node; each != from && each->PrevSibling();) {
+    each = each->PrevSibling();
     number += isCategory ? IsTrunkNode(each) && each->rec.name == node->rec.name : IsItem(each);
   }
   return number;

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "outline/create_node.h"
+#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
@@ -56,11 +57,14 @@ const Style* FindStyle(const std::vector<Style>& styles, std::string_view name) 
   return nullptr;
 }
 
-// What the document's node says; a document without one gets it, as its first.
+// What the document's node says; a document without one gets it, as its first behind those that have to lead.
 std::string ReadOrAddSetting(TreeContext& context, std::string_view name, std::string_view missing, bool addNode) {
   if (const Node* node = FindSettingNode(context.tree, name)) return GetNodeHeadText(node);
-  if (addNode) {
-    CreateNode(Place::FirstChild, context.tree.Root(), std::string(name) + " ()", missing);
+  if (addNode && !missing.empty()) {
+    Node* first = context.tree.Root()->FirstChild();
+    const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);
+    CreateNode(leads ? Place::After : Place::FirstChild, leads ? first : context.tree.Root(), std::string(name) + " ()",
+               missing);
     context.modified = true;
   }
   return std::string(missing);
@@ -112,9 +116,15 @@ std::vector<Style> ReadStyles(std::string_view fileName) {
 
 void ReadColorScheme(TreeContext& context, std::string_view missing) {
   Document.colourScheme = ReadOrAddSetting(context, "_color", missing, true);
+  LoadColours(context, missing);
+}
+
+void LoadColours(const TreeContext& context, std::string_view missing) {
+  const Node* setting = FindSettingNode(context.tree, "_color");
+  const std::string name = setting ? GetNodeHeadText(setting) : std::string(missing);
   const std::vector<Style> schemes = ReadStyles("Colors.pat");
   if (!schemes.empty()) Colours = {};
-  if (const Style* scheme = FindStyle(schemes, Document.colourScheme)) {
+  if (const Style* scheme = FindStyle(schemes, name)) {
     for (const std::string_view line : ActiveLines(*scheme)) {
       const TextPair entry = SplitAt(line, " (out)");
       for (const ColourRow& row : kColours) {

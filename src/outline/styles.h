@@ -25,6 +25,7 @@ struct PageColours {
 extern PageColours Colours;
 // Takes the scheme that the document names. One that names none gets the default as its "_color" node.
 void ReadColorScheme(TreeContext& context, std::string_view missing);
+void LoadColours(const TreeContext& context, std::string_view missing);  // the same without touching the document
 
 struct ItemNumberLevel {
   std::string prefix;     // the numbering pattern

@@ -96,7 +96,7 @@ bool IsNumberedOutlineNode(const Node* node) {
 bool IsNumberedOutlineTree(const Tree& tree) {
   bool checked = false;
   for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    if (IsPartNode(node)) continue;
+    if (IsPartNode(node) || IsSettingNode(node)) continue;
     const Node* first = node->FirstChild();
     if (!first || !IsNumberOrEmptyName(first) || !first->HasChildren() || !IsNumberName(first->FirstChild())) {
       return false;

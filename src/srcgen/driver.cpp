@@ -146,12 +146,13 @@ int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool forc
   return partLanguage(language);
 }
 
-void GenerateNodeRange(GenerationRun& run, Node* first, Node* last) {
+void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
   RunScope scope(run, SwitchToNodeLanguage(run.context, first));
   if (!run.generator) return;
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();
   }
+  run.baseLevel = baseLevel;
   run.generator->GenerateNodes(run, first, last);
 }
 

@@ -28,7 +28,7 @@ void ResetNodeLineNumbers(Tree& tree);
 // that opens such a place counts as inside.
 int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force = false);
 
-// Writes nodes in the language of their place, inside the run that is on.
-void GenerateNodeRange(GenerationRun& run, Node* first, Node* last);
+// Writes nodes in the language of their place, inside the run that is on. Those of the base level are not indented.
+void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel = 0);
 // The same as a run of its own. The nodes keep the lines they have in the document's file.
 std::string GenerateRangeToText(TreeContext& context, Node* first, Node* last, Target target = Target::Clipboard);

@@ -15,6 +15,8 @@
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/statements.h"
+#include "srcgen/style_sheet_generator.h"
+#include "srcgen/text_generator.h"
 
 namespace {
 
@@ -29,8 +31,12 @@ struct GeneratorRow {
 
 const Generator* GetSrcGenerator(int language) {
   static const CGenerator c;
+  static const StyleSheetGenerator styleSheet;
+  static const TextGenerator text;
   static const GeneratorRow kGenerators[] = {
       {IsCOrCppLanguage, c},
+      {IsStyleSheetLanguage, styleSheet},
+      {IsTextLanguage, text},
   };
   for (const GeneratorRow& row : kGenerators) {
     if (row.languages(language & 127)) return &row.generator;
@@ -66,9 +72,7 @@ std::string Generator::MakeThrowsClause(GenerationRun&, Node*) const { return {}
 std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
 std::string Generator::GetFunctionModifiers(GenerationRun&, const Node*, bool) const { return {}; }
 std::string Generator::GetFieldValueChoice(int) const { return {}; }
-std::string Generator::ConvertLineToNodeText(const GenerationRun&, std::string_view line) const {
-  return std::string(line);
-}
+TypedLine Generator::ConvertLineToNodeText(std::string_view line, bool) const { return {std::string(line), {}}; }
 bool Generator::WriteIncludes(TreeContext&) const { return false; }
 
 void Generator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {

@@ -35,6 +35,11 @@ struct CallForm {
   bool reference = false;  // "&" before the name
 };
 
+struct TypedLine {
+  std::string text;
+  std::string rest;  // what follows it, to be offered next
+};
+
 enum class RelationKind : uint8_t { Reference, Collection, Array, Map };  // of classes to each other
 
 class Generator {
@@ -80,13 +85,13 @@ class Generator {
   virtual std::string GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
 
   virtual std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node = nullptr) const;
-  virtual void WriteEmbeddedDoc(GenerationRun& run, Node* node) const;
   // The blanks before a line of this level, from 0; nothing: the line is to be left out.
   virtual std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel = false) const;
 
   // Inserts the nodes that include or import what the document uses; tells whether there were any.
   virtual bool WriteIncludes(TreeContext& context) const;
-  virtual std::string ConvertLineToNodeText(const GenerationRun& run, std::string_view line) const;
+  // A line of this language as a user types it, as the line of a node.
+  virtual TypedLine ConvertLineToNodeText(std::string_view line, bool isLeaf) const;
   virtual std::string GetFieldValueChoice(int index) const;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/text.h"
+
 size_t CountLineBreaks(std::string_view text) {
   return static_cast<size_t>(std::count(text.begin(), text.end(), '\n'));
 }
@@ -18,16 +20,13 @@ void SourceWriter::Line(Node* node, std::string_view text) {
       highest_ = std::max(highest_, node->rec.srcLastLine);
     }
   }
-  text_ += linePrefix;
   if (linePrefix.empty()) {
-    text_ += text;
-  } else {
-    for (const char c : text) {
-      text_ += c;
-      if (c == '\n') text_ += linePrefix;
-    }
+    text_.append(text).append("\n");
+    return;
   }
-  text_ += '\n';
+  for (const std::string& line : Split(text, "\n")) {
+    text_.append(line.empty() ? TrimRight(linePrefix) : linePrefix).append(line).append("\n");
+  }
 }
 
 void SourceWriter::BlankLineOnce() {

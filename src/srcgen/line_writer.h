@@ -10,7 +10,8 @@ class SourceWriter {
  public:
   // Writes a line, which may hold inner line breaks. Without a node it belongs to nobody.
   void Line(Node* node, std::string_view text);
-  void BlankLineOnce();  // unless the last line was blank or nothing has been written yet
+  void BlankLineOnce();                            // unless the last line was blank or nothing has been written yet
+  void SkipBlankLine() { lastLineBlank_ = true; }  // the next one, behind a line that opens something
 
   void Raw(std::string_view text) { text_ += text; }  // a text that belongs to no node and is not counted
 

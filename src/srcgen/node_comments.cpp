@@ -257,7 +257,7 @@ bool WriteLanguageNotes(GenerationRun& run, Node* node) {
   return false;
 }
 
-std::string MakeOutlineNumber(const GenerationRun& run, const Node* node) {
+std::string MakeOutlineNumber(GenerationRun& run, const Node* node) {
   std::string number;
   const int base = run.selectionBaseLevel;
   for (const Node* each = node; each->Parent() && each->Level() > base; each = each->Parent()) {
@@ -265,31 +265,10 @@ std::string MakeOutlineNumber(const GenerationRun& run, const Node* node) {
       number += "-";
       continue;
     }
-    const int place = GetSiblingItemNumber(each) + 1 - (each->Level() == base + 1 ? run.selectionBaseNumber : 0);
+    const int place = run.items.PlaceOf(each) - (each->Level() == base + 1 ? run.selectionBaseNumber : 0);
     const bool isLast = each == node && option::DeleteLastDot && node->Level() > base + 1;
     number.insert(0, std::to_string(place) + (isLast ? "" : "."));
   }
   if (IsCategoryNode(node) && !number.empty()) number.pop_back();
   return number;
-}
-
-void Generator::WriteEmbeddedDoc(GenerationRun& run, Node* node) const {
-  const Generator* text = GetSrcGenerator(kText);
-  if (!node->HasChildren() || !text) return;
-  const int language = run.language;
-  const LanguageTable& table = TableOf(language);
-  const bool isBlock = Trim(table.linePrefix).empty();
-  Node *first = node->FirstChild(), *last = node->LastDescendant();
-  RunScope scope(run, kText);
-  run.docMode = DocMode::LineComments;
-  run.docLanguage = language;
-  run.out.Line(last, {});
-  if (isBlock) run.out.Line(first, table.comment.start);
-  text->GenerateNodes(run, first, last);
-  if (isBlock) {
-    run.out.Line(first, {});
-    run.out.Line(first, table.comment.end);
-  }
-  run.out.Line(last, {});
-  run.docMode = DocMode::None;
 }

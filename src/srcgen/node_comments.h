@@ -13,6 +13,8 @@
 std::optional<std::string> ComposeNodeComment(const Node* node);
 std::string SummaryOf(std::string_view comment);  // the first line, " ..." behind it when there are more
 
+bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
+
 // What stands before a node's line is written: block comments, included files, parts. What belongs behind the line
 // comes back, as a comment already.
 std::string WriteFileComment(GenerationRun& run, Node* node);
@@ -24,7 +26,7 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
 void WriteBlockComment(GenerationRun& run, Node* node, bool asLines);
 
 // "2.1.": the node's place in the outline, from the selection's level on when only that is generated.
-std::string MakeOutlineNumber(const GenerationRun& run, const Node* node);
+std::string MakeOutlineNumber(GenerationRun& run, const Node* node);
 
 // A text node can name a program that makes or changes its text. Whoever runs programs sets these.
 struct NodePrograms {

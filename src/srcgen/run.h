@@ -7,6 +7,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "outline/title_numbers.h"
 #include "outline/tree_context.h"
 #include "srcgen/line_writer.h"
 
@@ -14,9 +15,22 @@ class Generator;
 
 // Languages that declare first and define later run twice over the outline; the others, and single ranges, once.
 enum class Pass : uint8_t { Single, Declare, Define };
-enum class Target : uint8_t { File, Clipboard, Panel, PartFile, Page };
-// A documentation subtree inside a program: as line comments, in a form of the language's own, or preformatted.
-enum class DocMode : uint8_t { None, LineComments, Pod, Rd, PreformattedHtml };
+enum class Target : uint8_t {
+  File,
+  PartFile,
+  Clipboard,
+  Text,   // to be shown as it is
+  Panel,  // to be inserted among the lines of a text panel
+  Page,
+};
+// Documentation inside a program: as plain text, or with the commands of POD.
+enum class DocMode : uint8_t { None, Plain, Pod };
+struct DocFrame {
+  DocMode mode = DocMode::None;
+  std::string open, close;  // the lines around it
+  std::string linePrefix;
+  int language = kNone;  // of the program around it
+};
 
 // How a block ends.
 enum class Close : uint8_t {
@@ -82,9 +96,11 @@ struct GenerationRun : RangeState {
   std::vector<const Node*> openParts;  // part nodes whose content is being written in place
 
   // Text documents and documentation.
-  DocMode docMode = DocMode::None;
-  int docLanguage = kNone;
-  Node* selection = nullptr;  // the run starts here, not at the top
+  DocFrame doc;
+  TitleNumbers items;
+  std::string textIndent;          // of one level, as the document's "_to" node asks
+  bool isNumberedOutline = false;  // of pages and lines
+  Node* selection = nullptr;       // the run starts here, not at the top
   int selectionBaseLevel = 0;
   int selectionBaseNumber = 0;
   bool testProgram = false;  // a test-program file: it holds what the main file comments out

@@ -76,6 +76,7 @@ TEST_P(GeneratedSource, IsAsWritten) {
     EXPECT_EQ(result.text, each.source);
   }
 }
-INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource, testing::Values("c.txt", "cpp.txt", "cs_specc.txt"));
+INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
+                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "text.txt"));
 
 }  // namespace

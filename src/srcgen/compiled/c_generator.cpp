@@ -21,6 +21,7 @@
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/statements.h"
+#include "srcgen/text_generator.h"
 
 namespace {
 
@@ -142,7 +143,7 @@ Statement MakeFunctionStatement(const CGenerator& generator, GenerationRun& run,
     case Role::Nothing:
       break;
     case Role::Documentation:
-      generator.WriteEmbeddedDoc(run, node);
+      WriteEmbeddedDoc(run, node);
       [[fallthrough]];
     case Role::Skipped:
       statement.skipsSubtree = true;
@@ -336,8 +337,10 @@ void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) cons
   const Tree& tree = first->Owner();
   const bool isWhole = run.target == Target::PartFile || (first == tree.Root()->FirstChild() && !last->Next());
   if (!IsCppFamilyLanguage(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
+  const int baseLevel = run.baseLevel;
   RunScope scope(run);
   if (!isWhole) {
+    run.baseLevel = baseLevel;
     run.pass = IsClassNode(first) || IsCHeaderLanguage(run.language) ? Pass::Declare : Pass::Single;
     if (IsOutOfClass(run, first)) run.baseLevel = first->Level() - 1;
     return Generator::GenerateNodes(run, first, last);

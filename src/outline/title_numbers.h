@@ -1,0 +1,33 @@
+// The number that a node's title gets in texts and pages, in the item-number style of its document.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "outline/styles.h"
+
+class TitleNumbers {
+ public:
+  TitleNumbers() = default;
+  explicit TitleNumbers(std::vector<ItemNumberLevel> levels) : levels_(std::move(levels)) {}
+
+  // The title with its number. The pattern "1.1" makes the second child of the third item "3.2 title"; one in quotes
+  // stands before the title without a blank, and "|" in it is where the title goes. Levels count from 1.
+  std::string Apply(int level, const Node* node, std::string_view title);
+  const ItemNumberLevel& Level(int level) const;  // an empty one where the style ends
+
+  // The node's place among the items beside it, from 1. Quick for nodes in their order, while the tree stays as it is.
+  int PlaceOf(const Node* node);
+
+ private:
+  std::string NumberOf(std::string_view pattern, const Node* node);
+
+  struct Place {
+    const Node* node = nullptr;
+    int number = 0;
+  };
+  std::vector<ItemNumberLevel> levels_;
+  std::vector<Place> known_;  // by level, the last one asked for
+};

@@ -1,0 +1,148 @@
+#include "srcgen/style_sheet_generator.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/linked_files.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/styles.h"
+#include "outline/text_parts.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/settings.h"
+#include "srcgen/node_comments.h"
+
+namespace {
+
+struct ColourWord {
+  std::string_view word;
+  std::string PageColours::*colour;
+};
+constexpr ColourWord kColourWords[] = {
+    {"main", &PageColours::main},
+    {"mainfont", &PageColours::mainFont},
+    {"sub", &PageColours::sub},
+    {"subfont", &PageColours::subFont},
+    {"balance", &PageColours::balance},
+    {"balancefont", &PageColours::balanceFont},
+    {"accent", &PageColours::accent},
+    {"accentfont", &PageColours::accentFont},
+    {"link", &PageColours::link},
+    {"visited", &PageColours::visited},
+    {"background", &PageColours::background},
+};
+
+// "main" and "[[main]]" stand for a colour of the document's scheme.
+std::string WithColour(const std::string& value) {
+  std::string_view word = value;
+  if (word.starts_with("[[") && word.ends_with("]]") && word.size() > 4) word = word.substr(2, word.size() - 4);
+  for (const ColourWord& each : kColourWords) {
+    if (EqualsNoCase(each.word, word)) return Colours.*each.colour;
+  }
+  return value;
+}
+
+bool IsForeignPart(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node); }
+
+}  // namespace
+
+std::string StyleSheetGenerator::MakeDataStatement(GenerationRun&, Node* node, DataUse, bool reference) const {
+  const std::string value = WithColour(GetNodeHeadText(node));
+  if (value.empty()) return {};
+  return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
+}
+
+std::string StyleSheetGenerator::MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const {
+  return (form.reference ? "&" : "") + node->rec.name + " {}";
+}
+
+std::string StyleSheetGenerator::MakeControlHead(GenerationRun&, Node* node) const {
+  const std::string lead(Trim(GetNodeTextLead(node)));
+  return lead + (lead.empty() ? "" : " ") + node->rec.name + " {";
+}
+
+Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  if (IsLeafNode(node)) return {MakeDataStatement(run, node, DataUse::Statement, false)};
+  if (IsForeignPart(node)) return {.skipsSubtree = true};
+  if (IsPatternNode(node) || IsLinkCommentNode(node)) return {};
+  if (node->rec.keywordCode == kwContinued && node->HasChildren()) {
+    ++run.levelShift;
+    return {.opensBlock = true, .close = Close::Continued};
+  }
+  if (node->HasChildren()) return {.text = MakeControlHead(run, node), .opensBlock = true};
+  if (IsPartOrTextNode(node)) {
+    const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
+    return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(GetNodeHeadText(node)),
+            .hasComment = true};
+  }
+  if (IsCommentLikeNode(node)) return {.text = WriteFileComment(run, node), .hasComment = true};
+  return {MakeSimpleStatement(run, node, {})};
+}
+
+void StyleSheetGenerator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
+  if (block.close == Close::Continued) {
+    --run.levelShift;
+  } else {
+    Generator::CloseBlock(run, block);
+  }
+}
+
+void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  LoadColours(run.context, Settings.defaultColorScheme);
+  run.baseLevel = first->Level() - 1;
+  Generator::GenerateNodes(run, first, last);
+}
+
+TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, bool isLeaf) const {
+  const auto find = [&](char token) {
+    for (TopLevelScan scan(line, kStyleSheet); scan.Next();) {
+      if (*scan == token) return scan.At();
+    }
+    return std::string_view::npos;
+  };
+  TypedLine typed{std::string(line), {}};
+  if (isLeaf) {
+    if (const size_t end = find(';'); end != line.npos) {
+      typed.rest = TrimLeft(line.substr(end + 1));
+      line = TrimRight(line.substr(0, end));
+      typed.text = line;
+    }
+    if (const size_t colon = find(':'); colon != line.npos) {
+      typed.text =
+          std::string(TrimRight(line.substr(0, colon))) + " // " + std::string(TrimLeft(line.substr(colon + 1)));
+    }
+  } else if (const TextPair rule = SplitAt(line, "{"); rule.found) {
+    typed = {std::string(TrimRight(rule.before)), std::string(Trim(SplitAt(rule.after, "}").before))};
+  }
+  return typed;
+}
+
+std::array<bool, 10> FindStyledHeadings(const Node* top) {
+  constexpr std::array<std::string_view, 10> kSelectors = {"h1",
+                                                           "h2",
+                                                           "h3",
+                                                           "h4",
+                                                           "h5",
+                                                           "h6",
+                                                           "div class=\"h7\"",
+                                                           "div class=\"h8\"",
+                                                           "div class=\"h9\"",
+                                                           "div class=\"h10\""};
+  std::array<bool, 10> found = {};
+  const Node* end = top->NextOutside();
+  for (const Node* node = top->Next(); node != end;) {
+    if (IsNoteNode(node) || IsSettingNode(node) || IsForeignPart(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    const std::string name = IsTrunkNode(node) ? LowerCase(node->rec.name) : "";
+    for (size_t i = 0; i < kSelectors.size() && !name.empty(); ++i) {
+      // Alone, in a list, or as the last of several that narrow each other down.
+      if (!Contains(name, std::string(kSelectors[i]) + ",") && !name.ends_with(kSelectors[i])) continue;
+      found[i] = true;
+      break;
+    }
+    node = node->Next();
+  }
+  return found;
+}

@@ -1,0 +1,405 @@
+#include "srcgen/text_generator.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/html_text.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/description.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_lines.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "outline/text_parts.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+#include "srcgen/driver.h"
+#include "srcgen/indentation.h"
+#include "srcgen/node_comments.h"
+
+namespace {
+
+std::string WithoutTags(std::string_view text) {
+  return option::DeleteHtmlTagsToGenText ? StripHtmlTags(text) : std::string(text);
+}
+
+void OpenDoc(GenerationRun& run, const DocFrame& frame) {
+  if (!frame.open.empty()) run.out.Line(nullptr, frame.open);
+  run.out.SkipBlankLine();
+  run.out.linePrefix = frame.linePrefix;
+  run.doc = frame;
+}
+
+void CloseDoc(GenerationRun& run) {
+  run.out.linePrefix.clear();
+  if (!run.doc.close.empty()) {
+    run.out.BlankLineOnce();
+    run.out.Line(nullptr, run.doc.close);
+  }
+  run.doc = {};
+}
+
+// What a node becomes.
+struct Entry {
+  std::string heading;
+  bool isHeading = false;   // stands free, with a blank line before and behind it
+  bool needsBlank = false;  // before it
+  bool ownsText = false;    // the heading holds the node's text, or that has been written
+  bool skipsSubtree = false;
+  bool isDone = false;
+};
+
+class TextWriter {
+ public:
+  TextWriter(const TextGenerator& generator, GenerationRun& run, bool keepsTags)
+      : generator_(generator), run_(run), keepsTags_(keepsTags) {}
+
+  Entry MakeEntry(Node* node);
+  void Write(Node* node, Entry entry);
+
+ private:
+  void WritePart(Node* node);
+  void MeasureTable(const Node* table);
+  std::string MakeRow(const Node* row) const;
+  std::string Unit(bool wanted) const { return wanted && option::IndentTxtFile ? IndentOf(kText) : ""; }
+  void WriteHeading(Node* node, const std::string& text);
+  void WriteBody(Node* node, std::string_view body);
+  void WriteListLine(Node* node, std::string_view line);
+  void Line(Node* node, std::string_view text) {
+    run_.out.Line(node, run_.doc.close == "*/" ? ReplaceAll(text, "*/", "* /") : std::string(text));
+  }
+
+  const TextGenerator& generator_;
+  GenerationRun& run_;
+  bool keepsTags_;               // of headings without a text
+  std::vector<size_t> columns_;  // widths, of the last table
+  int listDepth_ = 0;
+};
+
+// --- Parts and tables
+
+// A program within a document, or within the documentation of another one: there it is code again.
+void TextWriter::WritePart(Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const bool isEmbedded = run_.doc.mode != DocMode::None;
+  const std::string_view extension = ExtensionOf(head);
+  const bool isSource = IsPartNode(node) && !extension.empty() && extension != ".css" && extension != ".pat";
+  if (!isSource && !(isEmbedded && (IsProgNode(node) || IsTestProgNode(node)))) return;
+  if (IsImageFileName(head)) {
+    run_.out.BlankLineOnce();
+    run_.out.Line(node, head);
+  }
+  if (!node->HasChildren()) return;
+
+  run_.out.BlankLineOnce();
+  const bool isCode = isEmbedded && run_.testProgram == IsTestProgNode(node);
+  const DocFrame frame = run_.doc;
+  std::string shown;
+  const auto generate = [&] {
+    GenerateNodeRange(run_, node->FirstChild(), node->LastDescendant(), isEmbedded ? node->Level() : 0);
+  };
+  if (!isEmbedded) return generate();
+
+  RunScope program(run_, frame.language);
+  if (!isCode) {
+    ScopedCapture capture(run_.out);
+    generate();
+    shown = capture.Take();
+  } else {
+    CloseDoc(run_);
+    generate();
+    run_.out.BlankLineOnce();
+    OpenDoc(run_, frame);
+  }
+  if (!shown.empty()) Line(node, TrimRight(shown));
+}
+
+std::vector<std::string> CellsOf(const Node* row) {
+  std::vector<std::string> cells;
+  for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
+    if (cell->rec.name == "td") cells.push_back(WithoutTags(DecodeLineBreaks(GetNodeBodyText(cell))));
+  }
+  return cells;
+}
+
+void TextWriter::MeasureTable(const Node* table) {
+  columns_.clear();
+  for (const Node* row = table->FirstChild(); row; row = row->NextSibling()) {
+    if (row->rec.name != "tr") continue;
+    const std::vector<std::string> cells = CellsOf(row);
+    columns_.resize(std::max(columns_.size(), cells.size()));
+    for (size_t i = 0; i < cells.size(); ++i) columns_[i] = std::max(columns_[i], TextWidth(cells[i]));
+  }
+}
+
+std::string TextWriter::MakeRow(const Node* row) const {
+  const std::vector<std::string> cells = CellsOf(row);
+  std::string line;
+  for (size_t i = 0; i < cells.size(); ++i) {
+    if (i > 0) line += i < columns_.size() ? std::string(columns_[i - 1] - TextWidth(cells[i - 1]) + 1, ' ') : "\t";
+    line += cells[i];
+  }
+  return line;
+}
+
+// --- Headings
+
+bool IsOwnTextNode(const Node* node) {
+  return !node->HasChildren() && IsPatternCommentOrPartTextNode(node) && node->rec.name != "_";
+}
+
+Entry TextWriter::MakeEntry(Node* node) {
+  Entry entry;
+  if (option::OutCommentPartOnly) {
+    entry.heading = WriteFileComment(run_, node);
+    if (!entry.heading.empty()) run_.out.Line(node, entry.heading);
+    return {.isDone = true};
+  }
+  if (IsLeafNode(node)) return entry;
+
+  const std::string& name = node->rec.name;
+  if (name.starts_with('_')) IsKeywordNode(node);  // the only names that mean something in a text
+  const bool startsRun = node == run_.selection;
+  if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
+    WritePart(node);
+    return {.skipsSubtree = true, .isDone = true};
+  }
+  const bool isDirective = IsDirectiveNode(node) && name != "_";
+  if (IsLinkCommentNode(node) || isDirective || IsPathNode(node)) return {.isDone = true};
+  if (WriteLanguageNotes(run_, node)) return {.skipsSubtree = true, .isDone = true};
+
+  const auto marked = [&](std::string_view mark) {
+    std::string head = GetNodeHeadText(node);
+    if (head.empty()) head = "dummy";
+    return head + std::string(std::max<size_t>(1, GetPadToIndentStop(TextWidth(head), IndentOf(kText))), ' ') +
+           std::string(mark);
+  };
+  if (IsPartOrTextNode(node)) {
+    entry = {.heading = WriteFileComment(run_, node), .ownsText = true};
+    entry.skipsSubtree = IsPartNode(node) && node->HasChildren();
+    entry.needsBlank = !entry.skipsSubtree;
+  } else if (IsPatternNode(node)) {
+    entry.heading = marked("# pattern");
+  } else if (IsRoleNode(node)) {
+    entry.heading = marked("# role");
+  } else if (IsEmptyPlaceholderNode(node)) {
+    entry.heading = " ";
+  } else if (IsOwnTextNode(node)) {
+    entry = {.heading = WriteFileComment(run_, node), .ownsText = true};
+  } else if (name == "li") {
+    entry = {.heading = "- " + DecodeLineBreaks(GetNodeBodyText(node)), .ownsText = true};
+  } else if (name == "tr") {
+    entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
+  } else if (name == "_" || IsHtmlTagNode(node)) {
+    if (name == "table") MeasureTable(node);
+  } else if (run_.doc.mode == DocMode::Pod && name.starts_with('=')) {
+    entry.heading = name + GetSpacedNodeHead(node);
+  } else {
+    const Statement heading = generator_.MakeKeywordStatement(run_, node);
+    entry = {.heading = heading.text, .isHeading = true, .ownsText = heading.hasComment};
+    if (run_.doc.mode == DocMode::Pod && !entry.heading.empty()) {
+      entry.heading.insert(0, "=head" + std::to_string(std::max(1, node->Level() - 1)) + " ");
+    }
+  }
+  return entry;
+}
+
+// --- Lines
+
+void TextWriter::WriteHeading(Node* node, const std::string& text) {
+  const int level = node->Level();
+  const std::string prefix = level > 1 ? run_.items.Level(level - 1).titlePrefix : "";
+  Line(node, prefix + text);
+  const std::string& underline = run_.items.Level(level).underline;
+  if (!underline.empty()) Line(node, prefix + Repeat(underline, TextWidth(text) / 2));
+}
+
+// "- a" and "-- b" are items of lists, which this form has commands for.
+void TextWriter::WriteListLine(Node* node, std::string_view line) {
+  const size_t marks = std::min(line.find_first_not_of(line.starts_with('+') ? '+' : '-'), line.size());
+  const bool isItem = marks > 0 && marks < 4 && line.substr(marks).starts_with(' ');
+  const int depth = isItem ? static_cast<int>(marks) : 0;
+  const auto command = [&](std::string_view text) {
+    run_.out.BlankLineOnce();
+    Line(node, text);
+  };
+  for (; listDepth_ < depth; ++listDepth_) command("=over 4");
+  for (; listDepth_ > depth; --listDepth_) command("=back");
+  if (isItem) return command("=item " + std::string(line.substr(marks + 1)));
+  if (!line.empty() && !run_.out.LastLineBlank() && run_.out.Text().ends_with("=back\n")) run_.out.BlankLineOnce();
+  line.empty() ? run_.out.BlankLineOnce() : Line(node, line);
+}
+
+void TextWriter::WriteBody(Node* node, std::string_view body) {
+  const std::string indent = generator_.IndentText(run_, node->Level(), false).value_or("");
+  const ItemNumberLevel& style = run_.items.Level(node->Level());
+  const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
+  std::string text = indent + Unit(true) + ExpandLineBreaks(body, indent);
+  if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
+  text = WithoutTags(text);
+  if (run_.doc.mode != DocMode::Pod) return Line(node, text);
+  for (const std::string& line : Lines(text)) WriteListLine(node, line);
+  if (listDepth_ > 0) WriteListLine(node, {});
+}
+
+void TextWriter::Write(Node* node, Entry entry) {
+  std::string heading = std::move(entry.heading), body;
+  if (IsTextBlockNode(node)) {
+    body.swap(heading);
+  } else if (!entry.ownsText) {
+    body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteFileComment(run_, node);
+  }
+  std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;
+  if (title.ends_with('_') && !body.empty()) {
+    std::string text = EncodeLineBreaks(body);
+    if (ExpandUnderscoreTitle(title, text)) {
+      heading = title;
+      body = DecodeLineBreaks(text);
+    }
+  }
+  if (heading.empty() && body.empty()) return;
+
+  const bool standsFree = entry.isHeading && run_.target != Target::Panel;
+  if (standsFree || entry.needsBlank) run_.out.BlankLineOnce();
+  if (heading == " ") return run_.out.BlankLineOnce();
+  if (node->rec.name == "_prepart") return Line(node, Unit(true) + heading);
+
+  const std::string indent = generator_.IndentText(run_, node->Level() - 1, false).value_or("");
+  std::string line = indent + ExpandLineBreaks(heading, indent);
+  if (option::TagsCommentAsPart && !body.empty()) {
+    if (Contains(LowerCase(run_.context.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
+    if (!heading.empty()) {
+      WriteHeading(node, WithoutTags(line));
+      if (standsFree && !Document.noPreSpaceLine) run_.out.BlankLineOnce();
+    }
+    return WriteBody(node, body);
+  }
+  if (!body.empty()) {
+    const size_t pad = GetPadToIndentStop(TextWidth(line), IndentOf(kText));
+    line.append(heading.empty() ? 0 : std::max<size_t>(1, pad), ' ');
+    line += ExpandLineBreaks(body, std::string(TextWidth(line), ' '));
+  }
+  WriteHeading(node, keepsTags_ ? line : WithoutTags(line));
+}
+
+struct NodeRange {
+  Node *first = nullptr, *last = nullptr;
+};
+
+// The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.
+NodeRange RangeOf(const GenerationRun& run) {
+  const Tree& tree = run.context.tree;
+  Node *marked = run.context.marked, *selected = tree.Selected();
+  if (marked && selected && marked != selected && marked->Parent() == selected->Parent()) {
+    if (tree.IsBefore(selected, marked)) std::swap(marked, selected);
+    return {marked, selected->LastDescendant()};
+  }
+  if (run.selection) return {run.selection, run.selection->LastDescendant()};
+  return {tree.Root()->FirstChild(), tree.Root()->LastDescendant()};
+}
+
+}  // namespace
+
+std::optional<std::string> TextGenerator::IndentText(const GenerationRun& run, int level, bool) const {
+  return Repeat(run.textIndent, static_cast<size_t>(std::max(0, level - run.baseLevel)));
+}
+
+Statement TextGenerator::MakeKeywordStatement(GenerationRun& run, Node* node) const {
+  constexpr std::array<std::string_view, 9> kConditions = {"case", "catch",  "for",   "foreach", "goto",
+                                                           "if",   "switch", "throw", "while"};
+  const std::string& name = node->rec.name;
+  if (run.isNumberedOutline) {
+    const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
+    if (node->Level() == 1) return {MakeOutlineNumber(run, node) + " " + name};
+    if (node->Level() == 2) {
+      return {.text = GetNodeHeadText(node) + (body.empty() ? "" : " (" + body + ")"), .hasComment = true};
+    }
+    return {.text = std::string(Say(name + "行目", "line " + name)) + " " + body, .hasComment = true};
+  }
+  std::string text = node->Parent() ? run.items.Apply(node->Level(), node, name) : name;
+  if (IsClassNode(node)) text += Say(" 完了", " completed");
+  if (std::find(kConditions.begin(), kConditions.end(), text) != kConditions.end()) {
+    return {MakeConditionHead(run, node, text + " ", "")};
+  }
+  if (text == "elseif" || text == "elsif") return {MakeConditionHead(run, node, "else if ", "")};
+  if (text == "_continued" && node->HasChildren()) return {};
+  if (const Category* category = FindCategory(node)) {
+    const std::string head = GetNodeHeadText(node);
+    std::string number = MakeOutlineNumber(run, node);
+    if (!number.empty()) number.insert(0, " ");
+    if (!head.empty()) text = std::string(category->caption) + number + " - " + head;
+  }
+  return {text};
+}
+
+void TextGenerator::GenerateFile(GenerationRun& run) const {
+  ReadSetting(run.context.tree, "_noprespaceline");
+  run.items = TitleNumbers(ReadItemNumberSetting(run.context));
+  const Node* selected = run.selection;
+  if (selected && run.target != Target::File) {
+    run.selectionBaseLevel = selected->Level() - 1;
+    run.selectionBaseNumber = GetSiblingItemNumber(selected);
+  }
+  if (WantsFileComment(run)) {
+    if (const Description description = ReadDescription(run.context.tree); !description.rest.empty()) {
+      run.out.Line(nullptr, description.title);
+      run.out.Line(nullptr, description.rest);
+    }
+  }
+  if (const NodeRange range = RangeOf(run); range.first) GenerateNodes(run, range.first, range.last);
+}
+
+void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  const Tree& tree = first->Owner();
+  const size_t start = tree.IndexOf(first), end = tree.IndexOf(last), count = end - start + 1;
+  const size_t step = std::max<size_t>(1000, count / 10);
+  const ToTarget target = FindToNode();
+  run.textIndent = target.node ? LookupIndentStrToEditText(GetNodeHeadText(target.node)) : "";
+  run.isNumberedOutline = IsNumberedOutlineTree(tree);
+  run.baseLevel = first->Level() - 1;
+  TextWriter writer(*this, run, target.node);
+  for (Node* node = first; node && tree.IndexOf(node) <= end && !IsGlossaryNode(node);) {
+    if (const size_t done = tree.IndexOf(node) - start + 1; done % step == 0) {
+      ShowProgress({done, count, "ｿｰｽ生成中... ", "Generating src... ", run.fileName, false});
+    }
+    const Entry entry = writer.MakeEntry(node);
+    if (!entry.isDone) writer.Write(node, entry);
+    node = entry.skipsSubtree ? node->NextOutside() : node->Next();
+  }
+}
+
+// --- Documentation within programs
+
+namespace {
+
+DocFrame FrameOf(int language) {
+  if (IsPerlLanguage(language)) return {DocMode::Pod, "=pod", "=cut", "", language};
+  if (IsRubyLanguage(language)) return {DocMode::Plain, "=begin", "=end", "", language};
+  const LanguageTable& table = TableOf(language);
+  const std::string prefix(table.linePrefix);
+  if (!Trim(prefix).empty()) return {DocMode::Plain, "", "", prefix, language};
+  return {DocMode::Plain, std::string(table.comment.start), std::string(table.comment.end), prefix, language};
+}
+
+}  // namespace
+
+void WriteEmbeddedDoc(GenerationRun& run, Node* node) {
+  const Generator* text = GetSrcGenerator(kText);
+  if (!node->HasChildren() || run.doc.mode != DocMode::None) return;
+  const DocFrame frame = FrameOf(run.language);
+  RunScope scope(run, kText);
+  run.out.Line(nullptr, {});
+  OpenDoc(run, frame);
+  text->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  CloseDoc(run);
+  run.out.Line(nullptr, {});
+}

@@ -1,0 +1,17 @@
+// Outlines as plain text: a trunk is a heading, its attached text the paragraph below it. Parts in other languages come
+// out as their source.
+#pragma once
+
+#include "srcgen/generator.h"
+
+class TextGenerator : public Generator {
+ public:
+  void GenerateFile(GenerationRun& run) const override;
+  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
+  Statement MakeKeywordStatement(GenerationRun& run, Node* node) const override;  // the heading
+  std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }
+  std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel) const override;
+};
+
+// Writes what stands below a "_doc" node as documentation of the program around it.
+void WriteEmbeddedDoc(GenerationRun& run, Node* node);
