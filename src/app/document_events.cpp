@@ -10,8 +10,10 @@
 #include "outline/node_text.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
+#include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/busy.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/key_assignment.h"
 #include "settings/panels.h"
@@ -87,6 +89,30 @@ void ConnectMemo(MemoSlot& slot) {
   slot.memo->onExit = CommitNodeTextEdit;
 }
 
+// The user works in the page that they turn to.
+void ShowPage() {
+  const std::string page = ActivePage();
+  NotePage(page);
+  Control* control = nullptr;
+  if (const MemoSlot* slot = FindMemoSlot(page); slot && (!slot->treeName || slot == &MemoSlots[0])) {
+    control = slot->memo;
+  }
+  for (const TreeContext& context : Trees) {
+    if (context.pageName && page == context.pageName) control = context.view;
+  }
+  ShowFileOfPage();
+  for (const BrowserPane& pane : BrowserPanes) {
+    if (page != pane.pageName) continue;
+    control = pane.browser;
+    if (!pane.loaded && !pane.url.empty()) pane.browser->Navigate(pane.url);
+    Control& address = *FindControl("Edit5");
+    address.SetText(pane.url);
+    address.SetHint(pane.title);
+  }
+  if (control) control->Focus();
+  UpdateWindowTitle();
+}
+
 void ConnectKeys(Control& control) {
   control.onKey = [&control](const KeyPress& press) { return DispatchKey(press, control.Name()); };
 }
@@ -98,6 +124,8 @@ void ConnectDocuments() {
   for (MemoSlot& slot : MemoSlots) ConnectMemo(slot);
   for (const BrowserPane& pane : BrowserPanes) ConnectKeys(*pane.browser);
   ConnectKeys(*FindControl("Edit5"));
+
+  Find<TabPages>("ComAndSrcTabPanel")->onSwitch = ShowPage;
 
   auto& window = *Find<Window>("Viewer");
   // Keys that the focused control has no use for, of buttons and the like.

@@ -1,5 +1,7 @@
 #include "settings/panels.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
@@ -49,7 +51,31 @@ std::string ActivePage() {
 }
 
 void ActivatePage(std::string_view page) {
-  if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel")) tabs->Activate(page);
+  auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
+  if (!tabs) return;
+  const std::string before = tabs->ActivePage();
+  const auto pane = std::ranges::find(BrowserPanes, before, &BrowserPane::pageName);
+  tabs->Activate(page);
+  NotePage(page, pane == BrowserPanes.end() ? std::string() : pane->url);
+  ShowFileOfPage();
+}
+
+std::deque<PageVisit>& PageHistory() {
+  static std::deque<PageVisit> history;
+  return history;
+}
+
+void NotePage(std::string_view page, std::string_view url) {
+  constexpr size_t kMost = 50;
+  std::deque<PageVisit>& history = PageHistory();
+  if (!history.empty() && history.front().page == page) return;
+  history.push_front({std::string(page), std::string(url)});
+  if (history.size() > kMost) history.pop_back();
+}
+
+void ShowFileOfPage() {
+  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  if (Control* status = FindControl("StatusBar1")) status->SetText(slot && slot->namesItsFile ? slot->fileName : "");
 }
 
 CurrentPage& LastPage() {

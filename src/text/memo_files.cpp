@@ -72,10 +72,7 @@ void SetMemoFile(MemoSlot& slot, const std::string& file) {
   slot.fileName = file;
   slot.modified = false;
   UpdateWindowTitle();
-  if (Control* status = FindControl("StatusBar1")) {
-    const MemoSlot* active = ActiveMemo();
-    status->SetText(active ? active->fileName : "");
-  }
+  ShowFileOfPage();
 }
 
 // An edit keeps what the file's other readers rely on.
