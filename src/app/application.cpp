@@ -62,6 +62,8 @@ bool Start(const CommandLine& line) {
   const Busy busy(Reason::StartingUp);
   if (!TakeInstanceLock()) App().copy = 2;
   LoadSettings();
+  // The date of the settings tells a crash from an end in order, also in the first run of all.
+  if (!FileExists(SettingsFolder() + "/QZ.INI")) CloseSettings(false);
   PrepareTrees();
   BuildMenuBar();
   AppendLogEntry("logged in");

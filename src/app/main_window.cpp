@@ -218,7 +218,7 @@ PanelWishes MainWindow::Wishes(Sharing sharing) const {
   return {.width = window.ClientWidth(),
           .height = window.ClientHeight(),
           .toolHeight = kToolHeight,
-          .statusHeight = kStatusHeight,
+          .statusHeight = option::ShowStatus ? kStatusHeight : 0,
           .diagramHeight = choices.treeViewMode ? 0 : choices.diagramHeight,
           .stacked = option::DivideUpAndDown,
           .treeOnRight = Settings.separationMode != 0,

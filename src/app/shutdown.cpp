@@ -10,6 +10,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "platform/window.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/log.h"
@@ -25,6 +26,7 @@ namespace {
 struct {
   bool savesSettings = true, savesTexts = true;
   bool pageShown = false;
+  bool withoutSettings = false;
 } closing;
 
 // Shows the page that the user wants to see last. True when the window stays open for it.
@@ -65,7 +67,7 @@ void KeepTexts() {
 bool MayClose() {
   const Modifiers keys = HeldKeys();
   const bool quick = keys.ctrl || keys.shift;
-  closing.savesSettings = !quick && !option::ExitWithoutRegistrySave2;
+  closing.savesSettings = !quick && !closing.withoutSettings && !option::ExitWithoutRegistrySave2;
   closing.savesTexts = !(keys.ctrl && keys.shift) && !option::ExitWithoutRegistrySave2;
   if (Busy::WithAny()) {
     RequestAbort(true);
@@ -82,4 +84,10 @@ void CleanUp() {
   KeepTexts();
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
+}
+
+void CloseWithoutSettings() {
+  closing.withoutSettings = true;
+  Find<Window>("Viewer")->Close();
+  closing.withoutSettings = false;  // it may have stayed
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "app/shutdown.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -16,8 +17,11 @@
 #include "outline/title.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/ini_file.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "platform/tree_view.h"
 #include "platform/window.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -132,33 +136,67 @@ void ToggleWrappedView() {
   UpdateWindowTitle();
 }
 
+// From the copy that the user keeps of the histories.
+void ReadKeptHistories() {
+  const std::string path = SettingsFolder() + "/QZ_bk.INI";
+  if (!FileExists(path)) return;
+  const IniFile file(path);
+  for (StoredList* list : AllLists()) {
+    if (list->row.home == ListHome::Histories && list->row.read) list->Load(file);
+  }
+}
+
+void ResetFonts() {
+  for (const MemoSlot& slot : MemoSlots) slot.memo->SetFont({}, 0);
+  for (const TreeContext& context : Trees) context.view->SetFont({}, 0);
+  UpdateWindowTitle();
+}
+
 struct SystemCommandRow {
   int number;
   void (*run)();
-  const char* item = nullptr;  // in place of a function: runs as this one
+  // In place of a function:
+  const char* item = nullptr;     // runs as this one
+  const char* command = nullptr;  // that no item of its own carries out
 };
 constexpr SystemCommandRow kCommands[] = {
     {100, nullptr, "About"},
     {101, SaveAndMinimise},
     {105, ChangeTextFont},
     {108, ToggleStayOnTop},
+    {111, ResetFonts},
     {191, [] { MainWindow().Close(); }},
     {196, LowerTagNames},
+    {197, nullptr, nullptr, "ImportFavoritesToTree"},
+    {198, nullptr, nullptr, "HtmlTagTreeToOutline"},
     {199, LowerAttributeNames},
     {200, Empty<&StoredLists::prevFiles>},
     {201, Empty<&StoredLists::prevHTMLFiles>},
     {202, Empty<&StoredLists::prevURLs>},
+    {203, nullptr, nullptr, "FilesToRelative"},
+    {205, nullptr, nullptr, "ImportFavoritesFolder"},
     {206, Empty<&StoredLists::bookMarks>},
     {207, Empty<&StoredLists::patBookMarks>},
     {209, Empty<&StoredLists::prevEditFiles>},
     {216, Empty<&StoredLists::textBookMarks>},
+    {217, nullptr, nullptr, "ConvertTableNode"},
     {220, ReopenAll},
+    {221, nullptr, nullptr, "ImportOutlookItems"},
+    {222, nullptr, nullptr, "ImportOutlookItems"},
+    {223, nullptr, nullptr, "ImportOutlookItems"},
+    {224, nullptr, nullptr, "ImportOutlookItems"},
     {225, nullptr, "ComCaptureToFile"},
+    {226, nullptr, nullptr, "ShowCalendar"},
+    {227, nullptr, nullptr, "ImportMailFolderToTree"},
+    {228, nullptr, nullptr, "ImportMailsFromOutlook"},
+    {229, nullptr, nullptr, "ImportMailsFromOutlook"},
+    {230, nullptr, nullptr, "CheckLinks"},
     {231, Empty<&StoredLists::prevHTMLHelps>},
     {232, Empty<&StoredLists::prevFiles, &StoredLists::prevHTMLFiles, &StoredLists::prevURLs, &StoredLists::bookMarks,
                 &StoredLists::patBookMarks, &StoredLists::prevEditFiles, &StoredLists::textBookMarks,
                 &StoredLists::prevHTMLHelps>},
     {233, [] { Lists.suspendURLHistory = !Lists.suspendURLHistory; }},
+    {234, ReadKeptHistories},
     {235, nullptr, "AddMailInfoToTree"},
     {236, AutoBackupTree},
     {237, SaveClipboard},
@@ -168,6 +206,7 @@ constexpr SystemCommandRow kCommands[] = {
     {241, ToggleWrappedView},
     {242, [] { ToggleNodeNameInText(MainTree()); }},
     {243, ResetReplaceList},
+    {244, nullptr, nullptr, "ToggleFilterSet"},
     {245, Empty<&StoredLists::prevKeywords>},
     {246, Empty<&StoredLists::prevURLs>},
     {247, nullptr, "MenuIndentDefault"},
@@ -183,8 +222,10 @@ void SystemCommand(Command& command) {
   if (!row) return;
   if (row->run) {
     row->run();
-  } else {
+  } else if (row->item) {
     RunItem(row->item);
+  } else if (const CommandBody body = FindCommand(row->command)) {
+    body(command);
   }
 }
 const CommandEntry systemCommand{"SystemCommand", SystemCommand};
@@ -193,7 +234,8 @@ void ShowWhatCanRun(const MenuItem& menu) {
   for (const MenuItem* item : menu.children) {
     if (item->IsSeparator()) continue;
     const SystemCommandRow* row = FindRow(item->value);
-    ShowItem(item->name, row && (row->run || IsBuilt(*FindItem(row->item))));
+    ShowItem(item->name,
+             row && (row->run || (row->item ? IsBuilt(*FindItem(row->item)) : !!FindCommand(row->command))));
   }
 }
 const struct Registration {

@@ -53,10 +53,9 @@ std::string ActivePage() {
 void ActivatePage(std::string_view page) {
   auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
   if (!tabs) return;
-  const std::string before = tabs->ActivePage();
-  const auto pane = std::ranges::find(BrowserPanes, before, &BrowserPane::pageName);
+  const BrowserPane* left = GetActiveBrowserPane();
   tabs->Activate(page);
-  NotePage(page, pane == BrowserPanes.end() ? std::string() : pane->url);
+  NotePage(page, left ? left->url : std::string());
   ShowFileOfPage();
 }
 

@@ -57,5 +57,15 @@ std::string GetActiveBrowserTitle();
 // Where a panel that has no file keeps its text between runs; each running copy has its own.
 std::string GetMemoTemplateFileName(const MemoSlot& slot);
 
-std::string ActivePage();                  // the name of the page shown, "TextPanel"
-void ActivatePage(std::string_view page);  // runs no event
+std::string ActivePage();  // the name of the page shown, "TextPanel"
+// Brings a page to the front, remembers it and shows its file in the status bar. Runs no event.
+void ActivatePage(std::string_view page);
+
+// The pages shown before, the newest first.
+struct PageVisit {
+  std::string page;
+  std::string url;  // of the browser page that was left for it
+};
+std::deque<PageVisit>& PageHistory();
+void NotePage(std::string_view page, std::string_view url = {});
+void ShowFileOfPage();  // in the status bar

@@ -1,0 +1,135 @@
+// Commands about the window and its panels, and what some options change there at once.
+#include "app/main_window.h"
+#include "base/text.h"
+#include "outline/navigation.h"
+#include "outline/pictures.h"
+#include "outline/tool_messages.h"
+#include "platform/memo.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+constexpr int kTaskBar = 28;
+
+Window& TheWindow() { return *Find<Window>("Viewer"); }
+
+// Into a corner or the middle of the screen. A window larger than the screen keeps its place in that direction.
+void PlaceWindow(Command& command) {
+  Rect place = TheWindow().Bounds();
+  const ScreenSize screen = GetScreenSize();
+  const int right = screen.width - place.width, bottom = screen.height - place.height - kTaskBar;
+  if (command.Is("Center2")) {
+    if (right >= 0) place.left = right / 2;
+    if (bottom >= 0) place.top = bottom / 2;
+  } else {
+    place.left = command.Is("RightUp2") || command.Is("RightDown2") ? right : 0;
+    place.top = command.Is("LeftDown2") || command.Is("RightDown2") ? bottom : 0;
+  }
+  TheWindow().SetBounds(place);
+}
+const CommandEntry placeWindow{"PlaceWindow", PlaceWindow};
+
+// The diagram wants a wide window: all of the screen or its upper half.
+void SizeWindow(Command& command) {
+  if (Panels().treeViewMode) return;
+  const ScreenSize screen = GetScreenSize();
+  const int height = screen.height - kTaskBar;
+  TheWindow().SetBounds({0, TheWindow().Bounds().top, screen.width, command.Is("UpDownDisp2") ? height / 2 : height});
+}
+const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
+
+void MinimiseWindow(Command&) { TheWindow().Minimise(); }
+const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
+
+void SelectTree(Command&) { MainTree().view->Focus(); }
+const CommandEntry selectTree{"SelectTreeClick", SelectTree}, selectTree1{"SelectTree1Click", SelectTree};
+
+void BetweenEditAndText(Command&) {
+  const MemoSlot& slot = *FindMemoSlot(ActivePage() == "EditPanel" ? "Memo1" : "Memo5");
+  ActivatePage(slot.pageName);
+  slot.memo->Focus();
+}
+const CommandEntry betweenEditAndText{"BetweenEditAndTextClick", BetweenEditAndText};
+
+// From a line of the generated source, or a message about one, to the node that made it.
+void GoToCurrentLine(Command&) {
+  TreeContext& main = MainTree();
+  const std::string page = ActivePage();
+  const MemoSlot* slot = FindMemoSlot(page);
+  if (!slot || !slot->memo) return;
+  if (page == "TextPanel") {
+    main.tree.MakeVisible(main.tree.Selected());
+    slot->memo->Focus();
+    return;
+  }
+  const size_t line = slot->memo->LineOf(slot->memo->SelectionStart());
+  int source = static_cast<int>(line) + 1;
+  if (page == "ResultPanel") source = ParseErrorLine(Lines(slot->memo->Text()), line, main.language).value_or(0);
+  Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
+  if (!node) return;
+  main.tree.MakeVisible(node);
+  main.tree.Select(node);
+  if (page == "EditPanel") ActivatePage("TextPanel");
+}
+const CommandEntry goToCurrentLine{"GoToCurrentLine", GoToCurrentLine};
+
+void ToggleTreeImage(Command&) {
+  MainTree().view->Focus();
+  Settings.treeImage = Settings.treeImage == 0 ? 1 : 0;
+  ApplyTreeImages();
+}
+const CommandEntry toggleTreeImage{"ToggleTreeImageClick", ToggleTreeImage};
+
+void ShowNodeKinds() {
+  for (TreeContext& context : Trees) {
+    if (option::ShowNodeKindNone) {
+      for (Node* node = context.tree.Root(); node; node = node->Next()) node->picture = 0;
+    }
+    UpdateTreeImages(context.tree);
+    context.view->RowsChanged();
+  }
+}
+
+void ShowHints() {
+  for (const MenuItem* item : FindPopup("ToolButtons")->children) {
+    if (Control* button = FindControl(item->name)) button->SetHint(option::ShowHint ? item->Caption() : "");
+  }
+}
+
+void HighlightTabs() { Find<TabPages>("ComAndSrcTabPanel")->SetHotTrack(option::HoverTab); }
+
+struct EffectRow {
+  const char* item;
+  void (*apply)();
+  bool atStart = false;
+};
+constexpr EffectRow kEffects[] = {
+    {"HoverTab", HighlightTabs, true}, {"ShowHint", ShowHints, true},         {"ShowStatus", ArrangeMainPanels},
+    {"ShowNodeKind", ShowNodeKinds},   {"ShowNodeKindSimple", ShowNodeKinds}, {"ShowNodeKindNone", ShowNodeKinds},
+};
+
+const struct Registration {
+  Registration() {
+    AfterEachCommand([](const Command& command) {
+      for (const EffectRow& row : kEffects) {
+        if (command.Is(row.item)) row.apply();
+      }
+    });
+    AfterLoadingSettings([] {
+      for (const EffectRow& row : kEffects) {
+        if (row.atStart && FindControl("Viewer")) row.apply();
+      }
+    });
+    AddMenuRule("Disp", [](const MenuItem&) { CheckItem("DispImageInTree", Settings.treeImage == 0); });
+  }
+} registration;
+
+}  // namespace
