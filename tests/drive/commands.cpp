@@ -192,9 +192,7 @@ void DropFiles(const Arguments& arguments) {
 void QueueAnswers(const Arguments& arguments) {
   for (const std::string& argument : arguments) {
     std::vector<std::string> names = Split(argument, "|");
-    for (std::string& name : names) {
-      if (name.starts_with("SETTINGS/") || name.starts_with("TEMPLATES/")) name = RealName(name);
-    }
+    for (std::string& name : names) name = WithRealFolder(name);
     Script().answers.push_back(Join(names, "|"));
   }
 }

@@ -37,7 +37,7 @@ class Program {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) throw ScenarioError("no socket");
     std::vector<std::string> line = {"qz", kUnderTest};
-    line.insert(line.end(), arguments.begin(), arguments.end());
+    for (const std::string& argument : arguments) line.push_back(WithRealFolder(argument));
     std::vector<char*> pointers;
     for (std::string& argument : line) pointers.push_back(argument.data());
     pointers.push_back(nullptr);

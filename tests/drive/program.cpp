@@ -78,10 +78,15 @@ const std::string& WorkFolder() {
   return folder;
 }
 
-std::string RealName(const std::string& name) {
+std::string WithRealFolder(const std::string& name) {
   if (name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
   if (name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
-  return name.starts_with('/') ? name : WorkFolder() + "/" + name;
+  return name;
+}
+
+std::string RealName(const std::string& name) {
+  const std::string real = WithRealFolder(name);
+  return real.starts_with('/') ? real : WorkFolder() + "/" + real;
 }
 
 std::string ShownName(const std::string& text) {
