@@ -28,6 +28,15 @@ struct Declaration {
     return std::string(TrimRight(std::string_view(type).substr(0, PosCharOutsideQuotes(token, type))));
   }
   std::string TypeFrom(char token) const { return type.substr(PosCharOutsideQuotes(token, type)); }
+  // "[10]" and ":3", but not "[](int x) {...}"
+  bool HasValueOfName() const {
+    if (value.starts_with(':')) return !value.starts_with("::");
+    if (!IsAttachedToken(value, true)) return false;
+    const size_t end = value.find(']');
+    const std::string_view behind = end == npos ? "" : TrimLeft(std::string_view(value).substr(end + 1));
+    const bool isLambda = behind.starts_with('(') || (behind.starts_with('{') && type == "auto");
+    return !(IsCppLanguage(run.language) && value.starts_with('[') && isLambda);
+  }
   bool IsBitVector() const { return run.language == kSpecC && Contains(type, "bit"); }
 
   std::string Pad(std::string_view text) const { return PadAfter(run, node, text, isInline); }
@@ -81,7 +90,7 @@ constexpr Form kForms[] = {
      },
      [](const Declaration& d) { return d.Assigned(d.modifiers + d.type + d.name + d.suffix); }},
     // A value that belongs to the name: int a[10]. A member without a name is called "_": int :4
-    {[](const Declaration& d) { return !d.type.empty() && IsAttachedToken(d.value, true); },
+    {[](const Declaration& d) { return !d.type.empty() && d.HasValueOfName(); },
      [](const Declaration& d) {
        return d.modifiers + d.type + " " + (d.name == "_" ? "" : d.name) + d.suffix + d.value;
      }},

@@ -210,7 +210,8 @@ Statement MakeLeafStatement(const CGenerator& generator, GenerationRun& run, Nod
   if (!IsOutNode(node)) {
     statement.skipsSubtree = true;  // its operand
   } else if (!statement.text.empty()) {
-    statement.text += " = {";
+    const bool isNested = node->rec.name == "_" && IsLeafNode(node->Parent());
+    statement.text = isNested ? "{" : statement.text + " = {";
     statement.opensBlock = true;
     statement.close = Close::Initializer;
   }
@@ -261,6 +262,11 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
                         : IsClassNode(node) ? MakeClassStatement(*this, run, node)
                                             : MakeFunctionStatement(*this, run, node);
   if (!statement.text.empty() && SectionOf(node) == Access::None) WriteAccessSection(run, node);
+  // Whatever stands in an initializer is an element of its list.
+  if (IsLeafNode(node->Parent()) && statement.text.ends_with(';')) {
+    statement.text.pop_back();
+    if (node->NextSibling()) statement.text += ',';
+  }
   return statement;
 }
 

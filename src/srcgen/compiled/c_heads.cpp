@@ -91,7 +91,8 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
 std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   const bool isCpp = IsCppFamilyLanguage(run.language);
   const bool isOutside = isDefinition && IsOutOfClass(run, node);
-  const FunctionParts parts = PartsOf(run, node);
+  FunctionParts parts = PartsOf(run, node);
+  if (isOutside && parts.result == "explicit ") parts.result.clear();
   const bool isMacro = parts.result == "define " || parts.result == "#define ";
 
   std::string text;
@@ -282,7 +283,8 @@ std::string CGenerator::GetFunctionModifiers(GenerationRun& run, const Node* nod
 
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(node));
-  return {std::string(Trim(head.head)), std::string(Trim(head.tail))};
+  const std::string_view keyword = Trim(head.head);
+  return {std::string(keyword == "class" ? "" : keyword), std::string(Trim(head.tail))};
 }
 
 bool IsEnumeration(const Node* node) {

@@ -39,6 +39,11 @@ bool TakesBareArguments(std::string_view name, int language) {
   return false;
 }
 
+// An initializer can be an element of another one.
+std::string MakeInitializerEnd(const Node* node) {
+  return !IsLeafNode(node->Parent()) ? "};" : node->NextSibling() ? "}," : "}";
+}
+
 // "} Point;" for a typedef, "} p;" for a variable that follows the type, else "};"
 std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   const TypeHead head = TypeHeadOf(node);
@@ -260,7 +265,7 @@ void CGenerator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
     run.out.Line(node, "#endif");
   } else if (block.close != Close::Nothing) {
     const std::string end = block.close == Close::PostTest      ? ClosePostTestLoop(run, node) + ";"
-                            : block.close == Close::Initializer ? "};"
+                            : block.close == Close::Initializer ? MakeInitializerEnd(node)
                             : block.close == Close::Type        ? MakeTypeEnd(run, node)
                                                                 : "}";
     WriteIndentedLine(run, node, node->Level() - 1, end);
