@@ -1,0 +1,6 @@
+root ()
+	HTML ()
+	BOOK ()
+	HELP ()
+	SLIDE ()
+	PROGRAM ()

@@ -1,0 +1,4 @@
+root ()
+	#ifndef () // NAME_H
+		#define () // NAME_H
+		_ ()

@@ -1,0 +1,7 @@
+root ()
+	html ()
+		head ()
+			title () //  %% Title
+		body ()
+			h1 () //  %% Title
+			p () //  %% Text

@@ -1,0 +1,5 @@
+root ()
+	Main () +
+		main () $ / // void
+			args (in) & // String[]
+			System.out.println () // args.length

@@ -1,0 +1,3 @@
+root ()
+	foreach () // my $argument (@ARGV)
+		print () // "$argument\n"

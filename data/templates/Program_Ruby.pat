@@ -1,0 +1,4 @@
+root ()
+	ARGV.each ()
+		argument (in) &
+		puts () // argument

@@ -1,0 +1,6 @@
+root ()
+	Today () -
+		First task () -
+		Second task () -
+	This week () -
+		Another task () -

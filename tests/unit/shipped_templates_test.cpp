@@ -1,0 +1,86 @@
+// The outlines that the menus of a fresh installation read: all that they name is there, and it works.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "outline/create_node.h"
+#include "outline/node_tests.h"
+#include "outline/styles.h"
+#include "platform/files.h"
+#include "platform/process.h"
+#include "settings/settings_store.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+const std::string kFolder = ShippedDataFolder() + "/templates/";
+
+std::string Generate(const std::string& file, int language) {
+  MainTree().language = language;
+  EXPECT_TRUE(LoadDocument(MainTree(), file)) << file;
+  return GenerateSourceFile(MainTree(), {.fileName = "x", .target = Target::Text}).text;
+}
+
+std::vector<std::string> NamesIn(const std::string& file) {
+  std::vector<std::string> names;
+  EXPECT_TRUE(LoadDocument(MainTree(), kFolder + file)) << file;
+  for (Node* node = MainTree().tree.Root()->FirstChild(); node; node = node->NextSibling())
+    names.push_back(node->rec.name);
+  return names;
+}
+
+}  // namespace
+
+TEST(ShippedTemplates, ArePrograms) {
+  LoadSettings();
+  const std::vector<std::string> names = NamesIn("Templates.pat");
+  for (const auto& entry : std::filesystem::directory_iterator(kFolder)) {
+    const std::string file = entry.path().string(), name = BaseNameOf(file);
+    const size_t suffix = name.rfind('_');
+    if (suffix == std::string::npos || name.ends_with("_CSSPart")) continue;
+    EXPECT_TRUE(std::find(names.begin(), names.end(), name.substr(0, suffix)) != names.end()) << name;
+    const int language = HasLanguageSuffix(name).value_or(kNone);
+    if (!IsCOrCppLanguage(language)) continue;
+    const std::string source = TemporaryFolder() + (IsCLanguage(language) ? "/x.c" : "/x.cpp");
+    WriteFile(source, Generate(file, language));
+    const ProcessResult compiled = RunProcess({{"g++", "-fsyntax-only", "-Wall", "-Werror", "-Wno-unused", source}});
+    EXPECT_EQ(compiled.status, 0) << name << compiled.output << ReadFile(source).value_or("");
+  }
+}
+
+TEST(ShippedTemplates, ColourTheirSkins) {
+  LoadSettings();
+  const std::vector<std::string> skins = NamesIn("CSSParts.pat"), schemes = NamesIn("Colors.pat");
+  ASSERT_FALSE(skins.empty());
+  EXPECT_TRUE(std::find(schemes.begin(), schemes.end(), "Clear") != schemes.end());
+  for (const std::string& skin : skins) {
+    MainTree().language = kHTML;
+    ASSERT_TRUE(LoadDocument(MainTree(), kFolder + skin + "_CSSPart.pat"));
+    Node* part = MainTree().tree.Root()->FirstChild();
+    const std::string sheet = GenerateRangeToText(MainTree(), part->FirstChild(), part->LastDescendant());
+    EXPECT_TRUE(Contains(sheet, "body {\n    color : #")) << sheet;
+    EXPECT_FALSE(Contains(sheet, "balance")) << sheet;
+  }
+}
+
+TEST(ShippedTemplates, NumberTitles) {
+  LoadSettings();
+  struct Row {
+    const char *style, *text;
+  };
+  for (const Row& row : {
+           Row{"Decimal", "1. A\n\n1.1 B\n\n1.2 C\n\n2. D\n"},
+           {"Letters", "I. A\n\nA. B\n\nB. C\n\nII. D\n"},
+           {"Underlined", "1. A\n====\n\n1.1 B\n----\n\n1.2 C\n----\n\n2. D\n====\n"},
+           {"Bullets", "■ A\n\n● B\n\n● C\n\n■ D\n"},
+           {"章・節・項", "第１章 A\n\n第１節 B\n\n第２節 C\n\n第２章 D\n"},
+       }) {
+    const std::string file = TemporaryFolder() + "/numbers.pat";
+    WriteFile(file,
+              "root ()\n\t_itemnumber () // " + std::string(row.style) + "\n\tA ()\n\t\tB ()\n\t\tC ()\n\tD ()\n");
+    EXPECT_EQ(Generate(file, kText), row.text);
+  }
+}
