@@ -4,6 +4,7 @@
 #include "app/shutdown.h"
 #include "document/dropped_files.h"
 #include "document/text_panel.h"
+#include "document/tree/drag.h"
 #include "document/tree/title_editor.h"
 #include "document/tree_events.h"
 #include "document/tree_keys.h"
@@ -62,7 +63,14 @@ void ConnectTree(TreeContext& context) {
     OpenSelectedNode(context);
     return true;
   };
+  view.onDragStart = [&context](void* row) { return StartNodeDrag(context, AsNode(row)); };
+  view.onDragEnd = EndNodeDrag;
   if (&context == &MainTree()) {
+    view.onDragOver = DragNodesOver;
+    view.onDrop = [](const TreeDrop& drop) {
+      const UserAction action;
+      DropNodes(drop);
+    };
     rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
     view.onPress = [&context](void* row, Point place) { PressRow(context, AsNode(row), place); };
   }

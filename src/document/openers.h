@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 
+#include "outline/completion.h"
 #include "outline/tree_context.h"
 
 struct FileOpeners {
@@ -21,6 +22,9 @@ struct FileOpeners {
   std::function<bool(TreeContext& context, Node* node)> openTarget;
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
+
+  // Completion lists, as titles and texts are completed from them.
+  CompletionLookup findCompletion = [](const CompletionQuery&) { return std::nullopt; };
 
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const TreeContext&context)> runScripts, runPostscripts;

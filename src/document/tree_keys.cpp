@@ -1,6 +1,9 @@
 #include "document/tree_keys.h"
 
+#include <utility>
+
 #include "base/text.h"
+#include "document/tree/add_nodes.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
 #include "document/tree_change.h"
@@ -130,37 +133,14 @@ bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
   return true;
 }
 
-void EnterText(TreeContext& context, Place place) {
-  Node* node = CreateNode(place, context.tree.Selected(), "_text ()");
-  NotifyTreeChanged(context);
-  Select(node);
-  OpenTextPage(context);
-}
-
-// Without the diagram a new node is typed where it stands; beside it, the dialog asks.
+// Without the diagram a new node is typed where it stands; beside it, the text has a panel of its own.
 void AddNode(TreeContext& context, const Stroke& stroke) {
-  Node* node = context.tree.Selected();
-  const bool isRoot = !node->Parent();
-  if (!Settings.inTreeViewMode) {
-    if (stroke.ctrl) {
-      EnterText(context, stroke.shift || isRoot ? Place::LastChild : Place::After);
-    } else if (stroke.shift || isRoot) {
-      RunItem(stroke.alt ? "InsertLeafChild" : "InsertTrunkChild");
-    } else if (stroke.alt) {
-      RunItem("AddLeaf");
-    } else {
-      CreateNode(Place::After, node, " ()");
-      NotifyTreeChanged(context);
-    }
-    return;
-  }
-  Place place = stroke.shift || stroke.ctrl || isRoot ? Place::LastChild : Place::After;
-  if (stroke.shift && stroke.ctrl && !isRoot) place = Place::Before;
-  Node* added = CreateNode(place, node, stroke.alt ? " (out)" : "");
-  NotifyTreeChanged(context);
-  Select(added);
-  context.view->BeginEdit();
-  context.view->SelectEditText(0, 0);
+  const bool below = stroke.shift || (stroke.ctrl && Settings.inTreeViewMode);
+  const Place place = stroke.shift && stroke.ctrl && Settings.inTreeViewMode ? Place::Before
+                      : below                                                ? Place::LastChild
+                                                                             : Place::After;
+  if (stroke.ctrl && !Settings.inTreeViewMode) return AddTextNode(context, place);
+  AddAndEdit(context, place, stroke.alt ? " (out)" : "");
 }
 
 bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
@@ -195,13 +175,22 @@ bool HandlePlayListKey(TreeContext& context, const Stroke& stroke) {
   return true;
 }
 
-// The three ways to add a node by Enter, from the menu.
+// What Enter does with its modifiers, from the menu.
+constexpr std::pair<std::string_view, std::string_view> kEnterItems[] = {
+    {"MenuAddTrunk2", "Enter"},
+    {"MenuAddLeaf2", "Alt+Enter"},
+    {"MenuAddChildTrunk", "Ctrl+Enter"},
+    {"MenuAddChildLeaf", "Alt+Shift+Enter"},
+    {"MenuInsChildTrunk", "Ctrl+Shift+Enter"},
+};
+
 void HandleTreeKeyDown(Command& command) {
   TreeContext& context = MainTree();
-  const char* key = command.Is("MenuInsTrunk")        ? "Ctrl+Shift+Enter"
-                    : command.Is("MenuAddChildTrunk") ? "Ctrl+Enter"
-                                                      : "Enter";
-  if (context.view && !context.view->IsEditing()) AddNode(context, Stroke(key));
+  if (IsEditingTitle(context)) return;
+  if (command.Is("MenuAddComment2")) return AddTextNode(context, Place::After);
+  for (const auto& [item, key] : kEnterItems) {
+    if (command.Is(item)) AddNode(context, Stroke(key));
+  }
 }
 const CommandEntry handleTreeKeyDown{"HandleTreeKeyDown", HandleTreeKeyDown};
 

@@ -144,6 +144,7 @@ EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
   const std::string_view suffix = NodeKindSuffixes[before->rec.kind];
   std::string name(TrimRight(title));
   if (comment.empty() && rest.empty()) {
+    if (name == "()") name.clear();
     const bool hidesLines = HidesLines(name, before);
     if (hidesLines) name.resize(name.size() - kMoreMark.size());
     return {name.append(suffix), hidesLines ? before->text : std::string()};

@@ -389,6 +389,7 @@ void TreeWidget::StartDrag(QPoint from) {
   mover->setMimeData(data);
   mover->exec(Qt::MoveAction | Qt::CopyAction, Qt::MoveAction);
   drag.source = nullptr;
+  if (owner.onDragEnd) owner.onDragEnd();
 }
 
 TreeDrop TreeWidget::DropAt(const QDropEvent& event) {
@@ -574,6 +575,7 @@ void TreeView::Drag(void* row, TreeView& target, void* targetRow, Modifiers keys
   if (!onDragStart || onDragStart(row)) {
     const TreeDrop drop{targetRow, Name(), {}, movedRight, keys};
     if (target.onDrop && (!target.onDragOver || target.onDragOver(drop))) target.onDrop(drop);
+    if (onDragEnd) onDragEnd();
   }
   SetHeldKeys(before);
 }

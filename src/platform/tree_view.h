@@ -85,6 +85,7 @@ class TreeView : public Control {
   std::function<bool(void* row)> onDragStart;                         // false: nothing to drag
   std::function<bool(const TreeDrop&)> onDragOver;
   std::function<void(const TreeDrop&)> onDrop;
+  std::function<void()> onDragEnd;                                    // of its own row, wherever that went
 
  private:
   struct Impl;

@@ -13,12 +13,20 @@ namespace {
 
 ExpandedStates copiedFolds;
 
-// Nodes from elsewhere come open.
-void RestoreFolds(const std::vector<Node*>& nodes) {
-  Node* first = nodes.front();
-  if (!copiedFolds.states.empty() && first->rec.name == copiedFolds.firstName) {
-    return RestoreExpandedStates(first, copiedFolds);
+ExpandedStates FoldsOf(const std::vector<Node*>& nodes) {
+  ExpandedStates folds{nodes.front()->rec.name, {}};
+  for (const Node* node : nodes) {
+    const std::vector<bool> states = SaveExpandedStates(node).states;
+    folds.states.insert(folds.states.end(), states.begin(), states.end());
   }
+  return folds;
+}
+
+// Nodes from elsewhere come open.
+void RestoreFolds(const std::vector<Node*>& nodes, const ExpandedStates& folds) {
+  if (nodes.empty()) return;
+  Node* first = nodes.front();
+  if (!folds.states.empty() && first->rec.name == folds.firstName) return RestoreExpandedStates(first, folds);
   const Node* end = nodes.back()->NextOutside();
   for (Node* node = first; node != end; node = node->Next()) node->expanded = node->HasChildren();
 }
@@ -33,11 +41,7 @@ constexpr MemoItem kMemoItems[] = {
 }  // namespace
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
-  copiedFolds = {nodes.front()->rec.name, {}};
-  for (const Node* top : nodes) {
-    const std::vector<bool> folds = SaveExpandedStates(top).states;
-    if (!visibleOnly) copiedFolds.states.insert(copiedFolds.states.end(), folds.begin(), folds.end());
-  }
+  copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
   SetClipboardText(TextOfNodes(nodes, visibleOnly));
 }
 
@@ -56,8 +60,14 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, ClipboardText());
-  if (!nodes.empty()) RestoreFolds(nodes);
+  RestoreFolds(nodes, copiedFolds);
   return nodes;
+}
+
+std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node*>& nodes) {
+  std::vector<Node*> copies = InsertTabbedText(place, anchor, TextOfNodes(nodes));
+  RestoreFolds(copies, FoldsOf(nodes));
+  return copies;
 }
 
 bool RunInTextPanel(std::string_view memoItem) {

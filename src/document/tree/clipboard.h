@@ -13,5 +13,8 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees = tr
 // The topmost new nodes, folded as they were when they were copied; empty when there is nothing to paste.
 std::vector<Node*> PasteNodes(Place place, Node* anchor);
 
+// The same from one tree to another, past the clipboard.
+std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node*>& nodes);
+
 // While the user works in a text panel, the commands of the clipboard mean that one. False: it is the tree's turn.
 bool RunInTextPanel(std::string_view memoItem);

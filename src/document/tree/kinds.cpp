@@ -118,4 +118,17 @@ void ChangeNodeKindCommand(Command& command) {
 const CommandEntry changeNodeKind{"ChangeNodeKindCommand", ChangeNodeKindCommand};
 const CommandEntry setLeafKind{"SetLeafKindCommand", ChangeNodeKindCommand};
 
+void MakeExpandedNodesVirtual(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const Node* top = context.tree.Selected();
+  const TreeEdit edit(context, Reason::Replacing);
+  const Node* end = top->NextOutside();
+  for (Node* node = top->Next(); node != end; node = node->Next()) {
+    if (!node->expanded) continue;
+    ApplyNodeKind(node, nkVirtual);
+    TellParents(node);
+  }
+}
+const CommandEntry makeExpandedVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
+
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "document/save.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
@@ -26,20 +27,30 @@ namespace {
 
 void MoveIntoPrevSibling(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (!IsEditingTitle(context)) Demote(context, command.Is("MenuToChildFollowing"));
+  if (IsEditingTitle(context)) return;
+  const bool following = command.Is("MenuToChildFollowing");
+  Demote(context, following ? Operand{SiblingsFrom(context.tree.Selected())}
+                            : TakeOperand(context, {Shape::Siblings, Shape::Counterparts}));
 }
 const CommandEntry moveIntoPrevSibling{"MoveIntoPrevSibling", MoveIntoPrevSibling};
 
+std::vector<Node*> NodesToPromote(TreeContext& context, bool following) {
+  return following ? SiblingsFrom(context.tree.Selected())
+                   : TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+}
+
 void PromoteNodes(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (&context == &MainTree() && !IsEditingTitle(context)) Promote(context, command.Is("MenuFromChildFollowing"));
+  if (&context != &MainTree() || IsEditingTitle(context)) return;
+  Promote(context, NodesToPromote(context, command.Is("MenuFromChildFollowing")));
 }
 const CommandEntry promoteNodes{"PromoteNodes", PromoteNodes};
 
 // With Shift the siblings that follow go along. Out of the root there is no place.
 void ImbedNodes(Command& command) {
   TreeContext& context = MainTree();
-  if (!IsEditingTitle(context)) Promote(context, command.shift && !MarkFits(context, Shape::Siblings));
+  const bool following = command.shift && !MarkFits(context, Shape::Siblings);
+  if (!IsEditingTitle(context)) Promote(context, NodesToPromote(context, following));
 }
 const CommandEntry imbedNodes{"FromFunc2Click", ImbedNodes};
 
@@ -51,6 +62,7 @@ void RemoveNodesKeepChildren(Command&) {
   const std::vector<Node*> nodes = MarkFits(context, Shape::Siblings)
                                        ? std::vector<Node*>{context.tree.Selected()}
                                        : TakeOperand(context, {Shape::Counterparts}).nodes;
+  AutoBackupTree();
   const TreeEdit edit(context, Reason::Deleting);
   for (Node* node : nodes) {
     Node* first = node->FirstChild();
@@ -182,10 +194,8 @@ const CommandEntry nameToText{"NodeNameToText", NameToText};
 
 }  // namespace
 
-bool Demote(TreeContext& context, bool following) {
-  Node* selected = context.tree.Selected();
-  const Operand operand =
-      following ? Operand{SiblingsFrom(selected)} : TakeOperand(context, {Shape::Siblings, Shape::Counterparts});
+bool Demote(TreeContext& context, const Operand& operand) {
+  const Node* selected = context.tree.Selected();
   if (!operand.nodes.front()->PrevSibling()) return false;
   const TreeEdit edit(context, Reason::Moving);
   const auto move = [&](const std::vector<Node*>& nodes) {
@@ -204,9 +214,7 @@ bool Demote(TreeContext& context, bool following) {
   return true;
 }
 
-bool Promote(TreeContext& context, bool following) {
-  const std::vector<Node*> nodes =
-      following ? SiblingsFrom(context.tree.Selected()) : TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+bool Promote(TreeContext& context, const std::vector<Node*>& nodes) {
   if (nodes.front()->Level() < 2) return false;  // beside the root there is no place
   const TreeEdit edit(context, Reason::Moving);
   for (size_t i = 0; i < nodes.size();) {

@@ -21,7 +21,8 @@ constexpr std::string_view kMoreMark = " ...";
 
 // The lines of a text that its title doesn't show.
 std::string HiddenLines(const Node* node) {
-  const TextPair lines = SplitAt(GetNodeBodyText(node), kLineMark);
+  const std::string body = GetNodeBodyText(node);
+  const TextPair lines = SplitAt(body, kLineMark);
   return lines.found ? std::string(kLineMark).append(lines.after) : std::string();
 }
 
@@ -92,8 +93,7 @@ void CutFromTitle(TreeContext& context, TitleCut cut) {
     text.erase(start, CharLength(text, start));
   } else {
     std::string taken = text.substr(start, length);
-    const bool takesRest =
-        start + length == text.size() && taken.ends_with(kMoreMark) && text.find(kHeadBodySeparator) < start + 2;
+    const bool takesRest = start + length == text.size() && taken.ends_with(kMoreMark);
     Node* node = context.tree.Selected();
     const std::string hidden = HiddenLines(node);
     if (takesRest && !hidden.empty()) {

@@ -1,0 +1,80 @@
+// Small commands on single nodes: their names, colours and progress.
+#include <algorithm>
+#include <cctype>
+
+#include "base/text.h"
+#include "document/tree/edit.h"
+#include "outline/navigation.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+
+namespace {
+
+// The first ASCII character of each word.
+void CapitalizeNodeName(Command&) {
+  Node* node = MainTree().tree.Selected();
+  if (!node->Parent()) return;
+  std::string name = node->rec.name;
+  bool open = true;
+  for (char& c : name) {
+    const auto byte = static_cast<unsigned char>(c);
+    if (c == ' ' || c == '\t') {
+      open = true;
+    } else if (open && byte < 0x80) {
+      c = static_cast<char>(std::toupper(byte));
+      open = false;
+    }
+  }
+  SetNodeName(node, name);
+}
+const CommandEntry capitalizeNodeName{"CapitalizeNodeName", CapitalizeNodeName};
+
+void ShowCheckProgress(Command&) {
+  const Node* node = FindFocusedTree().tree.Selected();
+  if (!node->HasChildren() && node->Parent()) node = node->Parent();
+  while (IsNoteNode(node)) node = node->Parent();
+  const std::string percentage = std::to_string(GetCheckedPercentage(node).value_or(0)) + " %";
+  ShowMessageLang("進捗度 " + percentage, "Progress " + percentage);
+}
+const CommandEntry showCheckProgress{"ShowCheckProgress", ShowCheckProgress};
+
+struct NamedColour {
+  std::string_view name;
+  Colour colour;
+};
+constexpr NamedColour kColours[] = {
+    {"aqua", 0x00FFFF}, {"black", 0x000000}, {"blue", 0x0000FF},   {"dkgray", 0x808080}, {"fuchsia", 0xFF00FF},
+    {"gray", 0x808080}, {"green", 0x008000}, {"lime", 0x00FF00},   {"ltgray", 0xC0C0C0}, {"maroon", 0x800000},
+    {"navy", 0x000080}, {"olive", 0x808000}, {"purple", 0x800080}, {"red", 0xFF0000},    {"silver", 0xC0C0C0},
+    {"teal", 0x008080}, {"white", 0xFFFFFF}, {"yellow", 0xFFFF00},
+};
+
+Colour ColourOf(std::string text) {
+  if (text.starts_with('#')) {
+    text.erase(0, 1);
+    if (text.size() == 3) text = {text[0], text[0], text[1], text[1], text[2], text[2]};
+    return static_cast<Colour>(std::strtoul(text.c_str(), nullptr, 16)) & 0xFFFFFF;
+  }
+  const auto row = std::ranges::find(kColours, LowerCase(text), &NamedColour::name);
+  return row == std::end(kColours) ? 0xFFFFFF : row->colour;
+}
+
+// The colour that a node's type names, "#0a0" or "navy".
+void EditNodeColor(Command&) {
+  Node* node = MainTree().tree.Selected();
+  std::string text(TrimLeft(GetNodeHeadText(node)));
+  if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
+  if (text.empty()) return;
+  const std::optional<Colour> chosen = AskColour(ColourOf(text));
+  if (!chosen) return;
+  char colour[8];
+  std::snprintf(colour, sizeof colour, "#%06x", *chosen & 0xFFFFFF);
+  SetNodeHead(node, colour);
+}
+const CommandEntry editNodeColor{"EditNodeColor", EditNodeColor};
+
+}  // namespace

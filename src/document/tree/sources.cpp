@@ -1,0 +1,144 @@
+// The commands that turn a selection into source text, and source text into parts of the outline.
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/text.h"
+#include "document/text_panel.h"
+#include "document/tree/clipboard.h"
+#include "document/tree/edit.h"
+#include "document/tree/operand.h"
+#include "document/tree/title_editor.h"
+#include "document/tree_language.h"
+#include "outline/create_node.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "platform/clock.h"
+#include "platform/memo.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+struct SourceItem {
+  std::string_view item;
+  const char* memo = nullptr;  // null: the clipboard
+  bool following = false;
+};
+constexpr SourceItem kSourceItems[] = {
+    {"TreeSrcCopy"},
+    {"MenuTreeSrcCopy"},
+    {"MenuTreeSrcToMemo", "Memo5"},
+    {"TreesSrcCopy", nullptr, true},
+    {"MenuTreesSrcCopy", nullptr, true},
+    {"MenuInsertSrcToEditPanel", "Memo5"},
+    {"MenuInsertSrcToMemoPanel", "Memo3"},
+    {"InsertSrcToSelectedPart", ""},  // the panel in front
+};
+
+std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes) {
+  Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
+  if (!first) return {};
+  std::string text = GenerateRangeToText(context, first, nodes.back()->LastDescendant());
+  return IsTextLanguage(context.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
+}
+
+std::string AsNodeText(std::string_view text) {
+  return EncodeLineBreaks(text.substr(0, text.find_last_not_of('\n') + 1));
+}
+
+std::vector<Node*> NodesFor(TreeContext& context, bool following) {
+  if (following && !MarkFits(context, Shape::Siblings)) return SiblingsFrom(context.tree.Selected());
+  return TakeOperand(context).nodes;
+}
+
+const SourceItem* RowOf(const Command& command) {
+  const auto row = std::ranges::find(kSourceItems, command.name, &SourceItem::item);
+  return row == std::end(kSourceItems) ? nullptr : row;
+}
+
+void CopyRangeSourceToClipboard(Command& command) {
+  const SourceItem* row = RowOf(command);
+  if (!row) return;
+  TreeContext& context = FindFocusedTree();
+  const std::string text = SourceOf(context, NodesFor(context, row->following));
+  if (!row->memo) return SetClipboardText(text);
+  const MemoSlot* slot = FindMemoSlot(row->memo);
+  if (!slot || !slot->memo) return;
+  slot->memo->Replace(0, slot->memo->Text().size(), text);
+  ActivatePage(slot->pageName);
+}
+const CommandEntry copyRangeSource{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
+
+void InsertSourceIntoPanel(Command& command) {
+  const SourceItem* row = RowOf(command);
+  const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
+  if (!slot || !slot->memo) return;
+  TreeContext& context = MainTree();
+  slot->memo->ReplaceSelection(SourceOf(context, NodesFor(context, false)));
+  ActivatePage(slot->pageName);
+}
+const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
+
+// The nodes become the source that they stand for.
+void TurnIntoPart(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context == &WorkTree() || !context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = NodesFor(context, command.Is("ToNoteFromTrees"));
+  std::string names;
+  for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
+  const std::string source = AsNodeText(SourceOf(context, nodes));
+  const TreeEdit edit(context, Reason::Replacing);
+  Node* part = CreateNode(Place::Before, nodes.front(), "_part ()", names.append(kHeadBodySeparator).append(source));
+  CopyNodes(nodes);
+  context.tree.Select(part);
+  EraseNodes(nodes);
+}
+const CommandEntry turnIntoPart{"ToNoteClick", TurnIntoPart};
+
+// What a page or a scene begins with tells the language of an empty document.
+void TakeLanguageFrom(std::string_view text) {
+  if (text.starts_with("#VRML V2.0 utf8")) SetTreeLanguage(kVRML);
+  if (StartsWithNoCase(text, "<html>")) SetTreeLanguage(kHTML);
+}
+
+void ImbedClipboard(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const std::string text = ClipboardText();
+  Node* selected = context.tree.Selected();
+  Place place = command.Is("ImbedSrcNodeToChild") ? Place::LastChild : Place::After;
+  const TreeEdit edit(context, Reason::Inserting);
+  if (place == Place::After && context.tree.Count() < 2) {
+    TakeLanguageFrom(text);
+    selected =
+        CreateNode(Place::LastChild, selected, "_note ()", "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")");
+    place = Place::LastChild;
+  }
+  context.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));
+}
+const CommandEntry imbedClipboard{"ImbedSrcNodeClick", ImbedClipboard};
+
+// A text whose lines begin with dashes, one for each level, becomes the nodes that it lists.
+void ListIntoNodes(Command&) {
+  TreeContext& context = MainTree();
+  Node* node = context.tree.Selected();
+  if (!NodeNamed{"_text"}(node) || !IsTextLanguage(context.language)) return;
+  std::string text;
+  for (const std::string& line : Lines(DecodeLineBreaks(GetNodeBodyText(node)))) {
+    const size_t dashes = std::min<size_t>(std::min(line.find_first_not_of('-'), line.size()), 5);
+    const std::string_view name = Trim(std::string_view(line).substr(dashes));
+    if (!name.empty()) text.append(dashes, '\t').append(name).append("\n");
+  }
+  const TreeEdit edit(context, Reason::Replacing);
+  const std::vector<Node*> nodes = InsertTabbedText(Place::After, node, text);
+  if (nodes.empty()) return;
+  for (Node* each : nodes) ApplyExpandState(each, true);
+  context.tree.Select(nodes.front());
+  EraseNode(node);
+}
+const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
+
+}  // namespace

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "outline/tree_context.h"
+
+// Completes the word before the caret of the title editor, or puts a link to the page in the browser there. With shift
+// the completed title is stored at once.
+void CompleteTreeTitle(TreeContext& context, bool shift);
