@@ -94,6 +94,7 @@ void ConnectMemo(MemoSlot& slot) {
   };
   if (!isNodeText) return;
   slot.memo->onCaretMoved = NoteTextCaret;
+  slot.memo->onEnter = NameNodeForText;
   slot.memo->onExit = CommitNodeTextEdit;
 }
 
@@ -134,6 +135,16 @@ void ConnectDocuments() {
   ConnectKeys(*FindControl("Edit5"));
 
   Find<TabPages>("ComAndSrcTabPanel")->onSwitch = ShowPage;
+  for (const char* name : {"Panel2", "FoldMark"}) {
+    FindControl(name)->onDoubleClick = [] {
+      const Modifiers keys = HeldKeys();
+      RunItem(keys.ctrl || keys.shift ? "NextSearchPattern" : "PrevSearchPattern");
+    };
+  }
+  FindControl("StatusBar1")->onDoubleClick = [] {
+    const UserAction action;
+    OpenFromStatusBar();
+  };
 
   auto& window = *Find<Window>("Viewer");
   // Keys that the focused control has no use for, of buttons and the like.

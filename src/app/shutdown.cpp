@@ -4,8 +4,11 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
+#include "document/generate_command.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/file_tests.h"
 #include "platform/browser.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -44,8 +47,20 @@ bool ShowClosingPage() {
   return true;
 }
 
+// The source is behind when a file that it takes in has changed since.
+void RefreshSource() {
+  const std::string source = GetSrcFileName(MainTree());
+  if (!option::GenSrcOnExit || !FileExists(source)) return;
+  for (const Node* node = MainTree().tree.Root(); node; node = node->Next()) {
+    if (!IsIncludedFileNewer(node, source)) continue;
+    GenerateSource(MainTree());
+    return;
+  }
+}
+
 bool ConfirmDocuments() {
   if (!ConfirmSaveTree(MainTree(), true)) return false;
+  RefreshSource();
   if (!option::CheckTextUpdateOnExit) return true;
   for (const char* name : {"Memo9", "Memo5", "Memo3"}) {
     if (!ConfirmSaveMemoOnExit(*FindMemoSlot(name))) return false;

@@ -20,6 +20,8 @@ struct FileOpeners {
 
   // Plays, shows or opens what a node refers to. False when it refers to nothing.
   std::function<bool(TreeContext& context, Node* node)> openTarget;
+  // Runs the program that a node holds, and shows what it wrote.
+  std::function<void(TreeContext& context, Node* node)> runNode;
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 

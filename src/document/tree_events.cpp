@@ -1,5 +1,7 @@
 #include "document/tree_events.h"
 
+#include "base/text.h"
+#include "document/load.h"
 #include "document/openers.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -9,10 +11,15 @@
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/pictures.h"
 #include "outline/tree_tests.h"
+#include "platform/clock.h"
 #include "platform/memo.h"
+#include "platform/simple_controls.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/own_files.h"
 #include "settings/panels.h"
 
 namespace {
@@ -34,6 +41,24 @@ void LookUp(const std::string& word) {
 }
 
 bool NamesPageOrFile(const Node* node) { return IsUrlBodyNode(node) || NodeBodyFileExists(node); }
+
+bool HoldsProgram(const Node* node) {
+  const std::string& name = node->rec.name;
+  return name == "_script" || name == "_prescript" || name == "_postscript" ||
+         (name == "_text" && !GetNodeHeadText(node).empty());
+}
+
+// A program that works on the document's file finds it saved, and the tree shows what became of it.
+void RunNode(TreeContext& context, Node* node) {
+  if (!Openers().runNode) return;
+  const bool changesFile = IsExcludedNode(node);
+  if ((changesFile || Contains(GetNodeHeadText(node), "[[CurrentFile]]")) && context.modified && !SaveDocument())
+    return;
+  const bool reloads = changesFile || (node->rec.signs & nsSync);
+  const auto index = static_cast<int>(context.tree.IndexOf(node));
+  Openers().runNode(context, node);
+  if (reloads) LoadDocument(context, std::string(context.fileName), {.index = index});
+}
 
 void OpenSideNode(TreeContext& context, Node* node) {
   if ((&context == &LinkTree() && NamesPageOrFile(node)) || IsMediaFileName(GetNodeHeadText(node))) {
@@ -90,4 +115,31 @@ void OpenSelectedNode(TreeContext& context) {
   }
   OpenTextPage(context);
   UpdateWindowTitle();
+}
+
+void NameNodeForText() {
+  TreeContext& main = MainTree();
+  Node* node = main.tree.Selected();
+  if (!node->rec.name.empty() || GetMemo(1)->ReadOnly()) return;
+  SetNodeName(node, "_text");
+  if (main.fileName == TemplatePath("Memo.pat")) SetNodeHead(node, FormatDate(Now(), "yyyy/mm/dd hh:nn:ss"));
+  UpdateNodeImage(node);
+  RefreshNodeTexts();
+}
+
+void OpenFromStatusBar() {
+  TreeContext& context = FindFocusedTree();
+  Node* node = context.tree.Selected();
+  const auto* chart = Find<CheckBox>("ShowChartCheckBox");
+  if (chart && chart->Checked() && !IsWordTree(context.fileName)) {
+    if (context.tree.Count() > 1) RunItem("DispImage");
+  } else if (!node->Parent()) {
+    OpenSelectedNode(context);
+  } else if (HoldsProgram(node)) {
+    RunNode(context, node);
+  } else if (IsWordTree(context.fileName)) {
+    LookUp(node->rec.name);
+  } else if (!OpenNodeTarget(context, node)) {
+    OpenSelectedNode(context);
+  }
 }

@@ -1,0 +1,29 @@
+// Giving a name another one wherever it is used: in titles, qualifiers and, when wanted, in the texts.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree_context.h"
+
+enum class RenameScope {
+  Node,      // the selected one and what stands below it
+  Function,  // around it
+  Class,
+  ClassOnly,  // without the classes inside it
+  Following,  // from the node to the end of its siblings
+  Previous,
+  All,
+};
+
+struct Rename {
+  std::string from, to;
+  bool isLeaf = false;  // a variable, not a function or class
+  bool inTexts = true;
+  RenameScope scope = RenameScope::Node;
+};
+// A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
+size_t RenameInScope(TreeContext& context, const Rename& rename);
+
+// Only where the name stands by itself: "i" is no part of "if".
+std::string ReplaceName(std::string_view text, std::string_view from, std::string_view to);
