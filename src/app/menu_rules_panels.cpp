@@ -80,7 +80,8 @@ void CopyTargetRules(const MenuContext& c) {
 void DiffRules(const MenuContext& c) {
   const bool inText = c.page == "TextPanel";
   ApplyRules({
-      {Show, HasTool("Diff"), "DiffWith2"},
+      {Show, HasTool("Diff") || HasTool("Diff2"), "ComDiff"},
+      {Hide, c.page == "ResultPanel", "DiffWith2"},
       {Show, inText, "DiffTextAndSrc DiffTextAndSrc2 DiffTextAndEdit DiffTextAndEdit2"},
       {Hide, inText, "DiffSrcAndEdit"},
       {Show, !c.memoText.empty() && c.memo != 1 && c.memo != 6 && c.memo != 8, "DiffWithOrg DiffWithTextFile"},

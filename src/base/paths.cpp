@@ -74,17 +74,22 @@ std::string_view GetSiteRootUrl(std::string_view url) {
   return end == std::string_view::npos || end == host ? std::string_view() : url.substr(0, end);
 }
 
-std::string FileUrlToPath(std::string_view url) {
-  constexpr std::string_view kStart = "file:///";
-  if (!StartsWithNoCase(url, kStart)) return std::string(url);
-  std::string path;
-  for (size_t i = kStart.size() - 1; i < url.size(); ++i) {
+std::string DecodeUrl(std::string_view url) {
+  std::string text;
+  for (size_t i = 0; i < url.size(); ++i) {
     int code = 0;
     const bool encoded =
         url[i] == '%' && i + 2 < url.size() && std::from_chars(&url[i + 1], &url[i + 3], code, 16).ptr == &url[i] + 3;
-    path += encoded ? static_cast<char>(code) : url[i];
+    text += encoded ? static_cast<char>(code) : url[i];
     if (encoded) i += 2;
   }
+  return text;
+}
+
+std::string FileUrlToPath(std::string_view url) {
+  constexpr std::string_view kStart = "file:///";
+  if (!StartsWithNoCase(url, kStart)) return std::string(url);
+  const std::string path = DecodeUrl(url.substr(kStart.size() - 1));
   return path.size() > 2 && path[2] == ':' ? path.substr(1) : path;  // "/C:/a"
 }
 

@@ -188,6 +188,7 @@ void Memo::Paste() { impl_->edit->paste(); }
 
 bool Memo::ReadOnly() const { return impl_->edit->isReadOnly(); }
 void Memo::SetReadOnly(bool readOnly) { impl_->edit->setReadOnly(readOnly); }
+bool Memo::WordWrap() const { return impl_->edit->lineWrapMode() != QPlainTextEdit::NoWrap; }
 void Memo::SetWordWrap(bool wrap) {
   impl_->edit->setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
 }

@@ -39,6 +39,7 @@ class Memo : public Control {
 
   bool ReadOnly() const;
   void SetReadOnly(bool readOnly);
+  bool WordWrap() const;
   void SetWordWrap(bool wrap);
   void SetTabWidth(int characters);
   void SetFont(std::string_view family, int points);

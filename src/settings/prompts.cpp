@@ -167,9 +167,14 @@ const CommandEntry editSetting{"EditSetting", EditSetting};
 }  // namespace
 
 bool AskForList(std::string_view caption, StoredList& list, int width, Modifiers* keysAtClose) {
-  Prompt prompt{.caption = std::string(caption), .fields = {{{}, list.Current(), HistoryOf(&list)}}, .width = width};
+  return AskForLists(caption, {&list}, width, keysAtClose);
+}
+
+bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width, Modifiers* keysAtClose) {
+  Prompt prompt{.caption = std::string(caption), .fields = {}, .width = width};
+  for (const StoredList* list : lists) prompt.fields.push_back({{}, list->Current(), HistoryOf(list)});
   if (!AskText(prompt)) return false;
-  list.SetCurrent(prompt.fields.front().text);
+  for (size_t i = 0; i < lists.size(); ++i) lists[i]->SetCurrent(prompt.fields[i].text);
   if (keysAtClose) *keysAtClose = prompt.keysAtClose;
   return true;
 }

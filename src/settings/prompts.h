@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/control.h"
 #include "settings/stored_list.h"
@@ -12,6 +13,8 @@
 // Shows the first text of the list with the others as its history. True when the user confirmed; the text is the first
 // one then. The keys are those that were held when the dialog was closed.
 bool AskForList(std::string_view caption, StoredList& list, int width = 400, Modifiers* keysAtClose = nullptr);
+bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width = 400,
+                 Modifiers* keysAtClose = nullptr);  // a field each
 
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);

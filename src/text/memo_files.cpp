@@ -181,17 +181,6 @@ void OverwriteActiveMemoFile(Command&) {
 }
 const CommandEntry overwriteActiveMemoFile{"OverwriteActiveMemoFile", OverwriteActiveMemoFile};
 
-void ClearMemo(MemoSlot& slot) {
-  slot.memo->Replace(0, slot.memo->Text().size(), "");
-  slot.memo->Select(0);
-  if (!slot.treeName) {
-    const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
-    SetMemoFile(slot, CombinePath(FolderOf(slot.fileName), name));
-  }
-  slot.modified = false;
-  UpdateWindowTitle();
-}
-
 void ClearActiveMemo(Command&) {
   if (MemoSlot* slot = ActiveMemo()) ClearMemo(*slot);
 }
@@ -224,6 +213,17 @@ const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFil
 
 }  // namespace
 
+void ClearMemo(MemoSlot& slot) {
+  slot.memo->Replace(0, slot.memo->Text().size(), "");
+  slot.memo->Select(0);
+  if (!slot.treeName) {
+    const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
+    SetMemoFile(slot, CombinePath(FolderOf(slot.fileName), name));
+  }
+  slot.modified = false;
+  UpdateWindowTitle();
+}
+
 MemoSlot* ActiveMemo() {
   MemoSlot* slot = FindMemoSlot(ActivePage());
   return slot && slot->memo ? slot : nullptr;
@@ -252,6 +252,10 @@ bool SaveMemoToFile(const MemoSlot& slot, const std::string& file) {
   return error.empty();
 }
 
+void BackUpText(const MemoSlot& slot, std::string_view text) {
+  if (option::FilterBackup) WriteFile(MemoBackupPath(slot), TextToFile(text));
+}
+
 bool ConfirmSaveMemo(MemoSlot& slot) {
   if (!slot.modified) return true;
   if (!HasOwnName(slot)) {
@@ -272,10 +276,10 @@ bool ConfirmSaveMemoOnExit(MemoSlot& slot) {
                 "Save " + caption + " as " + std::string(FileNameOf(slot.fileName)) + "?"));
 }
 
-bool SaveMemoAs(MemoSlot& slot, const std::string& folder) {
+bool SaveMemoAs(MemoSlot& slot, const std::string& folder, const std::string& name) {
   FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
                     .folder = folder.empty() ? ActiveFolder(slot) : folder,
-                    .name = std::string(FileNameOf(slot.fileName)),
+                    .name = name.empty() ? std::string(FileNameOf(slot.fileName)) : name,
                     .filter = TextFileFilter()};
   const auto answer = AskSaveFile(dialog);
   if (!answer || answer->empty()) return false;

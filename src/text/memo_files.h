@@ -7,6 +7,8 @@
 
 MemoSlot* ActiveMemo();  // of the page shown; null for a page without a text
 
+void ClearMemo(MemoSlot& slot);  // to begin a new text; nothing belongs to its old file any more
+
 // Reads the file and makes it the panel's. A missing one empties the panel, which keeps its name. A file that the panel
 // already shows keeps the selection.
 void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember = true);
@@ -15,7 +17,10 @@ bool SaveMemoToFile(const MemoSlot& slot, const std::string& file);
 
 bool ConfirmSaveMemo(MemoSlot& slot);        // false: the user wants to go on with the text
 bool ConfirmSaveMemoOnExit(MemoSlot& slot);  // the same, naming the panel
-bool SaveMemoAs(MemoSlot& slot, const std::string& folder = {});
+bool SaveMemoAs(MemoSlot& slot, const std::string& folder = {}, const std::string& name = {});
+
+// What the panel held before a command changed all of it; the option FilterBackup asks for it.
+void BackUpText(const MemoSlot& slot, std::string_view text);
 
 // False when the file belongs to another program, which has opened it, or when the user keeps the old text.
 bool OpenFileInMemo(const std::string& file, MemoSlot& slot, size_t caret = 0, bool ask = true);

@@ -1,0 +1,10 @@
+// The completion lists: an outline for each language. Its top entries are the words, with what completes them.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "outline/completion.h"
+
+// What the first fitting entry offers. Words with blanks also find "getvalue", "gv" and "g.v" for "get value".
+std::optional<std::string> LookUpCompletion(const CompletionQuery& query);

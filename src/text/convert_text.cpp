@@ -1,0 +1,110 @@
+// Letter case, widths and character codes of the selected text, or of all of it.
+#include <locale.h>
+#include <wctype.h>
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/japanese.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "settings/command.h"
+#include "text/panel_edit.h"
+
+namespace {
+
+template <wint_t (*change)(wint_t, locale_t)>
+std::string EachLetter(std::string_view text) {
+  static const locale_t anyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  std::string result;
+  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
+    const auto letter = static_cast<wint_t>(CharAt(text, at));
+    AppendChar(result, anyLanguage ? static_cast<char32_t>(change(letter, anyLanguage)) : CharAt(text, at));
+  }
+  return result;
+}
+
+std::string Capitalized(std::string_view text) {
+  return UpperCase(text.substr(0, 1)) + (text.empty() ? std::string() : LowerCase(text.substr(1)));
+}
+
+std::string LowerCaseMatches(std::string_view text, const Regex& pattern) {
+  std::string result;
+  size_t at = 0;
+  for (RegexMatch match = pattern.Find(text); match; match = pattern.Find(text, at)) {
+    result.append(text.substr(at, match.start - at)).append(LowerCase(match.In(text)));
+    at = match.End();
+  }
+  return result.append(text.substr(at));
+}
+
+std::string LowerCaseTags(std::string_view text) {
+  static const Regex tag("<[^>< ]*>");  // none with attributes
+  return LowerCaseMatches(text, tag);
+}
+
+std::string LowerCaseTagNames(std::string_view text) {
+  static const Regex name("<[^>< ]*( |>)");
+  return LowerCaseMatches(text, name);
+}
+
+std::string DecodeBase64(std::string_view text) {
+  constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+  std::string bytes;
+  unsigned bits = 0, count = 0;
+  for (const char c : text) {
+    if (c == '=') break;
+    const size_t digit = kDigits.find(c);
+    if (digit == kDigits.npos) {
+      if (static_cast<unsigned char>(c) <= ' ') continue;
+      return std::string(text);  // something else
+    }
+    bits = bits << 6 | static_cast<unsigned>(digit);
+    if (++count % 4 != 1) bytes += static_cast<char>(bits >> (6 - 2 * ((count - 1) % 4)) & 0xFF);
+  }
+  return TextOfAnyCode(bytes);
+}
+
+// The text as an editor without Unicode shows these bytes, so that it is saved as them.
+template <KanjiCode code>
+std::string InCode(std::string_view text) {
+  std::string bytes;
+  return EncodeCp932(text, bytes) ? DecodeCp932(ConvertKanjiCode(bytes, code)) : std::string(text);
+}
+
+struct ConversionRow {
+  std::string_view item;
+  std::string (*convert)(std::string_view text);
+};
+constexpr ConversionRow kConversions[] = {
+    {"Capitalize", Capitalized},
+    {"ConvertToLowerCase", EachLetter<towlower_l>},
+    {"ConvertToUpperCase", EachLetter<towupper_l>},
+    {"ConvertTagsToLowerCase", LowerCaseTagNames},
+    {"ConvertTagsAndAttributesToLowerCase", LowerCaseTags},
+    {"DecodeBase64", DecodeBase64},
+    {"ConvertZenToHan", ToHalfWidth},
+    {"ConvertHanToZen", ToFullWidth},
+    {"ConvertToEUC", InCode<KanjiCode::Euc>},
+    {"ConvertToJIS", InCode<KanjiCode::Jis>},
+    {"ConvertToSJIS", InCode<KanjiCode::Sjis>},
+};
+
+bool ConvertMemoText(PanelText& panel, Command& command) {
+  const auto* row = std::ranges::find(kConversions, command.name, &ConversionRow::item);
+  if (row == std::end(kConversions)) return false;
+  const bool all = panel.length == 0;
+  const size_t caret = CountChars(std::string_view(panel.text).substr(0, panel.start));
+  const std::string converted = row->convert(all ? std::string_view(panel.text) : panel.Selected());
+  if (all) {
+    panel.text = converted;
+    panel.PlaceCaret(CharToByte(panel.text, caret));
+  } else {
+    panel.text.replace(panel.start, panel.length, converted);
+    panel.length = converted.size();
+  }
+  return true;
+}
+const CommandEntry convertMemoText{"ConvertMemoText", Edits<ConvertMemoText>};
+
+}  // namespace

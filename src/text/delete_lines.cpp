@@ -1,0 +1,103 @@
+// Deleting lines by what stands in them.
+#include <algorithm>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/date_formats.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+#include "text/memo_files.h"
+#include "text/panel_edit.h"
+
+namespace {
+
+struct Asked {
+  const char* japanese;
+  const char* english;
+};
+constexpr Asked kMatched = {"削除する行にﾏｯﾁさせる文字列", "String to match for deleting lines"};
+constexpr Asked kUnmatched = {"削除しない行にﾏｯﾁさせる文字列", "String to match for not deleting lines"};
+constexpr Asked kBoth = {"削除 しない/する 行にﾏｯﾁさせる文字列", "String to match for do not/do deleting lines"};
+
+// Each item has a pattern for the lines that it keeps, one for those that it deletes, or both.
+struct PatternRow {
+  const char* item;
+  const Asked& asked;
+  StoredList* keeps;
+  StoredList* deletes;
+};
+const PatternRow kPatterns[] = {
+    {"DelMatchedLine", kMatched, nullptr, &Lists.strToReplacesToDel},
+    {"DelMatchedLine3", kMatched, nullptr, &Lists.strToReplacesToDel},
+    {"DelMatchedLine2", kMatched, nullptr, &Lists.strToSearchsToDel},
+    {"DelUnMatchedLine", kUnmatched, &Lists.strToReplacesToDel, nullptr},
+    {"DelUnMatchedLine3", kUnmatched, &Lists.strToReplacesToDel, nullptr},
+    {"DelUnMatchedLine2", kUnmatched, &Lists.strToSearchsToDel, nullptr},
+    {"DelDoubleMatchedLine", kBoth, &Lists.strToSearchsToDel, &Lists.strToReplacesToDel},
+};
+
+bool Ask(const PatternRow& row) {
+  std::vector<StoredList*> lists;
+  for (StoredList* list : {row.keeps, row.deletes}) {
+    if (list) lists.push_back(list);
+  }
+  return AskForLists(Say(row.asked.japanese, row.asked.english), lists);
+}
+
+bool DeleteByPattern(PanelText& panel, const PatternRow& row) {
+  if (!Ask(row)) return false;
+  if ((row.keeps && row.keeps->Current().empty()) || (row.deletes && row.deletes->Current().empty())) return false;
+  const Regex keeps(row.keeps ? row.keeps->Current() : ""), deletes(row.deletes ? row.deletes->Current() : "");
+  for (const Regex* each : {&keeps, &deletes}) {
+    if (each->IsValid()) continue;
+    ShowWarning(each->Error());
+    return false;
+  }
+  const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
+  std::vector<std::string> lines = LinesOf(panel, range);
+  std::erase_if(lines, [&](const std::string& line) {
+    return (row.keeps && !keeps.Matches(line)) || (row.deletes && deletes.Matches(line));
+  });
+  const size_t itsBreak = lines.empty() && range.end < panel.text.size();
+  panel.text.replace(range.start, range.Length() + itsBreak, Join(lines, "\n"));
+  panel.PlaceCaret(std::min(panel.start, panel.text.size()));
+  return true;
+}
+
+std::string WithoutSpaceLines(const std::string& text) {
+  static const Regex atStart("^\n+"), between("\n(( |　|\t)*\n)+");
+  const RegexMatch start = atStart.Find(text);
+  return between.ReplaceAll(start && start.start == 0 ? text.substr(start.length) : text, "\n");
+}
+
+std::string Cleaned(const std::string& text, const Command& command) {
+  if (command.Is("DelHr")) return ReplaceAll(text, "-----\n\n", "");
+  if (command.Is("DelSpaceLine")) return WithoutSpaceLines(text);
+  if (command.Is("DeleteSpaceLinesInRef")) return ReplaceAll(text, "</div>\n\n<div class=\"ref\">\n", "");
+  return Regex("\n*" + MemoTimePattern() + "\n*").ReplaceAll(text, "");
+}
+
+bool DeleteMemoLines(PanelText& panel, Command& command) {
+  const auto* const row =
+      std::ranges::find_if(kPatterns, [&](const PatternRow& each) { return command.Is(each.item); });
+  const std::string before = panel.text;
+  if (row != std::end(kPatterns)) {
+    if (!DeleteByPattern(panel, *row)) return false;
+  } else if (panel.length == 0) {
+    const size_t caret = Cleaned(panel.text.substr(0, panel.start), command).size();
+    panel.text = Cleaned(panel.text, command);
+    panel.PlaceCaret(std::min(caret, panel.text.size()));
+  } else {
+    panel.Replace(panel.start, panel.length, Cleaned(std::string(panel.Selected()), command));
+    const size_t start = panel.LineStart(panel.start);
+    if (start == panel.LineEnd(panel.start)) panel.text.erase(start, 1);
+  }
+  BackUpText(*panel.slot, before);
+  return true;
+}
+const CommandEntry deleteMemoLines{"DeleteMemoLines", Edits<DeleteMemoLines>};
+
+}  // namespace

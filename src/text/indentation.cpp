@@ -1,0 +1,197 @@
+#include "text/indentation.h"
+
+#include <algorithm>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "base/words.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/source_scan.h"
+#include "settings/command.h"
+
+namespace {
+
+bool IsOfNode(const PanelText& panel) { return panel.slot == &MemoSlots[0]; }
+
+size_t IndentWidth(std::string_view line) {
+  return TextWidth(line.substr(0, line.size() - TrimLeadingBlanks(line).size()));
+}
+
+// Moves the lines as one block: the one that stands furthest left gets this indentation.
+void MoveBlock(std::vector<std::string>& lines, const std::string& indent) {
+  size_t least = SIZE_MAX;
+  for (const std::string& line : lines) {
+    if (!line.empty()) least = std::min(least, IndentWidth(line));
+  }
+  for (std::string& line : lines) {
+    if (!line.empty()) line.replace(0, CutToWidth(line, least).size(), indent);
+  }
+}
+
+// That of the nearest line above with anything in it, in blanks.
+std::string IndentAbove(const PanelText& panel, size_t start) {
+  while (start > 0) {
+    const size_t line = panel.LineStart(start - 1);
+    if (line < start - 1) return std::string(IndentWidth(ExpandTabs(panel.text.substr(line, start - 1 - line))), ' ');
+    start = line;
+  }
+  return {};
+}
+
+// What a text was before its marks went: the name of a comment node tells it.
+enum class CommentKind : char { None, Line, Ruler, Frame };
+
+CommentKind DeleteCommentMark(std::string& line) {
+  static const Regex ruler("('\\-*|///*)"), frame("('\\**|/\\*\\**|\\*+/|#+)");
+  line.erase(0, line.size() - TrimLeadingBlanks(line).size());
+  const CommentKind whole = line.empty()               ? CommentKind::None
+                            : ruler.MatchesWhole(line) ? CommentKind::Ruler
+                            : frame.MatchesWhole(line) ? CommentKind::Frame
+                                                       : CommentKind::None;
+  if (whole != CommentKind::None) {
+    line.clear();
+    return whole;
+  }
+  if (FindLineCommentPos(line) == 0) {
+    line.erase(0, 2);
+  } else if (!line.empty() && Contains(";*#'", line.substr(0, 1))) {
+    line.erase(0, line.starts_with(std::string{line.front(), ' '}) ? 2 : 1);
+  } else {
+    return CommentKind::None;
+  }
+  return CommentKind::Line;
+}
+
+void DeleteCommentMarks(const PanelText& panel, std::vector<std::string>& lines) {
+  CommentKind kind = CommentKind::None;
+  for (std::string& line : lines) kind = std::max(kind, DeleteCommentMark(line));
+  constexpr std::string_view kNames[] = {"", "_comment", "_bcomment2", "_bcomment"};
+  Node* node = MainTree().tree.Selected();
+  if (IsOfNode(panel) && kind != CommentKind::None && node->rec.name == "_text") {
+    SetNodeName(node, kNames[static_cast<size_t>(kind)]);
+  }
+}
+
+bool ChangeIndentation(PanelText& panel, Command& command) {
+  const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
+  if (command.Is("AlignIndent") && range.start == 0) return false;
+  std::vector<std::string> lines = LinesOf(panel, range);
+  for (std::string& line : lines) line = ExpandTabs(line);
+
+  const std::string& unit = GetMemoIndent(panel.slot->memo);
+  if (command.Is("InsertOneIndent")) {
+    for (std::string& line : lines) line.insert(0, unit);
+  } else if (command.Is("DeleteOneIndent")) {
+    for (std::string& line : lines) {
+      if (line.starts_with(unit)) line.erase(0, unit.size());
+    }
+  } else if (command.Is("DeleteIndent2")) {
+    for (std::string& line : lines) line = TrimLeadingBlanks(line);
+  } else {
+    MoveBlock(lines, command.Is("AlignIndent") ? IndentAbove(panel, range.start) : "");
+    if (command.Is("DeleteIndentAndComment")) DeleteCommentMarks(panel, lines);
+  }
+  ReplaceLines(panel, range, lines);
+  return true;
+}
+
+bool InsertIndent(PanelText& panel, Command&) {
+  panel.Replace(panel.start, 0, IndentOf(MainTree().language));
+  return true;
+}
+
+// Those of languages without line comments keep the columns free.
+struct PrefixRow {
+  std::string_view prefix;
+  LanguageSet languages;
+};
+constexpr PrefixRow kPrefixes[] = {
+    {"// ", LanguageSet::Of(kCPP, kCPPH, kCS, kNQC, kNQCH, kSpecC, kJava, kLSL)},
+    {"# ", LanguageSet::Of(kPerl, kPHP2, kPython, kRuby, kRuby2, kVRML, kText)},
+    {"'", LanguageSet::Of(kBasic, kBasic2)},
+    {"-- ", LanguageSet::Of(kSQL)},
+    {";", LanguageSet::Of(kLisp)},
+    {"   ", LanguageSet::Of(kC, kCH, kCKR, kCKRH, kLex, kYacc)},
+    {" ", LanguageSet::Of(kDelphi, kRascal)},
+    {"", LanguageSet::Of(kNone)},
+};
+
+bool ToComment(PanelText& panel, Command&) {
+  const auto* row =
+      std::ranges::find_if(kPrefixes, [](const PrefixRow& each) { return each.languages(MainTree().language); });
+  const std::string_view prefix = row == std::end(kPrefixes) ? "  " : row->prefix;
+  std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
+  for (std::string& line : lines) line.insert(0, prefix);
+  ReplaceLines(panel, AllLines(panel), lines);
+  return true;
+}
+
+std::string_view WithoutBlank(std::string_view text) { return text.substr(text.starts_with(' ') ? 1 : 0); }
+
+// "12 a" to "   a", "12:a" to "a".
+std::string WithoutLineNumber(std::string_view line) {
+  const size_t end = std::min(line.find(' '), line.size());
+  if (end < line.size()) {
+    return IsNumeric(line.substr(0, end)) ? std::string(end, ' ').append(line.substr(end)) : std::string(line);
+  }
+  const TextPair parts = SplitAt(line, ":");
+  return std::string(IsNumeric(parts.before) ? parts.after : line);
+}
+
+std::string CommentInLine(std::string_view line, bool& inBlock) {
+  if (const TextPair open = SplitAt(line, "/*"); open.found) {
+    const TextPair closed = SplitAt(WithoutBlank(open.after), "*/");
+    inBlock = !closed.found;
+    const std::string_view text = TrimRight(closed.before);
+    return std::string(closed.found || text.empty() ? text : closed.before);
+  }
+  if (const TextPair close = SplitAt(line, "*/"); close.found) {
+    inBlock = false;
+    const std::string text = WithoutLineNumber(close.before);
+    return Trim(text).empty() ? std::string() : text;
+  }
+  if (inBlock) {
+    const TextPair star = SplitAt(line, "*");
+    return std::string(star.found ? WithoutBlank(star.after) : line);
+  }
+  const size_t at = FindLineCommentPos(line);
+  return at == line.npos ? std::string() : std::string(line.substr(at + 2));
+}
+
+std::string BehindCommentMark(std::string_view line, const LanguageRow& language) {
+  for (const std::string_view mark : {language.commentStart, language.commentEnd}) {
+    if (const TextPair pair = SplitAt(line, mark); !mark.empty() && pair.found) return std::string(pair.after);
+  }
+  return std::string(line);
+}
+
+bool ExtractComment(PanelText& panel, Command&) {
+  const int language = FindFocusedTree().language;
+  const bool isLikeC = IsCOrCppLanguage(language) || IsJavaLanguage(language);
+  bool inBlock = false;
+  std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
+  for (std::string& line : lines) {
+    line = isLikeC ? CommentInLine(line, inBlock) : BehindCommentMark(line, Languages[language]);
+  }
+  ReplaceLines(panel, AllLines(panel), lines);
+  return true;
+}
+
+const CommandEntry commands[] = {
+    {"ChangeIndentation", Edits<ChangeIndentation>},
+    {"InsertIndentClick", Edits<InsertIndent>},
+    {"ToCommentClick", Edits<ToComment>},
+    {"ExtractCommentClick", Edits<ExtractComment>},
+};
+
+}  // namespace
+
+void MoveToLeftEnd(PanelText& panel) {
+  const LineRange range = SelectedLines(panel);
+  std::vector<std::string> lines = LinesOf(panel, range);
+  for (std::string& line : lines) line = ExpandTabs(line);
+  MoveBlock(lines, "");
+  ReplaceLines(panel, range, lines);
+}

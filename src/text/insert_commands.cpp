@@ -1,0 +1,187 @@
+// The commands that insert dates, blocks, quotations and links, and the pasting ones.
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/active_files.h"
+#include "outline/node_language.h"
+#include "platform/clock.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "text/indentation.h"
+#include "text/insert_text.h"
+#include "text/line_width.h"
+#include "text/local_clipboard.h"
+#include "text/page_link.h"
+
+namespace {
+
+std::string Today(std::string_view format) { return FormatDate(Now(), format); }
+std::string MemoDate() { return Today(Lists.dateFormatToMemos.Current()); }
+std::string MemoTime() { return Today(Lists.timeFormatToMemos.Current()); }
+
+constexpr std::string_view kQuoteOpen = "<div class=\"ref\">\n", kQuoteClose = "\n</div>";
+
+struct TextRow {
+  std::string_view item;
+  std::string (*text)(const PanelText&);
+};
+constexpr TextRow kTexts[] = {
+    {"OpenLine", [](const PanelText&) -> std::string { return "\n"; }},
+    {"OpenLineInRef",
+     [](const PanelText& panel) {
+       return std::string("</div>\n\n<div class=\"ref\">") + (panel.length > 0 ? "" : "\n");
+     }},
+    {"AddHr", [](const PanelText&) -> std::string { return "-----\n\n"; }},
+    {"InsertAuthorToMemo", [](const PanelText&) { return Lists.authors.Current(); }},
+    {"InsertDateToMemo", [](const PanelText&) { return Today("yyyy/m/d"); }},
+    {"InsertDate2ToMemo", [](const PanelText&) { return Today("yyyy-mm-dd"); }},
+    {"InsertFormatedDateToMemo", [](const PanelText&) { return MemoDate(); }},
+    {"InsertFormatedTimeToMemo", [](const PanelText&) { return MemoTime(); }},
+    {"InsertFormatedDateTimeToMemo", [](const PanelText&) { return MemoDate() + " " + MemoTime(); }},
+    {"InsertOneIndentToOneLine", [](const PanelText& panel) { return GetMemoIndent(panel.slot->memo); }},
+};
+
+// Quotations of what is on the clipboard.
+
+std::string WithoutFirstIndent(std::string_view text) {
+  const std::string_view indent = text.substr(0, text.size() - TrimLeadingBlanks(text).size());
+  std::vector<std::string> lines = Split(text, "\n");
+  for (std::string& line : lines) {
+    if (line.starts_with(indent)) line.erase(0, indent.size());
+  }
+  return std::string(TrimLeft(Join(lines, "\n")));
+}
+
+std::string Quoted(std::string_view text) { return EscapeMarkup(WithoutFirstIndent(TrimRight(text))); }
+
+std::string Wrapped(std::string_view text) {
+  std::vector<std::string> lines = Split(text, "\n");
+  for (std::string& line : lines) {
+    line = WrapTextToWidth("", line, static_cast<size_t>(std::max(1, Settings.lineLengthForRef)), true);
+  }
+  return Join(lines, "\n");
+}
+
+std::vector<std::string> Paragraphs(std::string_view text) {
+  static const Regex leadingBlanks("^( |　)+");
+  std::vector<std::string> paragraphs;
+  for (const std::string& each : Split(leadingBlanks.ReplaceAll(text, ""), "\n\n")) {
+    if (!Trim(each).empty()) paragraphs.push_back(Quoted(Wrapped(each)));
+  }
+  return paragraphs;
+}
+
+std::string QuotedParagraphs(std::string_view text) {
+  std::vector<std::string> blocks = Paragraphs(text);
+  for (std::string& block : blocks) block.insert(0, kQuoteOpen).append(kQuoteClose);
+  return Join(blocks, "\n\n") + "\n";
+}
+
+std::string QuotedAsOne(std::string_view text) {
+  static const Regex breaks("\n+");
+  const std::string lines = breaks.ReplaceAll(Join(Paragraphs(text), "\n"), "\n");
+  return std::string(kQuoteOpen).append(lines).append(kQuoteClose).append("\n");
+}
+
+struct QuotationRow {
+  std::string_view item;
+  std::string_view open, close;  // of the empty block that an empty clipboard gives
+  std::string (*quote)(std::string_view text);
+};
+constexpr QuotationRow kQuotations[] = {
+    {"InsertClipboardAsRef", "<div class=\"ref\">", "</div>", QuotedParagraphs},
+    {"InsertClipboardAsRefDeletingCRLF", "<div class=\"ref\">", "</div>", QuotedAsOne},
+    {"InsertClipboardAsRefDummy", "<pre>", "</pre>",
+     [](std::string_view text) { return "<pre>\n" + Quoted(text) + "\n</pre>\n"; }},
+    {"InsertClipboardAsText", "-----", "-----",
+     [](std::string_view text) { return "-----\n\n" + Quoted(Wrapped(text)) + "\n\n-----\n\n"; }},
+};
+
+void InsertQuotation(PanelText& panel, const QuotationRow& row) {
+  const std::string clipboard = ClipboardText();
+  const std::string_view text = TrimRight(clipboard);
+  if (!text.empty()) return InsertText(panel, row.quote(text));
+  InsertText(panel, std::string(row.open).append("\n\n").append(row.close));
+  panel.PlaceCaret(panel.start - row.close.size() - 1);
+}
+
+struct LinkRow {
+  std::string_view item;
+  LinkForm form;
+};
+constexpr LinkRow kLinks[] = {
+    {"InsertCurrentURL", LinkForm::Brackets},
+    {"InsertCurrentURLAsPlainHtml", LinkForm::Anchor},
+    {"InsertCurrentURLAsText", LinkForm::Lines},
+};
+
+// The selection names the link; of a link in brackets only its title.
+std::string SelectedTitle(const PanelText& panel) {
+  const std::string_view text = panel.Selected();
+  if (!option::UseSelectedPartAsTitle || Contains(text, "\n")) return {};
+  const bool isLink = text.starts_with("[[") && text.ends_with("]]") && Contains(text, "!");
+  return std::string(isLink ? text.substr(2, text.rfind('!') - 2) : text);
+}
+
+// A tag that was begun is completed instead.
+bool InsertLink(PanelText& panel, LinkForm form) {
+  static const Regex begunTag("<[a-zA-Z]*$");
+  const size_t line = panel.LineStart(panel.start);
+  if (panel.length == 0 && begunTag.Matches(panel.text.substr(line, panel.start - line))) {
+    return CompleteWordAtCaret(panel);
+  }
+  const bool isOfNode = panel.slot == &MemoSlots[0];
+  const std::string document = isOfNode ? MainTree().fileName : GetActiveDocumentFileName();
+  const std::string link = MakeLinkToCurrentPage(form, std::string(FolderOf(document)), SelectedTitle(panel));
+  if (link.empty()) return false;
+  InsertText(panel, link);
+  return true;
+}
+
+template <class Row, size_t count>
+const Row* RowOf(const Row (&rows)[count], const Command& command) {
+  const Row* row = std::ranges::find(rows, command.name, &Row::item);
+  return row == std::end(rows) ? nullptr : row;
+}
+
+bool Insert(PanelText& panel, Command& command) {
+  if (command.Is("InsertSelectingCompletion")) return CompleteWordAtCaret(panel);
+  if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, row->form);
+  if (const QuotationRow* row = RowOf(kQuotations, command)) return InsertQuotation(panel, *row), true;
+  const TextRow* row = RowOf(kTexts, command);
+  if (row) InsertText(panel, row->text(panel));
+  return row;
+}
+
+std::string WithoutLeftSpaces(std::string_view text) {
+  static const Regex blanks("^( |　|\t)+");
+  return blanks.ReplaceAll(text, "");
+}
+
+bool Paste(PanelText& panel, Command& command) {
+  std::string text = command.Is("ComLocalPaste2") ? LocalClipboard() : ClipboardText();
+  for (const std::string_view lineBreak : {"\r\n", "\r", "\v"}) text = ReplaceAll(text, lineBreak, "\n");
+  if (text.empty()) return false;
+  if (command.Is("PasteDeletingLeftSpaces")) text = WithoutLeftSpaces(text);
+  InsertText(panel, text);
+  if (command.Is("ComPasteLeftTrimed")) {
+    panel.start -= text.size();
+    panel.length = text.size();
+    MoveToLeftEnd(panel);
+    if (panel.length > 0) panel.PlaceCaret(panel.End());
+  }
+  return true;
+}
+
+const CommandEntry commands[] = {
+    {"OpenLineInMemo", Edits<Insert>},
+    {"PasteIntoActiveMemo", Edits<Paste>},
+};
+
+}  // namespace

@@ -1,0 +1,27 @@
+#include "text/local_clipboard.h"
+
+#include "base/encoding.h"
+#include "platform/files.h"
+#include "settings/own_files.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+std::string FileName() { return TemplatePath("_LocalCopy"); }
+
+const struct Keeping {
+  Keeping() {
+    AfterLoadingSettings([] { LocalClipboard() = TextFromFile(ReadFile(FileName()).value_or("")); });
+    BeforeSavingSettings([] {
+      const std::string bytes = TextToFile(LocalClipboard());
+      if (bytes != ReadFile(FileName()).value_or("")) WriteFile(FileName(), bytes);
+    });
+  }
+} keeping;
+
+}  // namespace
+
+std::string& LocalClipboard() {
+  static std::string text;
+  return text;
+}

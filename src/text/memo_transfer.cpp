@@ -1,0 +1,235 @@
+// Texts on their way between the panels, to the comparison program and to the other programs of the user.
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "document/open_commands.h"
+#include "outline/active_files.h"
+#include "outline/file_names.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/tool_paths.h"
+#include "text/insert_text.h"
+#include "text/memo_files.h"
+
+namespace {
+
+// A text that would be copied onto itself gives way to its twin: "-> Src" in Src takes Src2.
+struct TransferRow {
+  std::string_view item;
+  int target;
+  int twin = 0;
+  bool moves = false;
+};
+constexpr TransferRow kTransfers[] = {
+    {"CopyToText", 1},          {"CopyToText1", 1},        {"CopyToText2", 6},         {"CopyToText3", 8},
+    {"CopyTo2", 2, 9},          {"CopyToSrc3", 2, 9},      {"CopyToSrc2", 9, 2},       {"CopyTo1", 5, 3},
+    {"CopyToEdit3", 5, 3},      {"CopyToEdit2", 3, 5},     {"CopyToRes", 4},           {"CopyToEdit", 5},
+    {"CopyToMemo", 3},          {"CopyToSrc", 2},          {"CopyToEditAndMemo", 3},   {"MoveToEdit", 5, 0, true},
+    {"MoveToMemo", 3, 0, true}, {"MoveToSrc", 2, 0, true}, {"MoveToText", 1, 0, true},
+};
+
+MemoSlot& Slot(int number) { return *FindMemoSlot("Memo" + std::to_string(number)); }
+
+void PutText(MemoSlot& target, const std::string& text) {
+  BackUpText(target, target.memo->Text());
+  target.memo->Replace(0, target.memo->Text().size(), text);
+}
+
+void CopyToPanel(Command& command) {
+  MemoSlot* source = ActiveMemo();
+  const auto* row = std::ranges::find(kTransfers, command.name, &TransferRow::item);
+  if (!source) return;
+  const int other = ActivePage() == "RefTextPanel" ? 8 : 6;
+  MemoSlot& target = Slot(row == std::end(kTransfers) ? other : row->target);
+  if (source == &target && row != std::end(kTransfers) && row->twin) source = &Slot(row->twin);
+  if (source == &target || target.memo->ReadOnly()) return;
+
+  const std::string text = source->memo->Text();
+  const size_t firstLine = source->memo->FirstVisibleLine();
+  PutText(target, text);
+  if (command.Is("CopyToEditAndMemo")) PutText(Slot(5), text);
+  if (row != std::end(kTransfers) && row->moves) source->memo->Replace(0, text.size(), "");
+  ActivatePage(target.pageName);
+  target.memo->Focus();
+  target.memo->Select(0);
+  target.memo->ScrollToLine(firstLine);
+}
+
+// Comparing. Each panel has a file of its own for that, which lasts for the run.
+
+std::string FileForComparing(const MemoSlot& slot) {
+  static std::array<std::string, MemoSlots.size()> files;
+  std::string& file = files[static_cast<size_t>(&slot - MemoSlots.data())];
+  if (file.empty()) file = TemporaryFile(slot.english, ".txt");
+  return SaveMemoToFile(slot, file) ? file : std::string();
+}
+
+void Compare(const std::string& left, const std::string& right) {
+  const std::string& tool = ToolPath(option::UseDiff2 ? "Diff2" : "Diff");
+  if (left.empty() || right.empty()) return;
+  if (tool.empty()) return ShowBilingualMessage("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
+  StartProgram({tool, left, right});
+}
+
+struct PairRow {
+  std::string_view item;
+  int left, right;
+  std::string_view pages = {};  // empty: any
+};
+constexpr PairRow kPairs[] = {
+    {"DiffTextAndSrc", 1, 2},
+    {"DiffTextAndSrc2", 1, 9},
+    {"DiffTextAndEdit", 1, 5},
+    {"DiffTextAndEdit2", 1, 3},
+    {"DiffSrcAndEdit", 2, 5, "EditPanel SrcPanel"},
+    {"DiffSrcAndEdit", 9, 3, "MemoPanel Src2Panel"},
+    {"DiffWith2", 1, 6, "TextPanel"},
+    {"DiffWith2", 5, 3, "EditPanel MemoPanel"},
+    {"DiffWith2", 2, 9, "SrcPanel Src2Panel"},
+    {"DiffEditAndMemo", 5, 3},
+    {"DiffEditAndSrc", 5, 2},
+    {"DiffEditAndText", 5, 1},
+    {"DiffSrcAndMemo", 2, 3},
+    {"DiffSrcAndText", 2, 1},
+    {"DiffText", 1, 6},
+};
+
+void ComparePanels(Command& command) {
+  const std::string page = ActivePage();
+  for (const PairRow& row : kPairs) {
+    if (!command.Is(row.item) || (!row.pages.empty() && !Contains(row.pages, page))) continue;
+    return Compare(FileForComparing(Slot(row.left)), FileForComparing(Slot(row.right)));
+  }
+}
+
+// The copy in the newest snapshot folder beside the document.
+std::string SnapshotOf(const std::string& file) {
+  std::string newest;
+  const std::string folder(FolderOf(file));
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (entry.isFolder && entry.name.starts_with("Snap")) newest = std::max(newest, entry.name);
+  }
+  const std::string copy = CombinePath(CombinePath(folder, newest), FileNameOf(file));
+  return !newest.empty() && FileExists(copy) ? copy : std::string();
+}
+
+void CompareWithFile(Command& command) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  if (command.Is("DiffWithSnapShot")) {
+    const std::string snapshot = SnapshotOf(FindFocusedTree().fileName);
+    return snapshot.empty() ? void() : Compare(snapshot, FileForComparing(*slot));
+  }
+  std::string file = GetActivePageFileName();
+  if (command.Is("DiffWithTextFile")) {
+    FileDialog dialog{.title = Say("比較するﾌｧｲﾙ", "Compare with"),
+                      .folder = std::string(FolderOf(file)),
+                      .name = std::string(FileNameOf(file)),
+                      .filter = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*")};
+    const std::vector<std::string> files = AskOpenFiles(dialog);
+    file = files.empty() ? std::string() : files.front();
+  }
+  if (!file.empty() && FileExists(file)) Compare(FileForComparing(*slot), file);
+}
+
+void CompareTexts(Command& command) {
+  const bool withFile = command.Is("DiffWithOrg") || command.Is("DiffWithTextFile") || command.Is("DiffWithSnapShot");
+  withFile ? CompareWithFile(command) : ComparePanels(command);
+}
+
+// The panel's file in other programs.
+void OpenInProgram(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemoToFile(*slot, slot->fileName)) return;
+  slot->modified = false;
+  if (command.Is("ComDispSrcFile") && HasTool("Editor")) {
+    StartProgram({ToolPath("Editor"), slot->fileName});
+  } else {
+    OpenWithDesktop(slot->fileName);
+  }
+}
+
+void OpenFavorite(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  const size_t index = static_cast<size_t>(command.index - 1);
+  if (!slot || index >= Lists.textBookMarks.entries.size()) return;
+  const std::string file = Lists.textBookMarks.entries[index].key;
+  if (command.ctrl && command.shift) {
+    if (Control* status = FindControl("StatusBar1")) status->SetText(file);
+  } else if (command.shift) {
+    SaveMemoAs(*slot, std::string(FolderOf(file)), std::string(FileNameOf(file)));
+  } else if (command.ctrl) {
+    Lists.textBookMarks.Remove(index);
+  } else if (FileExists(file)) {
+    OpenFileInMemo(file, *slot);
+  } else {
+    ShowBilingualMessage(file + " が存在しません", file + " not exist");
+  }
+}
+
+void AddFavorite(Command&) {
+  const MemoSlot* slot = ActiveMemo();
+  if (slot && !slot->fileName.empty()) AddFavoriteTextFile(slot->fileName);
+}
+
+// "Singleton_CPP.cpp" among the templates, for a panel with a C++ file.
+bool InsertTemplate(PanelText& panel, Command& command) {
+  const std::string extension(ExtensionOf(panel.slot->fileName));
+  const std::string language = UpperCase(std::string_view(extension).substr(extension.empty() ? 0 : 1));
+  const auto bytes = ReadFile(TemplatePath(command.value + "_" + language + extension));
+  if (bytes) InsertText(panel, TextFromFile(*bytes));
+  return bytes.has_value();
+}
+
+void OpenInTree(Command&) {
+  const MemoSlot* slot = ActiveMemo();
+  if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainTree(), slot->fileName);
+}
+
+// Its outline goes beside the source, never over it.
+void NameDocumentAfterSource(Command&) {
+  const std::string& file = Slot(2).fileName;
+  if (file.empty()) return;
+  SetTreeFileName(MainTree(), ChangeExtension(file, ".pat"));
+  UpdateWindowTitle();
+}
+
+void EditSourceFile(Command&) {
+  const std::string file = GetSrcFileName(FindFocusedTree());
+  if (!FileExists(file)) return;
+  MemoSlot* slot = ActiveMemo();
+  if (slot) OpenFileInMemo(file, *slot);
+}
+
+void OpenCompileLog(Command&) {
+  const std::string file = TemplatePath("Compile.log");
+  if (FileExists(file)) LoadFileIntoMemo(file, Slot(4), false);
+}
+
+const CommandEntry commands[] = {
+    {"CopyToMemoClick", CopyToPanel},
+    {"DiffSrcAndMemoClick", CompareTexts},
+    {"DiffMemosCommand", ComparePanels},
+    {"ComActivateOpenMethodClick", OpenInProgram},
+    {"TextBookMark1Click", OpenFavorite},
+    {"AddFavoriteTextFileCommand", AddFavorite},
+    {"InsertTemplateItemClick", Edits<InsertTemplate>},
+    {"CopyToTreeClick", OpenInTree},
+    {"SetCurrentBySrcClick", NameDocumentAfterSource},
+    {"RegisterSrcFileClick", EditSourceFile},
+    {"OpenCompileLogClick", OpenCompileLog},
+};
+
+}  // namespace

@@ -1,0 +1,75 @@
+#include "text/panel_edit.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "platform/memo.h"
+#include "text/memo_files.h"
+
+void PanelText::Replace(size_t from, size_t count, std::string_view by) {
+  text.replace(from, count, by);
+  PlaceCaret(from + by.size());
+}
+
+size_t PanelText::LineStart(size_t position) const {
+  const size_t before = position == 0 ? text.npos : text.rfind('\n', position - 1);
+  return before == text.npos ? 0 : before + 1;
+}
+
+size_t PanelText::LineEnd(size_t position) const { return std::min(text.find('\n', position), text.size()); }
+
+LineRange SelectedLines(const PanelText& panel) { return {panel.LineStart(panel.start), panel.LineEnd(panel.End())}; }
+
+LineRange SelectedTextLines(const PanelText& panel) {
+  const bool endsBefore = panel.length > 0 && panel.LineStart(panel.End()) == panel.End();
+  return {panel.LineStart(panel.start), panel.LineEnd(panel.End() - endsBefore)};
+}
+
+LineRange AllLines(const PanelText& panel) { return {0, panel.text.size() - panel.text.ends_with('\n')}; }
+
+std::vector<std::string> LinesOf(const PanelText& panel, LineRange range) {
+  return Split(std::string_view(panel.text).substr(range.start, range.Length()), "\n");
+}
+
+void ReplaceLines(PanelText& panel, LineRange range, const std::vector<std::string>& lines) {
+  const std::vector<std::string> before = LinesOf(panel, range);
+  size_t same = 0;
+  while (same < std::min(before.size(), lines.size()) &&
+         before[before.size() - 1 - same] == lines[lines.size() - 1 - same])
+    ++same;
+  if (same == before.size() && same == lines.size()) return;
+  const std::string text = Join(lines, "\n");
+  panel.text.replace(range.start, range.Length(), text);
+  size_t caret = range.start + text.size();
+  for (size_t i = 0; i < same; ++i) caret -= std::min(caret, lines[lines.size() - 1 - i].size() + 1);
+  panel.PlaceCaret(std::max(caret, range.start));
+}
+
+PanelText TextOf(MemoSlot& slot) {
+  const Memo& memo = *slot.memo;
+  return {memo.Text(), memo.SelectionStart(), memo.SelectionLength(), &slot};
+}
+
+void ShowIn(Memo& memo, const PanelText& panel) {
+  const std::string old = memo.Text();
+  const std::string& text = panel.text;
+  const auto isInside = [](const std::string& in, size_t at) { return at < in.size() && (in[at] & 0xC0) == 0x80; };
+  const size_t shorter = std::min(old.size(), text.size());
+  size_t head = static_cast<size_t>(
+      std::mismatch(old.begin(), old.begin() + static_cast<long>(shorter), text.begin()).first - old.begin());
+  while (head > 0 && (isInside(old, head) || isInside(text, head))) --head;
+  size_t tail = 0;
+  while (tail < shorter - head && old[old.size() - 1 - tail] == text[text.size() - 1 - tail]) ++tail;
+  while (tail > 0 && isInside(old, old.size() - tail)) --tail;
+  if (head + tail < std::max(old.size(), text.size())) {
+    memo.Replace(head, old.size() - head - tail, std::string_view(text).substr(head, text.size() - head - tail));
+  }
+  memo.Select(panel.start, panel.length);
+}
+
+void EditActivePanel(PanelEdit edit, Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot || slot->memo->ReadOnly()) return;
+  PanelText panel = TextOf(*slot);
+  if (edit(panel, command)) ShowIn(*slot->memo, panel);
+}
