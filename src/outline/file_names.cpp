@@ -47,8 +47,6 @@ bool IsSourceExtension(std::string_view extension) {
                                            [&](const LanguageRow& row) { return row.extension == extension; });
 }
 
-bool IsFilterPatFileName(std::string_view name) { return Contains(name, "_Filter.pat"); }
-
 bool IsScriptTemplateFileName(std::string_view name) {
   const auto holds = [&](std::string_view language) {
     const std::string ending = std::string("_").append(language).append(".pat");
@@ -119,10 +117,6 @@ std::string GetExtOfLanguage(int language) {
 }
 
 std::string GetDocumentBaseName(const TreeContext& context) { return BaseNameOf(context.fileName); }
-
-std::string GetDocumentRootTitle(const TreeContext& context) {
-  return FileNameOf(context.fileName) == kNewFileName ? "root" : GetDocumentBaseName(context);
-}
 
 std::string GetHtmlFileName(std::string_view file) { return ChangeExtension(file, ".html"); }
 

@@ -42,7 +42,6 @@ inline constexpr ExtensionSet IsPatFileName{".pat"};
 bool IsBrowsableFileName(std::string_view name);  // a browser shows it
 bool IsBrowsableLanguage(int language);
 bool IsSourceExtension(std::string_view extension);             // that of a language, exactly
-bool IsFilterPatFileName(std::string_view name);                // "..._Filter.pat"
 bool IsScriptTemplateFileName(std::string_view name);           // "..._Perl.pat", "..._Python.pat", "..._Ruby.pat"
 std::optional<size_t> FindDatedPatName(std::string_view path);  // where "/2026....pat" begins at its end
 bool IsMemoPatFile(std::string_view path);
@@ -72,8 +71,7 @@ ToTarget FindToNode();  // the "_to" node of the main document
 // With its dot; a text document's is that of its "_to" node, if any.
 std::string GetExtOfLanguage(int language);
 
-std::string GetDocumentBaseName(const TreeContext& context);   // the file name alone
-std::string GetDocumentRootTitle(const TreeContext& context);  // the same, or "root" without a name
+std::string GetDocumentBaseName(const TreeContext& context);  // the file name alone
 std::string GetHtmlFileName(std::string_view file);
 std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);
 std::string GetIndexPageFileName(bool list);

@@ -19,8 +19,6 @@ bool NodeBodyFileExists(const Node* node) {
   return !body.empty() && FileExists(ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), body));
 }
 
-bool HasIncludedFile(const Node* node) { return IsPartOrTextNode(node) && HasLinkedFile(node); }
-
 bool IsIncludeWithFile(const Node* node) {
   return (KeywordOf(node) == kwInclude || IsPartOrTextNode(node)) && HasLinkedFile(node);
 }

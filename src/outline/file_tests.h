@@ -13,6 +13,5 @@ bool IsMp3Node(const Node* node);
 bool IsImageBodyNode(const Node* node);
 bool IsMovieBodyNode(const Node* node);
 bool NodeBodyFileExists(const Node* node);
-bool HasIncludedFile(const Node* node);    // a part or text block with an existing linked file
 bool IsIncludeWithFile(const Node* node);  // "#include" too
 bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);

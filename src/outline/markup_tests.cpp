@@ -139,7 +139,6 @@ ScriptBlock FindScriptBlock(const Node* node) {
 }
 
 Node* FindScriptAncestor(const Node* node) { return AncestorWhere(node->Parent(), IsScriptName); }
-bool IsInsidePercentNode(const Node* node) { return AncestorWhere(node->Parent(), NodeNamed{"%"}); }
 
 ScriptContext FindScriptContext(const Node* node) {
   const int language = GetTreeLanguage(node);
@@ -254,8 +253,6 @@ bool IsBodyWithContentNode(const Node* node) {
       NextSiblingWhere(const_cast<Node*>(node), [](const Node* each) { return !IsNonContentNode(each); });
   return NamedInAnyCase{"body"}(body) && IsPublicTextNode(GetFirstContentChild(body));
 }
-
-bool IsUrlOrHtmlFileName(std::string_view text) { return IsUrl(text) || IsHtmlFileName(text); }
 
 bool IsUrlBodyNode(const Node* node) {
   const std::string body = GetNodeBodyText(node);

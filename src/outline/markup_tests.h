@@ -26,7 +26,6 @@ ScriptBlock FindScriptBlock(const Node* node);
 inline bool IsInScriptBlock(const Node* node) { return FindScriptBlock(node).inside; }
 Node* FindScriptAncestor(const Node* node);  // named "script"
 inline bool IsInScriptNode(const Node* node) { return FindScriptAncestor(node) != nullptr; }
-bool IsInsidePercentNode(const Node* node);
 
 // Script by the node's place or by the role of the whole document.
 struct ScriptContext {
@@ -77,5 +76,4 @@ bool IsFolderPageNode(const Node* node);
 bool IsBodyWithContentNode(const Node* node);
 
 // Addresses.
-bool IsUrlOrHtmlFileName(std::string_view text);
 bool IsUrlBodyNode(const Node* node);

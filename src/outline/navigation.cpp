@@ -154,15 +154,6 @@ size_t GetContentSiblingIndex(const Node* node) {
   return index;
 }
 
-int GetChapterNumber(const Node* node) {
-  while (node->Level() > 1) node = node->Parent();
-  const auto isChapter = [](const Node* each) { return !IsPartNode(each) && !IsDirectiveNode(each); };
-  if (node->Level() == 0 || !isChapter(node)) return 0;
-  int number = 1;
-  for (const Node* each = node->PrevSibling(); each; each = each->PrevSibling()) number += isChapter(each);
-  return number;
-}
-
 int GetSiblingItemNumber(const Node* node, const Node* from) {
   int number = 0;
   const bool isCategory = IsCategoryNode(node);

@@ -33,7 +33,6 @@ Node* FindNodeForSourceLine(int line, Node* start, bool partOnly = false);
 Node* GetFirstContentChild(const Node* node);
 Node* GetContentChild(const Node* node, size_t index);
 size_t GetContentSiblingIndex(const Node* node);
-int GetChapterNumber(const Node* node);  // of its top ancestor, from 1; 0: none
 // How many items stand before it, counted from that earlier sibling on, if one is given.
 int GetSiblingItemNumber(const Node* node, const Node* from = nullptr);
 std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked

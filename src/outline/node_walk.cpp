@@ -40,15 +40,6 @@ Node* SkipToStatementSibling(Node* node) {
       node, [](const Node* each) { return IsCodeNode(each) && !IsNoteNode(each) && !IsDeclarationNode(each); });
 }
 
-Node* SkipDeclarationsBack(Node* node) {
-  return PrevSiblingWhere(node, [](const Node* each) { return IsCodeNode(each) && !IsDeclarationNode(each); });
-}
-
-Node* GetFirstOfDeclarationRun(Node* node) {
-  while (node && node->PrevSibling() && IsDeclarationNode(node->PrevSibling())) node = node->PrevSibling();
-  return node;
-}
-
 Node* SkipUpBranchNodes(Node* node) {
   constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif};
   return AncestorWhere(node, [&](const Node* each) { return !kBranches(KeywordOf(each)); });
@@ -77,21 +68,7 @@ Node* GetFirstNonPlaceholderChild(const Node* node) {
   return FindChild(node, [](const Node* child) { return child->HasChildren() || KeywordOf(child) != kwPlaceholder; });
 }
 
-Node* FirstContentChild(const Node* node) { return FindChild(node, IsCodeNode); }
-
-Node* FindPartNodeOfNamedNode(const Tree& tree, std::string_view name) {
-  Node* node = tree.Root()->Next();
-  while (node && node->rec.name != name) node = node->Next();
-  return FindChild(node, IsPartNode);
-}
-
 bool AllChildrenAreTemplateParams(const Node* node) { return AllChildren(node, IsTemplateLeafNode); }
-bool AllChildrenAreLeaves(const Node* node) { return AllChildren(node, IsLeafNode); }
-
-bool AllChildrenAreInputs(const Node* node) {
-  return AllChildren(
-      node, [](const Node* child) { return IsInNode(child) || (IsFuncNode(child) && IsTextBlockNode(child)); });
-}
 
 bool HasStarOrEmptyChild(const Node* node) {
   return FindChild(node, [](const Node* child) { return IsSyncNode(child) || IsEmptyPlaceholderNode(child); });

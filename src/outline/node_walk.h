@@ -36,9 +36,7 @@ inline Node* GetLastDescendant(Node* node) { return node ? node->LastDescendant(
 Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like
 Node* GetPrevCodeSibling(const Node* node);
 Node* GetNextNonDeclSibling(const Node* node);
-Node* SkipToStatementSibling(Node* node);    // the node or the first behind it that is no declaration, comment or note
-Node* SkipDeclarationsBack(Node* node);      // the node or the nearest before it that is no declaration or comment
-Node* GetFirstOfDeclarationRun(Node* node);  // as far back as declarations stand before it without a gap
+Node* SkipToStatementSibling(Node* node);  // the node or the first behind it that is no declaration, comment or note
 
 Node* SkipUpBranchNodes(Node* node);            // out of "#if", "#ifdef", "#ifndef", "#elif"
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration
@@ -48,12 +46,8 @@ Node* GetParentDeclNode(const Node* node);      // the function around the node
 Node* GetFirstSignificantChild(const Node* node);  // no note, not "?xml"
 inline Node* GetFirstTopNode(const Tree& tree) { return GetFirstSignificantChild(tree.Root()); }
 Node* GetFirstNonPlaceholderChild(const Node* node);
-Node* FirstContentChild(const Node* node);                               // not comment-like
-Node* FindPartNodeOfNamedNode(const Tree& tree, std::string_view name);  // of the first node of that name
 
 bool AllChildrenAreTemplateParams(const Node* node);
-bool AllChildrenAreLeaves(const Node* node);
-bool AllChildrenAreInputs(const Node* node);  // text blocks count as such
 bool HasStarOrEmptyChild(const Node* node);
 bool HasOnlyArgumentChildren(const Node* node);
 bool HasMainChild(const Node* node);

@@ -111,12 +111,6 @@ TypeAndName SplitAtDoubleSpace(std::string_view text) {
   return {std::string(text.substr(0, at)), std::string(text.substr(at + 2)), true};
 }
 
-std::string JoinAtDoubleSpace(std::string_view head, std::string_view tail) {
-  std::string result(head);
-  if (!tail.empty()) result.append("  ").append(tail);
-  return result;
-}
-
 bool NeedsSpaceAfter(std::string_view text, int language) {
   if (text.empty()) return false;
   const char last = text.back();
@@ -143,21 +137,6 @@ bool NeedsSpaceBefore(std::string_view text, int language) {
   return IsLetterOrDigit(first) || (first == '(' && language == kLisp);
 }
 
-std::string ConvertPascalParams(std::string_view params, int language) {
-  if (params.empty() || IsPascalLanguage(language)) return std::string(params);
-  std::vector<std::string> items = Split(params, ";");
-  for (std::string& item : items) {
-    // The outer ends of the whole list stay as they are.
-    std::string_view text = item;
-    if (&item != &items.front()) text = TrimLeft(text);
-    if (&item != &items.back()) text = TrimRight(text);
-    const TextPair pair = SplitAt(text, ":");
-    item = pair.found ? std::string(Trim(pair.after)).append(" ").append(Trim(pair.before)) : std::string(text);
-  }
-  if (items.size() > 1 && items.back().empty()) items.pop_back();
-  return Join(items, ", ");
-}
-
 std::string DotToUnderscore(std::string_view text) { return ReplaceFirst(text, PosCharOutsideQuotes('.', text), '_'); }
 
 std::string UnderscoreFirstBlank(std::string_view text) {
@@ -179,11 +158,6 @@ std::string StripTrailingCrlfMarker(std::string_view text) {
   constexpr std::string_view kMarker = " CRLF";
   const size_t at = text.find(kMarker);
   return std::string(at != npos && at + kMarker.size() == text.size() ? text.substr(0, at) : text);
-}
-
-bool HasTwoUnderscores(std::string_view text) {
-  const size_t first = text.find('_');
-  return first != npos && first > 0 && text.find('_', first + 1) != npos;
 }
 
 bool HasBalancedBrackets(std::string_view text) {

@@ -57,21 +57,16 @@ struct TypeAndName {
 TypeAndName SplitTypeAndName(std::string_view text, bool addSpace = false, bool keepBlank = false,
                              int language = FocusedLanguage());
 TypeAndName SplitAtDoubleSpace(std::string_view text);
-std::string JoinAtDoubleSpace(std::string_view head, std::string_view tail);
 
 // Whether a blank belongs between this text and what follows it, or what stands before it.
 bool NeedsSpaceAfter(std::string_view text, int language = FocusedLanguage());
 bool NeedsSpaceBefore(std::string_view text, int language = FocusedLanguage());
-
-// "a: Integer; b: Char" to "Integer a, Char b"; Pascal keeps its own.
-std::string ConvertPascalParams(std::string_view params, int language = FocusedLanguage());
 
 std::string DotToUnderscore(std::string_view text);
 std::string UnderscoreFirstBlank(std::string_view text);
 std::string CollapseSpaces(std::string_view text);
 std::string PluralOf(std::string_view word);
 std::string StripTrailingCrlfMarker(std::string_view text);  // " CRLF" at the end, when it is the only one
-bool HasTwoUnderscores(std::string_view text);               // a leading one doesn't count
 bool HasBalancedBrackets(std::string_view text);             // as many "[" as "]"
 
 // Blanks that bring a line of this width to the next multiple of two indentation units; 0 for an empty unit.

@@ -132,15 +132,11 @@ TEST(TextScan, SmallTexts) {
   EXPECT_EQ(PosCompoundAssign("a >>= b"), 2u);
   EXPECT_EQ(PosCompoundAssign("a += b >> c"), 2u);
   EXPECT_EQ(PosCompoundAssign("a = b"), npos);
-  EXPECT_EQ(ConvertPascalParams("a: Integer; b : Char", kC), "Integer a, Char b");
-  EXPECT_EQ(ConvertPascalParams("a: Integer; b: Char", kDelphi), "a: Integer; b: Char");
   EXPECT_EQ(CollapseSpaces("a   b c"), "a b c");
   EXPECT_EQ(PluralOf("class"), "classes");
   EXPECT_EQ(PluralOf("s"), "ss");
   EXPECT_EQ(StripTrailingCrlfMarker("a CRLF"), "a");
   EXPECT_EQ(StripTrailingCrlfMarker("a CRLF b CRLF"), "a CRLF b CRLF");
-  EXPECT_TRUE(HasTwoUnderscores("a_b_c"));
-  EXPECT_FALSE(HasTwoUnderscores("_a_b"));
   EXPECT_EQ(GetPadToIndentStop(5, "  "), 3u);
   EXPECT_EQ(GetPadToIndentStop(8, "  "), 4u);
   EXPECT_EQ(GetPadToIndentStop(8, ""), 0u);

@@ -16,7 +16,6 @@ TEST(NodeWalk, StepsOverCommentsAndDeclarations) {
   EXPECT_EQ(GetPrevCodeSibling(tree("c")), tree("b"));
   EXPECT_EQ(GetPrevCodeSibling(tree("a")), nullptr);
   EXPECT_EQ(SkipToStatementSibling(tree("_comment")), tree("c"));
-  EXPECT_EQ(SkipDeclarationsBack(tree("_")), tree("a"));
   EXPECT_EQ(SkipUpBranchNodes(tree("#ifdef X")), tree("m"));
   EXPECT_EQ(GetEnclosingDeclNode(tree("b")), tree.Root());
   EXPECT_EQ(GetEnclosingClassNode(tree("f")), tree("T"));
@@ -56,7 +55,6 @@ TEST(Navigation, CountsItems) {
   EXPECT_EQ(GetSiblingItemNumber(tree("l")), 1);
   EXPECT_EQ(GetCheckedPercentage(tree("l")), 66);
   EXPECT_EQ(GetCheckedPercentage(tree("x")), std::nullopt);
-  EXPECT_EQ(GetChapterNumber(tree("c")), 5);
 }
 
 TEST(Navigation, FindsTheNodeOfASourceLine) {
