@@ -1,7 +1,10 @@
+#include "app/document_events.h"
+#include "app/main_window.h"
 #include "document/new_document.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "outlines.h"
+#include "platform/window.h"
 #include "settings/command.h"
 
 namespace {
@@ -61,5 +64,25 @@ void SortingNodes(benchmark::State& state) {
   for (auto _ : state) RunItem((byText = !byText) ? "MenuSortByTextRecursively" : "SortRecursively");
 }
 BENCHMARK(SortingNodes)->Apply(OutlineSizes);
+
+// With all that the program shows of the selected node.
+void ChangingTheSelection(benchmark::State& state) {
+  CreateMainWindow();
+  ConnectDocuments();
+  TreeContext& context = MainTree();
+  NewDocument(context, "");
+  FillOutline(context.tree, static_cast<size_t>(state.range(0)));
+  context.tree.ExpandAll(context.tree.Root());
+  Find<Window>("Viewer")->Show();
+  ProcessEvents();
+  size_t index = 0;
+  for (auto _ : state) {
+    context.tree.Select(context.tree.At(index = (index + 4321) % context.tree.Count()));
+    ProcessEvents();
+  }
+  NewDocument(context, "");
+  DestroyMainWindow();
+}
+BENCHMARK(ChangingTheSelection)->Apply(OutlineSizes);
 
 }  // namespace

@@ -198,6 +198,8 @@ void SideTreePopupRules(const MenuContext& c) {
 void TreePopupRules(const MenuContext& c) {
   const bool canSearchOn = option::UseStandardSearchDlg && !Lists.strToSearchs.Current().empty();
   ApplyRules({
+      {Show, !c.selectsDocumentRoot && c.documentNodes > 1,
+       "PasteOnVisibleNames PasteOnVisibleTexts PasteOnVisibleTypes PasteVisibleNodes"},
       {Enable, canSearchOn, "FindNext2 FindPrev2"},
       {Show, c.tree == 2, "GenCDPlayList OpenPlayListToPlay OpenPlayList2ToPlay GenPlayListFromDlg"},
       {Show, !Lists.serverDirs.Current().empty(), "PopSaveWithNameToServer1Dir"},

@@ -5,10 +5,12 @@
 #include "base/text.h"
 #include "document/tree/add_nodes.h"
 #include "document/tree/operand.h"
+#include "document/tree/title_completion.h"
 #include "document/tree/title_editor.h"
 #include "document/tree_change.h"
 #include "document/tree_events.h"
 #include "outline/create_node.h"
+#include "outline/file_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
@@ -125,6 +127,10 @@ bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
 }
 
 bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
+    CompleteTreeTitle(context, stroke.shift);
+    return true;
+  }
   const bool up = stroke.Is("Up");
   if (!up && !stroke.Is("Down")) return false;
   const Node* node = context.tree.Selected();
@@ -164,10 +170,33 @@ bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
     }
     return true;
   }
+  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
+    CompleteTreeTitle(context, stroke.shift);
+    return true;
+  }
   return HandleCommonKey(context, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
 }
 
+// The last node of the play list whose text is this letter.
+Node* FindMediaByLetter(const Tree& tree, std::string_view letter) {
+  Node* found = nullptr;
+  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    const bool isMedia = IsImagePartNode(node) || IsRealMediaPartNode(node) || IsMediaPartNode(node);
+    if (isMedia && GetNodeBodyText(node) == letter) found = node;
+  }
+  return found;
+}
+
 bool HandlePlayListKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.key.size() == 1 && stroke.key[0] >= 'A' && stroke.key[0] <= 'Z' && !stroke.ctrl && !stroke.alt) {
+    Node* node = FindMediaByLetter(context.tree, LowerCase(stroke.key));
+    if (node && node == context.tree.Selected()) {
+      OpenNodeTarget(context, node);
+    } else {
+      Select(node);
+    }
+    return true;
+  }
   if (!stroke.Is("Space") || !stroke.Plain()) return HandleCommonKey(context, stroke);
   Node* root = context.tree.Root();
   Node* first = root->FirstChild() ? root->FirstChild()->FirstChild() : nullptr;
