@@ -17,6 +17,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/key_assignment.h"
+#include "settings/menu_model.h"
 #include "settings/panels.h"
 #include "text/memo_keys.h"
 
@@ -47,6 +48,12 @@ void PressRow(TreeContext& context, const Node* node, Point place) {
   }
 }
 
+// The edit menu is about the document.
+void ShowEditMenu(bool shown) {
+  ShowItem("Edit1", shown);
+  BuildMenuBar();
+}
+
 void ConnectTree(TreeContext& context) {
   NodeRows& rows = RowsOf(context);
   TreeView& view = *context.view;
@@ -73,6 +80,9 @@ void ConnectTree(TreeContext& context) {
     };
     rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
     view.onPress = [&context](void* row, Point place) { PressRow(context, AsNode(row), place); };
+  } else {
+    view.onEnter = [] { ShowEditMenu(false); };
+    view.onExit = [] { ShowEditMenu(true); };
   }
   if (&context == &LinkTree()) {
     view.onRowClick = [&context](void*) {

@@ -19,6 +19,7 @@
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/navigation.h"
+#include "outline/node_language.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -139,7 +140,13 @@ void ShowPartSource() {
 }
 
 void ShowSource() {
-  const std::string file = GetSrcFileName(MainTree());
+  const TreeContext& main = MainTree();
+  std::string file = GetSrcFileName(main);
+  const std::string page = ChangeExtension(main.fileName, ".html");
+  if (main.language == kText && !TextDoc().generatesSource && FileExists(page)) {
+    file = page;
+    if (option::UseInnerBrowser) BrowserPanes[0].url = page;  // shown when the user turns to it
+  }
   if (!FileExists(file)) return;
   ShowGeneratedSource(file);
   if (option::DispSrcInOtherPanel) ShowPartSource();

@@ -265,6 +265,7 @@ void OpenPopup(std::string_view name, Point screenPoint) {
 void BuildMenuBar() {
   std::vector<TopMenu> menus;
   for (const MenuItem* menu : TopMenus()) {
+    if (!menu->state.visible) continue;
     menus.push_back({menu->Caption(), [menu] {
                        PrepareMenu(*menu);
                        return MenuEntries(*menu);
