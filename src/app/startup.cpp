@@ -17,7 +17,6 @@
 #include "document/tree_language.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
-#include "outline/linked_files.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "platform/dialogs.h"
@@ -33,6 +32,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
+#include "text/source_lines.h"
 
 namespace {
 
@@ -123,19 +123,11 @@ bool Load(const CommandLine& line, const std::string& file) {
 // The source of the first part of the document that has one, in a panel beside its own.
 void ShowPartSource() {
   const Tree& tree = MainTree().tree;
-  const auto show = [](const Node* node) {
-    const LinkedFile linked = GetNodeLinkedFile(node);
-    if (!node->HasChildren() || !linked.exists) return false;
-    MemoSlot& slot = *FindMemoSlot("Memo3");
-    SaveMemoToFile(slot, MemoBackupPath(slot));
-    LoadFileIntoMemo(linked.file, slot);
-    return true;
-  };
   for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    if (node->Level() >= 2 && show(node)) return;
+    if (node->Level() >= 2 && ShowPartDeclarationSource(node)) return;
   }
   for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    if (show(node)) return;
+    if (ShowPartDeclarationSource(node)) return;
   }
 }
 

@@ -49,6 +49,8 @@ void ExitButtonClick(Command& command) {
 }
 const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
 
+const CommandEntry resetKeywordList{"ResetKeywordList", [](Command&) { ResetKeywordList(); }};
+
 void SaveAndMinimise() {
   MainWindow().Minimise();
   SaveDocument();

@@ -1,9 +1,6 @@
 // Commands about the window and its panels, and what some options change there at once.
 #include "app/main_window.h"
-#include "base/text.h"
-#include "outline/navigation.h"
 #include "outline/pictures.h"
-#include "outline/tool_messages.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
@@ -59,34 +56,15 @@ void BetweenEditAndText(Command&) {
 }
 const CommandEntry betweenEditAndText{"BetweenEditAndTextClick", BetweenEditAndText};
 
-// From a line of the generated source, or a message about one, to the node that made it.
-void GoToCurrentLine(Command&) {
-  TreeContext& main = MainTree();
-  const std::string page = ActivePage();
-  const MemoSlot* slot = FindMemoSlot(page);
-  if (!slot || !slot->memo) return;
-  if (page == "TextPanel") {
-    main.tree.MakeVisible(main.tree.Selected());
-    slot->memo->Focus();
-    return;
-  }
-  const size_t line = slot->memo->LineOf(slot->memo->SelectionStart());
-  int source = static_cast<int>(line) + 1;
-  if (page == "ResultPanel") source = ParseErrorLine(Lines(slot->memo->Text()), line, main.language).value_or(0);
-  Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
-  if (!node) return;
-  main.tree.MakeVisible(node);
-  main.tree.Select(node);
-  if (page == "EditPanel") ActivatePage("TextPanel");
-}
-const CommandEntry goToCurrentLine{"GoToCurrentLine", GoToCurrentLine};
-
 void ToggleTreeImage(Command&) {
   MainTree().view->Focus();
   Settings.treeImage = Settings.treeImage == 0 ? 1 : 0;
   ApplyTreeImages();
 }
 const CommandEntry toggleTreeImage{"ToggleTreeImageClick", ToggleTreeImage};
+
+void SetCaptionPosition(Command& command) { Settings.captionPosition = std::stoi(command.value); }
+const CommandEntry setCaptionPosition{"SetCaptionPosition", SetCaptionPosition};
 
 void ShowNodeKinds() {
   for (TreeContext& context : Trees) {

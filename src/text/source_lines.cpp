@@ -1,0 +1,98 @@
+#include "text/source_lines.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_files.h"
+#include "outline/part_tests.h"
+#include "outline/tool_messages.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "settings/command.h"
+#include "settings/own_files.h"
+#include "text/memo_files.h"
+
+namespace {
+
+// From a line of the source, or a message about one, to the node that made it.
+void GoToCurrentLine(Command&) {
+  TreeContext& main = MainTree();
+  const std::string page = ActivePage();
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  if (page == "TextPanel") {
+    main.tree.MakeVisible(main.tree.Selected());
+    slot->memo->Focus();
+    return;
+  }
+  const size_t line = slot->memo->LineOf(slot->memo->SelectionStart());
+  int source = static_cast<int>(line) + 1;
+  if (page == "ResultPanel") source = ParseErrorLine(Lines(slot->memo->Text()), line, main.language).value_or(0);
+  Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
+  if (!node) return;
+  main.tree.MakeVisible(node);
+  main.tree.Select(node);
+  if (page == "EditPanel") ActivatePage("TextPanel");
+}
+const CommandEntry goToCurrentLine{"GoToCurrentLine", GoToCurrentLine};
+
+// A part with nodes of its own here may be shown in a panel of its own.
+MemoSlot& SourceSlotOf(const Node* node) {
+  const Node* part = FindPart(node, true).part;
+  const std::string file = part && part->HasChildren() ? GetNodeFilePath(part) : std::string();
+  for (const char* name : {"Memo3", "Memo4"}) {
+    if (MemoSlot& slot = *FindMemoSlot(name); !file.empty() && slot.fileName == file) return slot;
+  }
+  return *FindMemoSlot("Memo2");
+}
+
+struct LineRange {
+  int first = -1, last = -1;
+};
+
+// A node that generated nothing stands beside one that did.
+LineRange LinesOf(const Node* node) {
+  if (node->rec.srcFirstLine < 0) {
+    for (const Node* near : {node->PrevSibling(), node->NextSibling(), node->Parent()}) {
+      if (near) return {near->rec.srcFirstLine};
+    }
+  }
+  const bool isWhole = !node->expanded && (node->HasChildren() || !IsSuperClassChild(node));
+  return {node->rec.srcFirstLine, isWhole ? node->rec.srcLastLine : -1};
+}
+
+void SelectLines(Memo& memo, const LineRange& range) {
+  if (range.first <= 0 || static_cast<size_t>(range.first) > memo.LineCount()) return;
+  const size_t start = memo.LineStart(static_cast<size_t>(range.first - 1));
+  const auto last = std::min(static_cast<size_t>(std::max(range.first, range.last)), memo.LineCount()) - 1;
+  memo.Select(start, memo.LineStart(last) + memo.Line(last).size() - start);
+}
+
+void GoToGeneratedLines(Command& command) {
+  Tree& tree = MainTree().tree;
+  const Node* node = tree.Selected();
+  if (!command.Is("GotoCurrentLine2") && node->Parent()) {
+    const MemoSlot& slot = SourceSlotOf(node);
+    ActivatePage(slot.pageName);
+    SelectLines(*slot.memo, LinesOf(node));
+  }
+  tree.MakeVisible(tree.Selected());
+}
+const CommandEntry goToGeneratedLines{"GoToCurrentLineClick", GoToGeneratedLines};
+
+void ShowPartSourceCommand(Command&) { ShowPartDeclarationSource(FindFocusedTree().tree.Selected()); }
+const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCommand};
+
+}  // namespace
+
+bool ShowPartDeclarationSource(const Node* node) {
+  const std::string file = node->HasChildren() ? GetNodeFilePath(node) : std::string();
+  if (file.empty() || !FileExists(file)) return false;
+  MemoSlot& slot = *FindMemoSlot("Memo3");
+  SaveMemoToFile(slot, MemoBackupPath(slot));
+  LoadFileIntoMemo(file, slot);
+  ActivatePage(slot.pageName);
+  return true;
+}
