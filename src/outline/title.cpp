@@ -114,6 +114,8 @@ void SetNodeTitle(Node* node, std::string_view title) {
   node->Owner().RowChanged(node);
 }
 
+std::string WholeName(const Node* node) { return node->title.substr(0, ParseTitle(node->title).nameLength); }
+
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign) {
   if (!withArgumentSign) signs &= ~nsArgument;
   std::string text;

@@ -29,5 +29,7 @@ std::string_view GetTitleHead(std::string_view title);
 void SetNodeTitle(Node* node, std::string_view title);
 inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, std::string(node->title)); }
 
+std::string WholeName(const Node* node);  // where the record's name was cut, all of it
+
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign = true);  // " * #"
 std::string ComposeTitle(const TNodeRec& rec);                           // name, kind suffix, signs

@@ -40,6 +40,11 @@ MemoSlot* FindMemoSlot(const Memo* memo) {
   return nullptr;
 }
 
+MemoSlot* ActiveMemo() {
+  MemoSlot* slot = FindMemoSlot(ActivePage());
+  return slot && slot->memo ? slot : nullptr;
+}
+
 Memo* GetMemo(int number) {
   const MemoSlot* slot = FindMemoSlot("Memo" + std::to_string(number));
   return slot ? slot->memo : nullptr;

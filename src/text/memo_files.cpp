@@ -224,11 +224,6 @@ void ClearMemo(MemoSlot& slot) {
   UpdateWindowTitle();
 }
 
-MemoSlot* ActiveMemo() {
-  MemoSlot* slot = FindMemoSlot(ActivePage());
-  return slot && slot->memo ? slot : nullptr;
-}
-
 void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember) {
   if (!slot.memo) return;
   const auto bytes = ReadFile(file);

@@ -5,8 +5,6 @@
 
 #include "settings/panels.h"
 
-MemoSlot* ActiveMemo();  // of the page shown; null for a page without a text
-
 void ClearMemo(MemoSlot& slot);  // to begin a new text; nothing belongs to its old file any more
 
 // Reads the file and makes it the panel's. A missing one empties the panel, which keeps its name. A file that the panel
