@@ -22,6 +22,7 @@
 #include "srcgen/name_lookup.h"
 #include "srcgen/part_files.h"
 #include "srcgen/program_nodes.h"
+#include "srcgen/source_lines.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {
@@ -123,6 +124,18 @@ TEST_F(SourceDocument, KnowsTheLinesOfItsNodes) {
   // A copy of a part leaves them alone.
   EXPECT_EQ(GenerateRangeToText(context, Find("return"), Find("return")), "    return 0;\n");
   EXPECT_EQ(lines("return"), std::pair(7, 7));
+}
+
+TEST_F(SourceDocument, FindsTheLinesOfNodesThatShareOne) {
+  Open(
+      kCPP,
+      "Point () + // struct\n\tx (out) // int\norigin (out)\nf () // int\n\tn (in) & // int\n\ta (in)\n\tb (out) // int"
+      "  + 1\n\tif () // b\n\t\tg ()\n\telse ()\n\t\th ()\n");
+  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = folder + "/demo.cpp"}).done);
+  for (const auto& [name, holder] : std::vector<std::pair<const char*, const char*>>{
+           {"origin", "Point"}, {"n", "f"}, {"a", "b"}, {"if", "if"}, {"x", "x"}, {"root", "root"}}) {
+    EXPECT_EQ(ResolveStatementNode(Find(name)), Find(holder)) << name;
+  }
 }
 
 TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {

@@ -1,0 +1,19 @@
+// A source statement that is typed as a node: "x = 5", "while x > 0", "int a". Here it gets the form of a node's line,
+// "x //  5", "while // x > 0", "a // int".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "entry/item_choice.h"
+
+struct TypedItem {
+  std::string text;
+  bool constantMoved = false;  // the value behind "//" was a constant and became one without a type
+  bool directiveLine = false;  // begins with a word such as "#include" or "case", whose rest is no name
+};
+// An assignment makes the choice an out node.
+TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language);
+
+bool IsLiteralText(std::string_view text, int language);    // a number or a quoted text
+bool IsConstantValue(std::string_view text, int language);  // "null" and "new X()" too

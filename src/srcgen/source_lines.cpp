@@ -1,0 +1,48 @@
+#include "srcgen/source_lines.h"
+
+#include "outline/declaration_tests.h"
+#include "outline/flow_target.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/tree_context.h"
+#include "outline/tree_tests.h"
+
+namespace {
+
+// The base class of a class, or the initializer of a member.
+bool StandsInHead(const Node* node, int language) {
+  const bool isInitializer = IsConstructorNode(node->Parent()) && IsSyncNode(node) && !IsLeafNode(node->Parent());
+  return IsCppOrCSharpLanguage(language) && isInitializer && (IsClassNode(node) || IsOutNode(node));
+}
+
+Node* StatementOf(Node* node) {
+  Node* before = node->PrevSibling();
+  if (IsOutNode(node) && before && HasTypeDeclHead(before)) return before;
+  if (IsClassNode(node) && before && IsTypedefStructNode(before)) return before;
+  if (IsFormulaTextNode(node)) {
+    Node* formula = GetPrevCodeSibling(node);
+    Node* type = IsOutNode(formula) ? formula->PrevSibling() : formula;
+    return type && HasTypeDeclHead(type) ? type : formula ? formula : node;
+  }
+  if (IsPatternOrCommentNode(node)) return node;
+  Node* last = GetExpressionLastNode(node);
+  return last && IsSuperClassChild(last) && !last->HasChildren() ? last->Parent() : last ? last : node;
+}
+
+}  // namespace
+
+Node* ResolveStatementNode(Node* node) {
+  if (!node || !node->Parent()) return node;
+  const int language = GetTreeLanguage(node);
+  if (IsTextLanguage(language)) {
+    const bool isPartOfText = node->Level() > 1 && node->rec.srcFirstLine < 0 && IsPartOrTextNode(node);
+    return isPartOfText ? node->Parent() : node;
+  }
+  if (IsPlainArgumentNode(node) && IsLeafNode(node)) return node->Parent();
+  if (IsJavaLanguage(language) && IsClassNode(node) && !IsSuperClassChild(node) && !node->HasChildren() &&
+      node->NextSibling() && IsClassNode(node->Parent())) {
+    return node->NextSibling();
+  }
+  Node* statement = StatementOf(node);
+  return StandsInHead(statement, language) ? statement->Parent() : statement;
+}

@@ -1,0 +1,8 @@
+// Where a node stands in the generated source.
+#pragma once
+
+#include "outline/tree.h"
+
+// The node whose line holds this one: a statement can consist of several nodes, and parameters stand in the head of
+// their function.
+Node* ResolveStatementNode(Node* node);
