@@ -1,0 +1,185 @@
+#include "entry/typed_calls.h"
+
+#include "base/text.h"
+#include "entry/node_titles.h"
+#include "outline/create_node.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/source_scan.h"
+#include "outline/title.h"
+#include "settings/option.h"
+#include "srcgen/name_lookup.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+constexpr std::string_view kParameter = " (in) &", kChangedParameter = " (inout) &", kThrown = " () + ~",
+                           kInterface = " |";
+
+// The first item of a list, and what follows it.
+struct FirstItem {
+  std::string_view item, rest;
+  SeparatorKind separator = SeparatorKind::None;
+};
+FirstItem SplitItem(std::string_view text, int language, bool commaSeparates) {
+  const Separator found = FindAssignmentSeparator(text, language, commaSeparates);
+  if (found.kind == SeparatorKind::None) return {text, {}};
+  std::string_view rest = TrimLeft(text.substr(found.position));
+  if (found.kind == SeparatorKind::Assignment) rest.remove_prefix(rest.starts_with(":=") ? 2 : 1);
+  if (found.kind == SeparatorKind::Comma) rest.remove_prefix(1);
+  return {text.substr(0, found.position), TrimLeft(rest), found.kind};
+}
+
+// Scalars lose their "$", an array is marked by its sign.
+std::string WithoutSigil(const std::string& title, int language) {
+  if (!IsPerlLanguage(language)) return title;
+  for (const std::string_view handle : {"STDIN", "STDOUT", "STDERR"}) {
+    if (title.starts_with(handle)) return title + " ?";
+  }
+  if (!option::GenVarRef || (title[0] != '$' && title[0] != '@')) return title;
+  return title.substr(1) + (title[0] == '@' ? " `" : "");
+}
+
+// What a value does to the object that it begins with: "a[1]" is the node "a" with the text "[1]".
+struct ValueParts {
+  std::string name, text;
+  bool changes = false;  // "x++"
+};
+
+bool IsMark(char c, int language) {
+  return c == '*' || c == '!' || c == '&' || (c == '@' && IsPascalLanguage(language));
+}
+
+ValueParts AnalyzeValue(std::string_view value, int language) {
+  size_t marks = 0;
+  while (marks < value.size() && IsMark(value[marks], language)) ++marks;
+  const std::string lead(value.substr(0, marks));
+  const auto split = [&](size_t at) {
+    const std::string text(value.substr(at));
+    return ValueParts{std::string(value.substr(marks, at - marks)), lead.empty() ? text : lead + "  " + text};
+  };
+  const MemberAccess plain = ExtractMemberAccessObject(value, false, language);
+  const MemberAccess access = plain.object.empty() ? ExtractMemberAccessObject(value, true, language) : plain;
+  if (access.object.size() > marks) return split(access.object.size());
+  for (const std::string_view pair : {"[]", "()", "{}"}) {
+    const size_t open = PosOutsideQuotes(pair.substr(0, 1), value, language);
+    const bool isGroup =
+        open != npos && open > marks && PosOutsideQuotes(pair.substr(1), value, language) + 1 == value.size();
+    if (isGroup && (pair != "{}" || IsPerlLanguage(language))) return split(open);
+  }
+  if (marks > 0) return {std::string(value.substr(marks)), lead};
+  if (IsPascalLanguage(language) && value.ends_with('^')) return {std::string(value.substr(0, value.size() - 1)), "^"};
+  for (const std::string_view step : {"++", "--"}) {
+    if (value.starts_with(step)) return {std::string(value.substr(2)), std::string(step) + "(  )", true};
+    if (value.ends_with(step)) return {std::string(value.substr(0, value.size() - 2)), std::string(step), true};
+  }
+  const size_t blank = PosTopLevelSpace(value, language);
+  if (blank == npos) return {std::string(value), {}};
+  return {std::string(value.substr(0, blank)), std::string(TrimLeft(value.substr(blank)))};
+}
+
+Node* InsertValue(Node* anchor, std::string_view value, int language) {
+  const ValueParts parts = AnalyzeValue(value, language);
+  if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(Place::After, anchor, parts.name + " () +");
+  return CreateNode(Place::After, anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
+                    parts.text);
+}
+
+std::string TitleOf(std::string_view name, const ItemChoice& choice) {
+  return std::string(name).append(NodeKindSuffixes[choice.kind]).append(GetItemDlgSignSuffix(choice.signs));
+}
+
+}  // namespace
+
+Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
+                       const ItemChoice& choice) {
+  const int language = GetNodeLanguage(anchor);
+  Node* last = nullptr;
+  while (!items.empty()) {
+    const FirstItem first = SplitItem(items, language, choice.commaSeparates);
+    items = first.rest;
+    if (first.item.empty()) continue;
+    last = CreateNode(last ? Place::After : place, last ? last : anchor, TitleOf(first.item, choice), text);
+  }
+  return last;
+}
+
+void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice) {
+  if (arguments == "()") return;
+  const int language = GetNodeLanguage(parent);
+  const bool isClass = choice.kind == nkClass, isCatch = parent->rec.name == "catch";
+  std::string suffix(isClass ? NodeKindSuffixes[nkClass] : kParameter);
+  std::string mark;  // "my", "&optional": the next node's text
+  bool isInterface = false;
+  while (!arguments.empty()) {
+    const FirstItem first = SplitItem(arguments, language, choice.commaSeparates);
+    arguments = first.rest;
+    const std::string item(first.item);
+    if (item.empty()) continue;
+    if (item == "throws") {
+      suffix = kThrown;
+    } else if (item == "extends" || item == "implements") {
+      isInterface = item == "implements";
+    } else if ((language == kLisp && (item == "&optional" || item == "&rest")) ||
+               (IsPerlLanguage(language) && item == "my")) {
+      mark = item;
+    } else {
+      std::string title = item + suffix + (isInterface && IsJavaLanguage(language) ? std::string(kInterface) : "");
+      if (IsKeyword(item, language)) title = MergeNodeTitles(title, parent->title);
+      Node* node = CreateNode(Place::LastChild, parent, WithoutSigil(title, language), mark);
+      mark.clear();
+      isInterface = isClass;  // a class has one base; what follows it are interfaces
+      if (item == "catch") {
+        parent = node;
+        suffix = kParameter;
+      } else if (isCatch) {
+        suffix = kChangedParameter;
+      }
+    }
+  }
+  parent->expanded = parent->HasChildren();
+}
+
+Node* DeconstructTypedCall(Node* selected, const TypedCall& call, ItemChoice choice) {
+  const int language = GetNodeLanguage(selected);
+  const FirstItem first = SplitItem(TrimLeft(call.title), language, choice.commaSeparates);
+  std::string target(first.item);
+  std::string_view value = first.rest;
+  Node* anchor = selected;
+  if (first.separator == SeparatorKind::Assignment) {
+    choice.kind = choice.kind == nkInOut ? nkInOut : nkOut;
+    anchor = InsertValue(anchor, value, language);
+    value = {};
+  } else if (const MemberAccess access = ExtractMemberAccessObject(target, false, language);
+             !choice.IsLeaf() && !access.object.empty()) {
+    // The call is named by the class of its object, which stands before it.
+    const std::string type = option::DeconstructMethodInvocationOnEntering
+                                 ? GetTypeOfName({selected, selected->Parent()}, access.object, true)
+                                 : std::string();
+    if (!type.empty() && !Contains(type, "[")) {
+      anchor = InsertValue(anchor, access.object, language);
+      target.replace(0, access.object.size(), type);
+      if (choice.kind == nkClass) choice.kind = nkFunc;
+    } else if (IsPascalLanguage(language) && EqualsNoCase(target.substr(access.object.size()), ".create")) {
+      target = access.object;
+      choice.kind = nkClass;
+      choice.signs &= ~uint32_t{nsTrans};
+    }
+  }
+
+  const std::string title = TitleOf(WithoutSigil(target, language), choice);
+  const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
+  Node* named = selected;
+  if (replaces) {
+    SetNodeTitle(selected, title);
+  } else {
+    named = CreateNode(anchor->Parent() ? Place::After : Place::LastChild, anchor, title);
+  }
+  if (!call.text.empty()) named->text = call.text;
+  if (value.empty()) return named;
+  if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
+    return AddTypedItemList(Place::After, named, value, call.text, choice);
+  }
+  AnalyzeTypedArguments(named, value, choice);
+  return named;
+}

@@ -1,0 +1,23 @@
+// Typed calls and assignments as nodes: "p = obj.find(1)" becomes the call's object, the call and the variable that
+// takes its value; a list of parameters becomes the nodes below their function.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "entry/item_choice.h"
+
+// "a, b" as nodes of the chosen kind; each gets the text. The last of them.
+Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
+                       const ItemChoice& choice);
+
+// The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
+void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice);
+
+struct TypedCall {
+  std::string title;        // as it was typed
+  std::string text;         // of the node that it names
+  bool mayReplace = false;  // a title without a value may rename the selected node
+};
+// Behind the selected node. The node that was named, which may be the selected one itself.
+Node* DeconstructTypedCall(Node* selected, const TypedCall& call, ItemChoice choice);

@@ -1,0 +1,40 @@
+#include "entry/typed_calls.h"
+
+#include "document_fixture.h"
+#include "settings/option.h"
+
+class TypedCalls : public DocumentTest {
+ protected:
+  // What a typed line becomes behind the node "x".
+  std::string Enter(int language, std::string_view typed, TNodeKind kind, std::string_view before = "") {
+    Open("root ()\n" + std::string(before) + "\tx ()\n");
+    context_.language = language;
+    Node* x = tree_.Root()->LastChild();
+    DeconstructTypedCall(x, {std::string(typed), "", false}, {.kind = kind});
+    const std::string shape = Shape(tree_);
+    return std::string(SplitAt(shape, "x () ").after);
+  }
+};
+
+TEST_F(TypedCalls, BecomeNodes) {
+  EXPECT_EQ(Enter(kC, "p = obj.find(1)", nkOut), "obj (in){.find(1)} p (out)");
+  EXPECT_EQ(Enter(kC, "p = a[1]", nkOut), "a (in){[1]} p (out)");
+  EXPECT_EQ(Enter(kC, "p = *q", nkOut), "q (in){*} p (out)");
+  EXPECT_EQ(Enter(kC, "p = ++q", nkOut), "q (inout) !{++(  )} p (out)");
+  EXPECT_EQ(Enter(kC, "f a, b", nkFunc), "f () .a (in) & .b (in) &");
+  EXPECT_EQ(Enter(kC, "a, b", nkIn), "a (in) b (in)");
+  EXPECT_EQ(Enter(kJava, "Box Shape, Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
+  EXPECT_EQ(Enter(kJava, "Box extends Shape implements Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
+  EXPECT_EQ(Enter(kJava, "f a throws E, F", nkFunc), "f () .a (in) & .E () + ~ .F () + ~");
+  EXPECT_EQ(Enter(kLisp, "f &optional a", nkFunc), "f () .a (in) &{&optional}");
+  option::DeconstructMethodInvocationOnEntering = true;
+  EXPECT_EQ(Enter(kCPP, "p.move", nkFunc, "\tp (out) // Point\n"), "p (in) Point.move ()");
+  option::DeconstructMethodInvocationOnEntering = false;
+}
+
+TEST_F(TypedCalls, MayRenameTheSelectedNode) {
+  Open("root ()\n\tx ()\n");
+  Node* x = tree_.Root()->FirstChild();
+  EXPECT_EQ(DeconstructTypedCall(x, {"y", "int", true}, {.kind = nkOut, .signs = nsStatic}), x);
+  EXPECT_EQ(Shape(tree_), "y (out) /{int}");
+}
