@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "document/openers.h"
+#include "document/tree/completion_entries.h"
 #include "document/tree/page_link.h"
 #include "document/tree/title_editor.h"
 #include "outline/completion.h"
@@ -22,6 +23,7 @@ void CompleteTreeTitle(TreeContext& context, bool shift) {
   if (!node->Parent() || !context.view || &context != &MainTree()) return;
   TreeView& view = *context.view;
   if (!view.IsEditing()) {
+    if (ExpandCompletionEntry(context, node)) return;
     const Completion completion = Complete(context, node->rec.name, true);
     EditTitle(context, node);
     if (completion.found) SetTitleEditorText(context, "", completion.text);
