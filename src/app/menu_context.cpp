@@ -3,10 +3,13 @@
 #include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/document_title.h"
 #include "document/tree/operand.h"
 #include "outline/declaration_tests.h"
+#include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
+#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
@@ -17,6 +20,7 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/panels.h"
+#include "settings/settings.h"
 
 namespace {
 
@@ -55,6 +59,15 @@ int ChainOfLastChildren(const Node* node) {
   return length;
 }
 
+// What a compiler or an interpreter would take.
+std::string OutputOf(const Node* node, int language) {
+  if (const Node* part = FindPart(node, true).part) return GetNodeFilePath(part);
+  const std::string& file = MainTree().fileName;
+  if (IsPascalLanguage(language)) return ChangeExtension(file, ".dpr");
+  if (IsJavaScriptLanguage(language)) return ChangeExtension(file, ".as");
+  return GetSrcFileName(MainTree());
+}
+
 void TakeDocument(MenuContext& context) {
   const TreeContext& main = MainTree();
   const Node* selected = main.tree.Selected();
@@ -62,18 +75,20 @@ void TakeDocument(MenuContext& context) {
   context.nodeLanguage = GetNodeLanguage(selected);
   context.documentNodes = main.tree.Count();
   context.documentFile = main.fileName;
+  context.documentTitle = GetTreeTitle(main);
   context.documentModified = main.modified;
   context.selectsDocumentRoot = selected == main.tree.Root();
   context.isPartOfOther = main.role.isPart;
   context.parentExists = main.role.isPart && FileExists(CombinePath(FolderOf(main.fileName), main.role.parentFile));
   context.isFlow = HasExtension(main.fileName, ".dfl");
-  context.sourceExists =
-      !main.fileName.empty() && FileExists(ChangeExtension(main.fileName, Languages[main.language].extension));
+  context.sourceExists = !main.fileName.empty() && FileExists(GetSrcFileName(main));
+  context.outputExists = FileExists(OutputOf(selected, context.nodeLanguage));
   context.programExists = !main.fileName.empty() && FileExists(std::string(WithoutExtension(main.fileName)));
   context.hasLineNumbers = main.tree.Root()->rec.srcLastLine != -1;
   context.textStyle = TextDoc().style;
   context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");
-  context.hasPartsPage = FileExists(CombinePath(FolderOf(main.fileName), "indexL.html"));
+  context.hasPartsPage =
+      FileExists(CombinePath(FolderOf(main.fileName), Panels().treeViewMode ? "indexL.html" : "indexV.html"));
   const std::string head = GetNodeHeadText(selected);
   context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") &&
                         FileExists(ResolveFile(std::string(FolderOf(main.fileName)), head));
@@ -96,11 +111,14 @@ void TakePanels(MenuContext& context) {
     context.readOnly = slot->memo->ReadOnly();
   }
   if (const Control* status = FindControl("StatusBar1")) context.status = status->Text();
+  if (const Control* box = FindControl("Edit5")) context.address = box->Text();
+  if (FileExists(Settings.prevOpenedImageFile)) context.pictureFile = Settings.prevOpenedImageFile;
   for (const BrowserPane& pane : BrowserPanes) {
     if (!pane.url.empty()) context.lastUrl = pane.url;
     if (context.page != pane.pageName) continue;
     context.url = pane.url;
     context.urlTitle = pane.title;
+    context.pageHasTree = !pane.url.starts_with("http") && FileExists(ChangeExtension(pane.url, ".pat"));
   }
 }
 
@@ -117,6 +135,8 @@ MenuContext TakeMenuContext() {
   context.marked = focused.marked;
   context.markIsSibling = MarkFits(focused, Shape::Siblings);
   context.editing = focused.view && focused.view->IsEditing();
+  const Control* control = FocusedControl();
+  context.inDocument = context.editing || !control || control->Name() == MainTree().viewName;
   TakeNode(selected, context);
   TakeDocument(context);
   TakePanels(context);

@@ -15,6 +15,7 @@ struct MenuContext {
   bool marked = false;
   bool markIsSibling = false;  // of the selected node, and another one
   bool editing = false;        // a title, in its place
+  bool inDocument = true;      // the document's own tree has the focus
 
   // Its selected node.
   int depth = 0;  // 0: the root
@@ -41,13 +42,14 @@ struct MenuContext {
   int documentLanguage = kText;
   int nodeLanguage = kText;  // of what stands around the selected node of the document
   size_t documentNodes = 1;
-  std::string documentFile;
+  std::string documentFile, documentTitle;
   bool documentModified = false;
   bool selectsDocumentRoot = true;
   bool isPartOfOther = false;
   bool parentExists = false;   // the outline that it is a part of
   bool isFlow = false;         // a data-flow outline
   bool sourceExists = false;   // what it generates has been generated
+  bool outputExists = false;   // and what the selected node belongs to can be compiled or run
   bool programExists = false;  // and compiled
   bool hasLineNumbers = false;
   bool deepXml = false;       // the document and the play list can make a third tree
@@ -68,7 +70,10 @@ struct MenuContext {
   size_t caret = 0;
   bool readOnly = false;
   std::string url, urlTitle;  // what the browser of the page shows
+  bool pageHasTree = false;   // an outline of its name stands beside it
   std::string lastUrl;        // what any browser showed last
+  std::string address;        // in the address box
+  std::string pictureFile;    // in the image pane
   std::string status;         // the link under the mouse
 
   bool IsRoot() const { return depth == 0; }

@@ -20,6 +20,10 @@ struct ItemRule {
   std::string_view items;  // names with blanks between them
 };
 void ApplyRules(std::initializer_list<ItemRule> rules);
+void Caption(std::string_view item, std::string_view japanese, std::string_view english);
+
+bool CanSearchOn();  // there is something to search for again
+bool HasBrowsers();  // beside the one that shows generated pages
 
 void ApplyMenuRules(std::string_view menu, const MenuContext& context);  // all that hold for this top menu or popup
 

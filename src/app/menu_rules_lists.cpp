@@ -6,6 +6,7 @@
 #include "settings/app_info.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
+#include "settings/option.h"
 #include "settings/settings.h"
 
 namespace {
@@ -25,17 +26,22 @@ void OfferTo(const Target& target, std::string_view name, std::string_view mark 
   CaptionItem(target.item, caption + Say(target.japanese, target.english));
 }
 
+bool IsUnnamed(std::string_view file) { return BaseNameOf(file) == BaseNameOf(kNewFileName); }
+
 bool IsListed(StoredList& list, const std::string& file) { return list.Find(file) || list.Find("* " + file); }
 
 }  // namespace
 
 void ListTargetRules(const MenuContext& c) {
+  const bool showsTitle = c.IsText() && option::ShowTitleFirst && !c.documentTitle.empty();
   OfferTo({"CurrentFileToPatBookMark", " >> お気に入りのﾂﾘｰ", " >> favorite tree",
            IsListed(Lists.patBookMarks, c.documentFile)},
-          FileNameOf(c.documentFile) == kNewFileName ? std::string_view() : FileNameOf(c.documentFile));
+          IsUnnamed(c.documentFile) ? std::string_view()
+          : showsTitle              ? std::string_view(c.documentTitle)
+                                    : FileNameOf(c.documentFile));
   OfferTo({"CurrentFileToTextBookMark", " >> お気に入りのﾃｷｽﾄﾌｧｲﾙ", " >> favorite text files",
            IsListed(Lists.textBookMarks, c.memoFile)},
-          c.memo == 1 ? std::string_view() : FileNameOf(c.memoFile));
+          c.memo == 1 || IsUnnamed(c.memoFile) ? std::string_view() : FileNameOf(c.memoFile));
 
   const std::string_view page = c.urlTitle.empty() || c.url.empty() ? c.url : c.urlTitle;
   const std::string_view mark = c.url.starts_with("http") ? "" : " *";

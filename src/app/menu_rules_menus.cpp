@@ -8,29 +8,7 @@
 #include "settings/option.h"
 #include "settings/settings.h"
 
-namespace {
-
 using enum Effect;
-
-void Caption(std::string_view item, std::string_view japanese, std::string_view english) {
-  CaptionItem(item, Say(japanese, english));
-}
-
-}  // namespace
-
-void ApplyRules(std::initializer_list<ItemRule> rules) {
-  for (const ItemRule& rule : rules) {
-    const bool shows = rule.effect == Show || rule.effect == Offer || (rule.effect == Hide && rule.holds);
-    const bool enables = rule.effect == Enable || rule.effect == Offer || (rule.effect == Disable && rule.holds);
-    const bool value = rule.holds && rule.effect != Hide && rule.effect != Disable;
-    for (std::string_view rest = rule.items; !rest.empty();) {
-      const TextPair next = SplitAt(rest, " ");
-      rest = next.after;
-      if (shows) ShowItem(next.before, value);
-      if (enables) EnableItem(next.before, value);
-    }
-  }
-}
 
 void SelectionRules(const MenuContext& c) {
   if (option::DisableEnableControl) return;
@@ -204,6 +182,7 @@ void EditMenuRules(const MenuContext& c) {
       {Show, false, "MenuConcatTextToPrev"},
       {Offer, c.tree == 1 && below, "MenuConcatText"},
       {Offer, below && !children, "MenuCopyExp MenuSHIFT_DELETE_KEY"},
+      {Enable, CanSearchOn(), "MenuFindNext"},
       {Show, c.nodes > 1, "MenuChangeNodeTypeRecursively"},
       {Show, below, "MenuChangeNodeType"},
   });
@@ -222,7 +201,7 @@ void EditMenuRules(const MenuContext& c) {
 
 void LanguageMenuRules(const MenuContext& c) {
   // In an edit panel the menu speaks of the file there, else of the selected node.
-  const bool inPanel = c.tree != 1 && (c.page == "EditPanel" || c.page == "MemoPanel");
+  const bool inPanel = !c.inDocument && (c.page == "EditPanel" || c.page == "MemoPanel");
   const int around = inPanel ? c.memoLanguage : c.nodeLanguage;
   const std::string extension = LowerCase(ExtensionOf(c.memoFile));
   const int l = c.language;

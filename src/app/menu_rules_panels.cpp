@@ -18,10 +18,6 @@ namespace {
 
 using enum Effect;
 
-void Caption(std::string_view item, std::string_view japanese, std::string_view english) {
-  CaptionItem(item, Say(japanese, english));
-}
-
 bool HoldsAddress(std::string_view text) {
   for (size_t at = text.find("http"); at != text.npos; at = text.find("http", at + 4)) {
     if (IsUrl(text.substr(at))) return true;
@@ -37,35 +33,34 @@ std::string GeneratedFileIn(std::string_view text) {
   return match ? std::string(Trim(match.In(text).substr(10))) : std::string();
 }
 
-// Every panel offers the others. The first row is that of the page, the second one of its target.
-struct Target {
+// Every panel offers the others; the nearest ones have letters.
+struct CopyTarget {
   const char* item;
-  const char* page;
+  const char* page;  // its own, where it is not offered
   const char* japanese;
   const char* english;
 };
-constexpr Target kTargets[] = {
-    {"CopyTo2", "SrcPanel", "-> ｿｰｽ(&S)", "-> Src(&S)"},
-    {"CopyToSrc2", "Src2Panel", "-> ｿｰｽ2(&C)", "-> Src2(&C)"},
-    {"CopyTo1", "EditPanel", "-> 編集(&E)", "-> Edit(&E)"},
-    {"CopyToEdit2", "MemoPanel", "-> 編集2(&D)", "-> Edit2(&D)"},
-    {"CopyToRes", "ResultPanel", "-> 結果(&R)", "-> Res(&R)"},
+constexpr CopyTarget kTargets[] = {
+    {"CopyTo2", "SrcPanel", "-> ｿｰｽ", "-> Src"},       {"CopyToSrc2", "Src2Panel", "-> ｿｰｽ2", "-> Src2"},
+    {"CopyTo1", "EditPanel", "-> 編集", "-> Edit"},    {"CopyToEdit2", "MemoPanel", "-> 編集2", "-> Edit2"},
+    {"CopyToRes", "ResultPanel", "-> 結果", "-> Res"},
 };
-// The other one of a pair is nearest and gets the number.
-constexpr Target kTwins[] = {
-    {"CopyToSrc2", "SrcPanel", "-> ｿｰｽ2(&2)", "-> Src2(&2)"},
-    {"CopyTo2", "Src2Panel", "-> ｿｰｽ(&1)", "-> Src(&1)"},
-    {"CopyToEdit2", "EditPanel", "-> 編集2(&2)", "-> Edit2(&2)"},
-    {"CopyTo1", "MemoPanel", "-> 編集(&1)", "-> Edit(&1)"},
+struct CopyLetters {
+  std::string_view page;
+  std::string_view letters;  // of the targets above; a blank: none
+};
+constexpr CopyLetters kCopyLetters[] = {
+    {"TextPanel", "S E R"}, {"SrcPanel", " 2E  "},  {"Src2Panel", "1 E  "},
+    {"EditPanel", " C 2 "}, {"MemoPanel", " C1  "}, {"ResultPanel", "S E  "},
 };
 
 void CopyTargetRules(const MenuContext& c) {
-  for (const Target& target : kTargets) {
-    ShowItem(target.item, c.page != target.page);
-    Caption(target.item, target.japanese, target.english);
-  }
-  for (const Target& twin : kTwins) {
-    if (c.page == twin.page) Caption(twin.item, twin.japanese, twin.english);
+  const auto row = std::ranges::find(kCopyLetters, c.page, &CopyLetters::page);
+  for (size_t i = 0; i < std::size(kTargets); ++i) {
+    const char letter = row == std::end(kCopyLetters) ? ' ' : row->letters[i];
+    ShowItem(kTargets[i].item, c.page != kTargets[i].page);
+    CaptionItem(kTargets[i].item, Say(kTargets[i].japanese, kTargets[i].english) +
+                                      (letter == ' ' ? "" : std::string("(&") + letter + ")"));
   }
   ApplyRules({
       {Show, c.page == "TextPanel", "CopyToText2 CopyToText3"},
@@ -224,21 +219,21 @@ void PagePopupRules(const MenuContext& c) {
   }
 
   const bool shows = !c.url.empty(), isLocal = shows && !c.url.starts_with("http");
-  const bool hasBrowser =
-      HasTool("ViewerForJavaScript2") || HasTool("ViewerForJavaScript3") || HasTool("ViewerForJavaScript4");
   ApplyRules({
       {Show, shows,
        "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile OpenTreeOfThePage"},
       {Show, isLocal && IsBmpOrJpegFileName(c.url), "ImageToImagePanel"},
-      {Show, shows && hasBrowser, "PopToBrowsers"},
+      {Show, shows && HasBrowsers(), "PopToBrowsers"},
       {Show, !c.selection.empty(), "OpenURLOfSelectedToWeb"},
       {Hide, Lists.prevURLs.entries.empty(), "GoToPrevSearchResult"},
+      {Hide, !option::DispHistoryOfWeb,
+       "PopPrevURL1 ExtendedPopupMenuForURL PopPrevHTMLFile1 ExtendedPopupMenuForHTML"},
   });
   if (isLocal) Caption("SrcToSrcPanel", "(ﾛｰｶﾙﾌｧｲﾙ) -> ｿｰｽ2(&S)", "(local file) -> Src2(&S)");
   // The other two browsers, the first one under its own name.
   CaptionItem("OpenInWebBrowser2", c.page == "Web2Panel" ? "-> Web(&1)" : "-> Web2(&2)");
   CaptionItem("OpenInWebBrowser3", c.page == "Web3Panel" ? "-> Web(&1)" : "-> Web3(&3)");
-  if (!isLocal) Caption("OpenTreeOfThePage", "ﾂﾘｰに", "To tree");
+  if (!c.pageHasTree) Caption("OpenTreeOfThePage", "ﾂﾘｰに", "To tree");
 }
 
 void AddressPopupRules(const MenuContext& c) {
@@ -247,7 +242,7 @@ void AddressPopupRules(const MenuContext& c) {
       {Show, keywords.size() > 1, "PrevSearchPattern NextSearchPattern"},
       {Show, Lists.prevURLs.entries.size() > 1, "PrevURL NextURL"},
       {Show, !Settings.lastFilterEdit.empty(), "ExecLastFilterEdit"},
-      {Show, !c.url.empty(), "AddressCopies"},
+      {Show, IsUrl(c.address) && (c.address == c.url || c.address == c.lastUrl), "AddressCopies"},
   });
   const std::string filter = ForMenu(Settings.lastFilterEdit, 40);
   CaptionItem("ExecLastFilterEdit",
@@ -260,7 +255,7 @@ void AddressPopupRules(const MenuContext& c) {
 }
 
 void ImagePopupRules(const MenuContext& c) {
-  const std::string& file = Settings.prevOpenedImageFile;
+  const std::string& file = c.pictureFile;
   const std::string name = ForMenu(FileNameOf(file), 40);
   ApplyRules({
       {Offer, !c.selectsDocumentRoot, "ComPauseAndCaptureAndGenImageNode ComPauseAndCaptureAndGenImageNodeAsPrev"},

@@ -14,10 +14,6 @@ namespace {
 
 using enum Effect;
 
-void Caption(std::string_view item, std::string_view japanese, std::string_view english) {
-  CaptionItem(item, Say(japanese, english));
-}
-
 // What compiles or runs a language: the first row that has it.
 struct CompilerRow {
   LanguageSet languages;
@@ -53,7 +49,7 @@ constexpr LanguageSet kRunsWithArguments = IsPerlLanguage | IsPythonLanguage | L
 void RunRules(const MenuContext& c) {
   const int language = c.nodeLanguage;
   const bool helpProject = c.textStyle == kHelpFromLink || c.textStyle == kHelpFromOutline;
-  const bool canRun = c.IsText() ? helpProject : c.sourceExists;
+  const bool canRun = c.IsText() ? helpProject : c.outputExists;
   const CompilerRow* compiler = canRun ? CompilerOf(language) : nullptr;
   const bool compiled = IsCOrCppLanguage(language) || IsPascalLanguage(language);
   const bool runsProgram = canRun && ((compiled && c.programExists) || (IsJavaLanguage(language) && HasTool("Java")));
@@ -87,13 +83,11 @@ void WebRules(const MenuContext& c) {
   const bool showsSource = IsBrowsableLanguage(language) || IsJavaLanguage(language) ||
                            IsJavaScriptLanguage(language) || IsPerlLanguage(language) || language == kRuby ||
                            (c.IsText() && !wholeSite);
-  const bool hasBrowser =
-      HasTool("ViewerForJavaScript2") || HasTool("ViewerForJavaScript3") || HasTool("ViewerForJavaScript4");
   ApplyRules({
       {Hide, true, "ViewThePage DispSrcFile"},
       {Show, showsPage, "ViewCurrentPage"},
       {Show, showsSource, "ActivateViewerForJavaScript"},
-      {Show, showsSource && hasBrowser, "PopToViewers"},
+      {Show, showsSource && HasBrowsers(), "PopToViewers"},
       {Enable, c.hasPartsPage && BaseNameOf(c.documentFile) != "NewFile", "ActivatePartsViewer"},
       {Show, c.IsText() || IsMarkupLanguage(language), "GenCurrentPageAndViewIt"},
   });
@@ -196,17 +190,16 @@ void SideTreePopupRules(const MenuContext& c) {
 }  // namespace
 
 void TreePopupRules(const MenuContext& c) {
-  const bool canSearchOn = option::UseStandardSearchDlg && !Lists.strToSearchs.Current().empty();
   ApplyRules({
       {Show, !c.selectsDocumentRoot && c.documentNodes > 1,
        "PasteOnVisibleNames PasteOnVisibleTexts PasteOnVisibleTypes PasteVisibleNodes"},
-      {Enable, canSearchOn, "FindNext2 FindPrev2"},
+      {Enable, CanSearchOn(), "FindNext2 FindPrev2"},
       {Show, c.tree == 2, "GenCDPlayList OpenPlayListToPlay OpenPlayList2ToPlay GenPlayListFromDlg"},
       {Show, !Lists.serverDirs.Current().empty(), "PopSaveWithNameToServer1Dir"},
       {Show, !Lists.serverDir2s.Current().empty(), "PopSaveWithNameToServer2Dir"},
   });
-  CaptionItem("PopSaveWithNameToServer1Dir", "-> " + Lists.serverDirs.Current());
-  CaptionItem("PopSaveWithNameToServer2Dir", "-> " + Lists.serverDir2s.Current());
+  CaptionItem("PopSaveWithNameToServer1Dir", "-> " + ForMenu(Lists.serverDirs.Current()));
+  CaptionItem("PopSaveWithNameToServer2Dir", "-> " + ForMenu(Lists.serverDir2s.Current()));
   if (c.marked) {
     Caption("PopStartRegion", "ﾘｰｼﾞｮﾝﾏｰｶｰ解除(Esc)", "Clear region marker(Esc)");
   } else {
@@ -223,7 +216,6 @@ void TreePopupRules(const MenuContext& c) {
 void NodePopupRules(const MenuContext& c) {
   const bool below = !c.IsRoot(), children = c.children > 0, hasContent = c.nodes > 1;
   const bool link = c.status.starts_with("http") || (c.status.size() > 1 && c.status[1] == ':');
-  const bool canSearchOn = option::UseStandardSearchDlg && !Lists.strToSearchs.Current().empty();
   ApplyRules({
       {Enable, c.isOut, "PopPickColorToUpdateAttributeDummy"},
       {Enable, c.isPicture, "PopCaptureAndUpdateImageNodeDummy"},
@@ -244,7 +236,7 @@ void NodePopupRules(const MenuContext& c) {
       {Show, children, "SelectLastChild"},
       {Enable, below, "CommentOutDummy PopEditText"},
       {Enable, below && c.isLeaf, "CONTROL_DELETE_KEY CopyExp SHIFT_DELETE_KEY"},
-      {Enable, canSearchOn, "FindNext1"},
+      {Enable, CanSearchOn(), "FindNext1"},
   });
   if (c.marked) {
     Caption("PopStartRegion2", "ﾏｰｸ解除(Esc)", "Clear mark(Esc)");
@@ -265,6 +257,10 @@ void NodePopupRules(const MenuContext& c) {
     Caption("PopGenCloneOneFileFromLink", "ﾂﾘｰ -> URL -> ﾌｧｲﾙ(non-html ﾌｧｲﾙを再取得)(&G)",
             "tree -> URL -> file(re-get non-html file)(&G)");
   }
+  std::string clones = ForMenu(Settings.currentDirToMakeClone);
+  if (clones.ends_with('/')) clones.pop_back();
+  Caption("SetRootToGenClone", "ﾂﾘｰ -> URL -> ﾌｧｲﾙ 用ﾙｰﾄﾌｫﾙﾀﾞ(" + clones + ")設定(&N)...",
+          "Set root folder(" + clones + ") to tree -> URL -> file(&N)...");
   const int deletes = option::DeleteOutGoingLink + 2 * option::DeleteUpperLink;
   constexpr std::string_view kJapanese[] = {"", "(外部ﾘﾝｸを削除)", "(上位ﾘﾝｸを削除)", "(外部及び上位ﾘﾝｸを削除)"};
   constexpr std::string_view kEnglish[] = {"", "(delete outgoing link)", "(delete upper link)",

@@ -41,25 +41,29 @@ size_t PlaceOfLetter(std::string_view caption, char wanted, std::string_view tak
 
 std::vector<std::string> EnglishCaptions(const std::vector<MenuEntry>& entries) {
   std::vector<std::string> captions;
-  std::vector<char> letters;  // wanted, and not marked yet
+  std::vector<char> letters;  // wanted
   for (const MenuEntry& entry : entries) {
     std::string& caption = captions.emplace_back(entry.caption);
     letters.push_back(TakeLetter(caption));
     if (!entry.verbatim && !caption.empty()) caption[0] = UpperCase(caption.substr(0, 1))[0];
   }
   std::string taken;
+  std::vector<bool> marked(captions.size());
   const auto mark = [&](size_t i, char wanted) {
-    const size_t place = PlaceOfLetter(captions[i], wanted, taken);
+    const size_t place = marked[i] ? captions[i].npos : PlaceOfLetter(captions[i], wanted, taken);
     if (place == captions[i].npos) return;
     taken += Lower(captions[i][place]);
     captions[i].insert(place, "&");
-    letters[i] = 0;
+    marked[i] = true;
   };
   for (size_t i = 0; i < captions.size(); ++i) {
     if (letters[i] && !Contains(taken, std::string_view(&letters[i], 1))) mark(i, letters[i]);
   }
   for (size_t i = 0; i < captions.size(); ++i) {
     if (letters[i]) mark(i, 0);
+  }
+  for (size_t i = 0; i < captions.size(); ++i) {
+    if (!entries[i].verbatim) mark(i, 0);
   }
   return captions;
 }

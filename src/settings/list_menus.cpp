@@ -85,10 +85,15 @@ std::string TitledFileCaption(const StoredEntry& entry, bool accelerate) {
   return DocumentCaption(entry, option::ShowFullPath, accelerate);
 }
 
+// A pattern may end with a letter of its own, "(&B)", that is never cut.
 std::string PatternCaption(const StoredEntry& entry, bool accelerate) {
-  std::string text = entry.key;
+  std::string text = entry.key, letter;
   if (text.starts_with(kDefineMark)) text = text.substr(kDefineMark.size()) + " *";
-  return Accelerated(ForMenu(text, accelerate ? 40 : 80), accelerate);
+  if (text.size() > 4 && text.ends_with(')') && text.compare(text.size() - 4, 2, "(&") == 0) {
+    letter = text.substr(text.size() - 4);
+    text.resize(text.size() - 4);
+  }
+  return Accelerated(ForMenu(text, accelerate ? 40 : 80), accelerate && letter.empty()) + letter;
 }
 
 std::string ReplaceCaption(const StoredEntry& entry, bool) { return ForMenu(entry.key + " -> " + entry.second); }

@@ -241,10 +241,11 @@ std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
     }
     MenuEntry& entry = entries.emplace_back();
     if (item->IsSeparator()) continue;
+    const MenuItem* acting = ActingItem(*item);
     entry.caption = item->Caption();
-    entry.key = item->key;
+    entry.key = item->key.empty() ? acting->key : item->key;
     entry.verbatim = item->japanese == item->english;
-    entry.checked = ActingItem(*item)->Checked();
+    entry.checked = acting->Checked();
     entry.enabled = item->state.enabled;
     if (item->children.empty()) {
       entry.run = [item] { Choose(*item, {}, 0); };

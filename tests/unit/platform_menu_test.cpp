@@ -5,11 +5,12 @@
 TEST(MenuCaptions, MarkTheirLetterWithinTheWords) {
   std::vector<MenuEntry> entries;
   for (const char* caption : {"New(&N)", "Save As(&A)...", "Save(&S)", "Exit(&Z)", "", "&Replace", "sort tree(&S)",
-                              "3 R&&D", "A && B(&B)", "-> Web2(&2)"}) {
+                              "A && B(&B)", "-> Web2(&2)", "Cut only"}) {
     entries.push_back({.caption = caption});
   }
   entries.push_back({.caption = "virtual(&V)", .verbatim = true});
+  entries.push_back({.caption = "3 R&&D", .verbatim = true});
   EXPECT_EQ(EnglishCaptions(entries),
-            (std::vector<std::string>{"&New", "Save &As...", "&Save", "&Exit", "", "&Replace", "Sort &tree", "3 R&&D",
-                                      "A && &B", "-> Web&2", "&virtual"}));
+            (std::vector<std::string>{"&New", "Save &As...", "&Save", "&Exit", "", "&Replace", "Sort &tree", "A && &B",
+                                      "-> Web&2", "&Cut only", "&virtual", "3 R&&D"}));
 }
