@@ -199,7 +199,8 @@ void SaveWindowGeometry() {
 }
 
 void CloseSettings(bool save) {
-  if (store.handedOver) return;
+  // The other copy has the settings now, but this one ended in order too.
+  if (store.handedOver) return TouchFile(SettingsFolder() + "/QZ.INI");
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
     SaveSettings();

@@ -1,0 +1,63 @@
+#include <benchmark/benchmark.h>
+
+#include <utility>
+
+#include "app/document_events.h"
+#include "app/main_window.h"
+#include "base/encoding.h"
+#include "document/load.h"
+#include "outlines.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "settings/panels.h"
+
+// The window with an outline of this many nodes in it.
+static void OpenWindow(size_t nodes) {
+  static size_t opened = 0;
+  if (opened == 0) {
+    CreateMainWindow();
+    ConnectDocuments();
+    Find<Window>("Viewer")->Show();
+  }
+  if (std::exchange(opened, nodes) == nodes) return;
+  const std::string file = TemporaryFile("bench", ".pat");
+  WriteFile(file, TextToFile(GeneratedOutline(nodes)));
+  LoadDocument(MainTree(), file);
+  ProcessEvents();
+}
+
+static void SelectNode(benchmark::State& state) {
+  OpenWindow(static_cast<size_t>(state.range(0)));
+  Tree& tree = MainTree().tree;
+  size_t index = 1;
+  for (auto _ : state) {
+    index = (index + tree.Count() / 7) % tree.Count();
+    tree.Select(tree.At(index));
+    ProcessEvents();
+  }
+}
+BENCHMARK(SelectNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+static void TypeLetterIntoNode(benchmark::State& state) {
+  OpenWindow(static_cast<size_t>(state.range(0)));
+  GetMemo(1)->Focus();
+  for (auto _ : state) {
+    PressKey("A");
+    ProcessEvents();
+  }
+}
+BENCHMARK(TypeLetterIntoNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+static void AddNodeByKey(benchmark::State& state) {
+  OpenWindow(static_cast<size_t>(state.range(0)));
+  MainTree().view->Focus();
+  for (auto _ : state) {
+    PressKey("Enter");
+    TypeText("x");
+    PressKey("Enter");
+    ProcessEvents();
+  }
+}
+BENCHMARK(AddNodeByKey)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
