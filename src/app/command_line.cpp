@@ -22,9 +22,8 @@ std::string FullName(const std::string& folder, const std::string& name) {
 
 }  // namespace
 
-CommandLine ParseCommandLine(const std::vector<std::string>& given, const std::string& folder) {
+CommandLine ParseCommandLine(const std::vector<std::string>& arguments, const std::string& folder) {
   // What is missing reads as empty.
-  const std::vector<std::string> arguments(given.begin(), std::ranges::find(given, ""));
   const auto at = [&](size_t index) { return index < arguments.size() ? arguments[index] : std::string(); };
 
   CommandLine line;
@@ -47,10 +46,10 @@ CommandLine ParseCommandLine(const std::vector<std::string>& given, const std::s
   } else if (at(0) == "/regserver" || at(0) == "/unregserver") {
     next = 1;
   }
-  if (IsMode(at(next))) line.mode = arguments[next++];
+  if (IsMode(at(next))) line.mode = at(next++);
 
-  std::vector<std::string> files(arguments.begin() + static_cast<long>(std::min(next, arguments.size())),
-                                 arguments.end());
+  std::vector<std::string> files;
+  while (!at(next).empty()) files.push_back(at(next++));
   if ((line.mode == "/F" || line.mode == "/VP") && !files.empty()) {
     (line.mode == "/F" ? line.findText : line.viewPart) = files.back();
     files.pop_back();

@@ -19,6 +19,7 @@
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
+#include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -36,7 +37,9 @@
 
 namespace {
 
-bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
+bool IsOutlineName(std::string_view file) {
+  return !IsUrl(file) && (HasExtension(file, ".pat") || HasExtension(file, ".dfl"));
+}
 
 // A backup that is newer than the settings, which every orderly end writes, was left behind by a crash.
 bool IsLeftBehind(const std::string& backup) {
@@ -154,7 +157,10 @@ void FillSideTree(TreeContext& context, const char* file) {
 // What is no outline: pictures and sounds as parts of a new document, folders as trees, all else as texts.
 void OpenOtherFile(const std::string& file) {
   TreeContext& main = MainTree();
-  if (FolderExists(file)) {
+  if (IsUrl(file)) {
+    ActivatePage(BrowserPanes[0].pageName);
+    BrowserPanes[0].browser->Navigate(file);
+  } else if (FolderExists(file)) {
     if (Openers().addPath) Openers().addPath(main, file);
   } else if (!FileExists(file)) {
     ShowMessageLang(file + " は見つかりませんでした", file + " is not found");
