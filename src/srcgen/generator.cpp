@@ -10,6 +10,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
+#include "srcgen/compiled/lsl_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/indentation.h"
@@ -31,10 +32,12 @@ struct GeneratorRow {
 
 const Generator* GetSrcGenerator(int language) {
   static const CGenerator c;
+  static const LslGenerator lsl;
   static const StyleSheetGenerator styleSheet;
   static const TextGenerator text;
   static const GeneratorRow kGenerators[] = {
       {IsCOrCppLanguage, c},
+      {LanguageSet::Of(kLSL), lsl},
       {IsStyleSheetLanguage, styleSheet},
       {IsTextLanguage, text},
   };

@@ -29,7 +29,7 @@ const Row kRows[] = {
     {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElseAndCatch, kCMain}},
     {IsCppFamilyLanguage, {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", kElseAndCatch, kCMain}},
     {LanguageSet::Of(kJava), {kCBlock, kCBlock, "// ", "", "// "}},
-    {LanguageSet::Of(kLSL), {{"//", "// ", "//"}, {"//", "// ", "//"}, "// ", "", "// "}},
+    {LanguageSet::Of(kLSL), {{"//", "// ", "//"}, {"//", "// ", "//"}, "// ", "", "// ", kElse}},
     {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kMain, kBasicOperators}},
     {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kMain, kBasicOperators}},
     {LanguageSet::Of(kDelphi),

@@ -77,6 +77,6 @@ TEST_P(GeneratedSource, IsAsWritten) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
-                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "text.txt"));
+                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "lsl.txt", "text.txt"));
 
 }  // namespace

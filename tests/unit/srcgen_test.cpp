@@ -316,7 +316,7 @@ TEST_F(SourceDocument, MayHoldAnything) {
     return list[(state >> 8) % std::size(list)];
   };
   const int levels[] = {0, 0, 1, 1, 2, 3};
-  for (const int language : {kC, kCKR, kNQC, kCPP, kCPPH, kCS, kSpecC, kStyleSheet, kText}) {
+  for (const int language : {kC, kCKR, kNQC, kCPP, kCPPH, kCS, kSpecC, kLSL, kStyleSheet, kText}) {
     for (int round = 0; round < 60; ++round) {
       std::string text;
       int level = 0;
