@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
+#include "outlines.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
@@ -33,3 +34,16 @@ static void GenerateC(benchmark::State& state) {
   context.tree.Clear();
 }
 BENCHMARK(GenerateC)->RangeMultiplier(10)->Range(200, 20000)->Unit(benchmark::kMillisecond);
+
+static void GenerateText(benchmark::State& state) {
+  TreeContext& context = MainTree();
+  FillOutline(context.tree, static_cast<size_t>(state.range(0)));
+  context.language = kText;
+  context.fileName = "bench.pat";
+  for (auto _ : state) {
+    if (!GenerateSourceFile(context, {.fileName = "bench.txt", .target = Target::Text}).done)
+      state.SkipWithError("not generated");
+  }
+  context.tree.Clear();
+}
+BENCHMARK(GenerateText)->Apply(OutlineSizes);
