@@ -12,6 +12,7 @@
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/own_files.h"
+#include "srcgen/source_lines.h"
 #include "text/memo_files.h"
 
 namespace {
@@ -72,11 +73,11 @@ void SelectLines(Memo& memo, const LineRange& range) {
 
 void GoToGeneratedLines(Command& command) {
   Tree& tree = MainTree().tree;
-  const Node* node = tree.Selected();
+  Node* node = tree.Selected();
   if (!command.Is("GotoCurrentLine2") && node->Parent()) {
     const MemoSlot& slot = SourceSlotOf(node);
     ActivatePage(slot.pageName);
-    SelectLines(*slot.memo, LinesOf(node));
+    SelectLines(*slot.memo, LinesOf(ResolveStatementNode(node)));
   }
   tree.MakeVisible(tree.Selected());
 }

@@ -20,6 +20,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "srcgen/driver.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -39,10 +40,16 @@ constexpr SourceItem kSourceItems[] = {
     {"InsertSrcToSelectedPart", ""},  // the panel in front
 };
 
-std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes) {
+std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!first) return {};
-  std::string text = GenerateRangeToText(context, first, nodes.back()->LastDescendant());
+  Node* last = nodes.back()->LastDescendant();
+  // An operand stands in the line of the statement that takes it.
+  if (Node* statement = ResolveStatementNode(first); nodes.size() == 1 && context.tree.IsBefore(last, statement)) {
+    first = statement;
+    last = statement->LastDescendant();
+  }
+  std::string text = GenerateRangeToText(context, first, last, target);
   return IsTextLanguage(context.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
 }
 
@@ -78,7 +85,7 @@ void InsertSourceIntoPanel(Command& command) {
   const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
   if (!slot || !slot->memo) return;
   TreeContext& context = MainTree();
-  slot->memo->ReplaceSelection(SourceOf(context, NodesFor(context, false)));
+  slot->memo->ReplaceSelection(SourceOf(context, NodesFor(context, false), Target::Panel));
   ActivatePage(slot->pageName);
 }
 const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
