@@ -6,8 +6,10 @@
 #include <QKeySequence>
 #include <QMouseEvent>
 #include <map>
+#include <utility>
 
 #include "base/text.h"
+#include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/native.h"
 
@@ -261,7 +263,8 @@ Control* FindControl(std::string_view name) {
 Control* FocusedControl() { return focused; }
 
 Modifiers HeldKeys() {
-  if (scriptedKeys.ctrl || scriptedKeys.shift || scriptedKeys.alt) return scriptedKeys;
+  // The toolkit takes a key that a script pressed as held for ever.
+  if (Script().on || scriptedKeys.ctrl || scriptedKeys.shift || scriptedKeys.alt) return scriptedKeys;
   if (!qApp) return {};
   const Qt::KeyboardModifiers held = QApplication::keyboardModifiers();
   return {bool(held & Qt::ControlModifier), bool(held & Qt::ShiftModifier), bool(held & Qt::AltModifier)};
@@ -284,12 +287,17 @@ void PressKey(std::string_view key) {
   }
   if (parsed.key == Qt::Key_Tab) text = "\t";
   if (parsed.key == Qt::Key_Return) text = "\r";
+  const Modifiers before = std::exchange(
+      scriptedKeys, {bool(parsed.modifiers & Qt::ControlModifier), bool(parsed.modifiers & Qt::ShiftModifier),
+                     bool(parsed.modifiers & Qt::AltModifier)});
   QPointer<QWidget> kept = target;
   QKeyEvent press(QEvent::KeyPress, parsed.key, parsed.modifiers, text);
   QApplication::sendEvent(target, &press);
-  if (!kept) return;
-  QKeyEvent release(QEvent::KeyRelease, parsed.key, parsed.modifiers, text);
-  QApplication::sendEvent(kept, &release);
+  if (kept) {
+    QKeyEvent release(QEvent::KeyRelease, parsed.key, parsed.modifiers, text);
+    QApplication::sendEvent(kept, &release);
+  }
+  scriptedKeys = before;
 }
 
 void TypeText(std::string_view text) {

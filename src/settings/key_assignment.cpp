@@ -138,6 +138,13 @@ std::string_view CommandFor(KeyScope scope, std::string_view key) {
   return row ? std::string_view(KeyCommands(scope)[static_cast<size_t>(row)].id) : std::string_view();
 }
 
+bool IsKeyGivenUp(KeyScope scope, std::string_view key) {
+  const KeyBinding binding = BindingOfText(key);
+  const auto lost = [&](const KeyCommand& each) { return each.atFirst == binding && each.current != binding; };
+  return binding.key &&
+         (std::ranges::any_of(KeyCommands(scope), lost) || std::ranges::any_of(KeyCommands(KeyScope::Common), lost));
+}
+
 void ReadKeyAssignments() {
   const IniFile file(KeyFile());
   ForEachCommand([&](KeyCommand& command) {

@@ -37,6 +37,9 @@ void AssignKey(KeyScope scope, int row, const KeyBinding& binding);
 // The command of a scope that has this key, "Ctrl+K"; empty for none.
 std::string_view CommandFor(KeyScope scope, std::string_view key);
 
+// A command of this scope, or a common one, came with this key, and the user took it away.
+bool IsKeyGivenUp(KeyScope scope, std::string_view key);
+
 void ReadKeyAssignments();
 void WriteKeyAssignments();
 void ApplyKeyAssignments();  // shows them in the menus; a command without a key loses its old one

@@ -8,6 +8,7 @@
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "settings/command.h"
+#include "settings/key_assignment.h"
 #include "settings/option.h"
 
 namespace {
@@ -106,7 +107,8 @@ std::string TabText(std::string_view text, size_t lineStart, size_t column, std:
 bool HandleMemoKey(MemoSlot& slot, const KeyPress& press) {
   Memo& memo = *slot.memo;
   const std::string_view key = press.key;
-  if (const auto* row = std::ranges::find(kItems, key, &KeyRow::key); row != std::end(kItems)) {
+  const auto* row = std::ranges::find(kItems, key, &KeyRow::key);
+  if (row != std::end(kItems) && !IsKeyGivenUp(KeyScope::Text, key)) {
     return RunItem(row->item) || press.key.starts_with("Ctrl+");
   }
   if (key == "Ctrl+Space") return RunItem(ItemForSpace(memo)) || true;
