@@ -20,6 +20,8 @@
 #include "settings/menu_model.h"
 #include "settings/panels.h"
 #include "text/memo_keys.h"
+#include "web/address_box.h"
+#include "web/browsing.h"
 
 namespace {
 
@@ -120,13 +122,14 @@ void ShowPage() {
     if (context.pageName && page == context.pageName) control = context.view;
   }
   ShowFileOfPage();
-  for (const BrowserPane& pane : BrowserPanes) {
+  for (BrowserPane& pane : BrowserPanes) {
     if (page != pane.pageName) continue;
     control = pane.browser;
     if (!pane.loaded && !pane.url.empty()) pane.browser->Navigate(pane.url);
     Control& address = *FindControl("Edit5");
     address.SetText(pane.url);
     address.SetHint(pane.title);
+    if (!pane.url.empty()) LastPage() = {pane.url, pane.title, &pane};
   }
   if (control) control->Focus();
   UpdateWindowTitle();
@@ -142,7 +145,8 @@ void ConnectDocuments() {
   for (TreeContext& context : Trees) ConnectTree(context);
   for (MemoSlot& slot : MemoSlots) ConnectMemo(slot);
   for (const BrowserPane& pane : BrowserPanes) ConnectKeys(*pane.browser);
-  ConnectKeys(*FindControl("Edit5"));
+  ConnectBrowsers();
+  ConnectAddressBox();
 
   Find<TabPages>("ComAndSrcTabPanel")->onSwitch = ShowPage;
   for (const char* name : {"Panel2", "FoldMark"}) {

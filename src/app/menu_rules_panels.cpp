@@ -220,8 +220,8 @@ void PagePopupRules(const MenuContext& c) {
 
   const bool shows = !c.url.empty(), isLocal = shows && !c.url.starts_with("http");
   ApplyRules({
-      {Show, shows,
-       "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile OpenTreeOfThePage"},
+      {Show, shows, "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile"},
+      {Show, c.pageHasTree, "OpenTreeOfThePage"},
       {Show, isLocal && IsBmpOrJpegFileName(c.url), "ImageToImagePanel"},
       {Show, shows && HasBrowsers(), "PopToBrowsers"},
       {Show, !c.selection.empty(), "OpenURLOfSelectedToWeb"},
@@ -233,7 +233,6 @@ void PagePopupRules(const MenuContext& c) {
   // The other two browsers, the first one under its own name.
   CaptionItem("OpenInWebBrowser2", c.page == "Web2Panel" ? "-> Web(&1)" : "-> Web2(&2)");
   CaptionItem("OpenInWebBrowser3", c.page == "Web3Panel" ? "-> Web(&1)" : "-> Web3(&3)");
-  if (!c.pageHasTree) Caption("OpenTreeOfThePage", "ﾂﾘｰに", "To tree");
 }
 
 void AddressPopupRules(const MenuContext& c) {

@@ -23,6 +23,7 @@
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "text/memo_files.h"
+#include "web/browsing.h"
 
 namespace {
 
@@ -38,10 +39,7 @@ bool ShowClosingPage() {
   const Answer answer = ConfirmYesNoCancel("終了時ﾍﾟｰｼﾞを開きますか?", "open closing page?");
   if (answer == Answer::No) return false;
   if (answer == Answer::Yes) {
-    const auto pane = std::ranges::find(BrowserPanes, ActivePage(), &BrowserPane::pageName);
-    BrowserPane& shown = pane == BrowserPanes.end() ? BrowserPanes[1] : *pane;
-    ActivatePage(shown.pageName);
-    shown.browser->Navigate(Settings.closingHome);
+    ShowUrl(UsualPane(), Settings.closingHome);
     closing.pageShown = true;
   }
   return true;

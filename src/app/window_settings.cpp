@@ -1,17 +1,14 @@
 #include "app/window_settings.h"
 
-#include <algorithm>
 #include <string>
 
 #include "app/main_window.h"
 #include "base/languages.h"
 #include "document/document_state.h"
-#include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/panels.h"
-#include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 
@@ -50,19 +47,9 @@ void GiveSettings() {
   for (size_t i = 0; i < BrowserPanes.size(); ++i) *pages[i] = BrowserPanes[i].url;
 }
 
-// In the browser of the page that is shown, else in the second one.
-void ShowPage(const std::string& url) {
-  const std::string page = ActivePage();
-  const auto shown = std::ranges::find(BrowserPanes, page, &BrowserPane::pageName);
-  const BrowserPane& pane = shown == BrowserPanes.end() ? BrowserPanes[1] : *shown;
-  ActivatePage(pane.pageName);
-  pane.browser->Navigate(url);
-}
-
 }  // namespace
 
 void ConnectSettings() {
   AfterLoadingSettings(TakeSettings);
   BeforeSavingSettings(GiveSettings);
-  ShowSettingPagesWith(ShowPage);
 }

@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "outline/completion.h"
+#include "outline/completion_list.h"
 #include "outline/tree_context.h"
 
 struct FileOpeners {
@@ -26,7 +26,7 @@ struct FileOpeners {
   std::function<void(const std::string& word)> lookUp;
 
   // Completion lists, as titles and texts are completed from them.
-  CompletionLookup findCompletion = [](const CompletionQuery&) { return std::nullopt; };
+  CompletionLookup findCompletion = LookUpCompletion;
 
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const TreeContext&context)> runScripts, runPostscripts;

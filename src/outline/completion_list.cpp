@@ -73,7 +73,7 @@ std::string FirstLetters(std::string_view words, std::string_view separator) {
 
 std::optional<std::string> LookUpCompletion(const CompletionQuery& query) {
   const auto bytes = ReadFile(query.file);
-  if (!bytes) return std::nullopt;
+  if (!bytes || query.expands) return std::nullopt;
   const std::vector<std::string> lines = Lines(TextFromFile(*bytes));
   const bool isDotted = query.word.starts_with("._");
   const std::string word = query.word.substr(isDotted);

@@ -5,6 +5,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QVBoxLayout>
+#include <QWebEngineHistory>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
 #include <QWebEngineView>
@@ -35,6 +36,13 @@ class Page : public QWebEnginePage {
   std::function<void()> refused_;
 };
 
+QUrl AddressOf(const QString& text) {
+  if (!text.startsWith('/') || QFileInfo::exists(text)) return QUrl::fromUserInput(text);
+  QUrl url = QUrl::fromLocalFile(text.section('#', 0, 0));
+  if (text.contains('#')) url.setFragment(text.section('#', 1));
+  return url;
+}
+
 }  // namespace
 
 int PagesLoading() { return pagesLoading; }
@@ -50,6 +58,11 @@ struct Browser::Impl {
     pagesLoading += now ? 1 : -1;
   }
 
+  void Finish() {
+    SetLoading(false);
+    if (owner.onCompleted) owner.onCompleted();
+  }
+
   QWebEngineView& View() {
     if (view) return *view;
     if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
@@ -59,21 +72,26 @@ struct Browser::Impl {
     view->setPage(page);
     place->layout()->addWidget(view);
     QObject::connect(page, &QWebEnginePage::loadStarted, [this] { SetLoading(true); });
-    QObject::connect(page, &QWebEnginePage::urlChanged, [this] {
+    QObject::connect(page, &QWebEnginePage::urlChanged, [this, page] {
       if (owner.onNavigated) owner.onNavigated();
+      if (!page->isLoading()) Finish();  // to an anchor of the same page
     });
     QObject::connect(page, &QWebEnginePage::loadProgress, [this](int percent) {
       if (owner.onProgress) owner.onProgress(percent);
     });
-    QObject::connect(page, &QWebEnginePage::loadFinished, [this] {
-      SetLoading(false);
-      if (owner.onCompleted) owner.onCompleted();
-    });
+    QObject::connect(page, &QWebEnginePage::loadFinished, [this] { Finish(); });
     QObject::connect(page, &QWebEnginePage::linkHovered, [this](const QString& url) {
       if (owner.onStatusText) owner.onStatusText(FromQt(url));
     });
     QObject::connect(page, &QWebEnginePage::newWindowRequested, [this](QWebEngineNewWindowRequest& request) {
-      if (owner.onNewWindow) owner.onNewWindow(FromQt(request.requestedUrl().toString()));
+      if (owner.onNewWindow && owner.onNewWindow(FromQt(request.requestedUrl().toString()))) return;
+      auto* window = new QWebEngineView(MainWidget());
+      window->setWindowFlag(Qt::Window);
+      window->setAttribute(Qt::WA_DeleteOnClose);
+      window->resize(900, 700);
+      QObject::connect(window, &QWebEngineView::titleChanged, window, &QWidget::setWindowTitle);
+      request.openIn(window->page());
+      if (HasScreen()) window->show();
     });
     return *view;
   }
@@ -95,8 +113,14 @@ Browser::~Browser() {
 }
 
 void Browser::Navigate(std::string_view url) {
+  constexpr std::string_view kScript = "javascript:";
+  if (url.starts_with(kScript)) {  // runs in the page that is shown
+    if (impl_->view)
+      impl_->view->page()->runJavaScript(QUrl::fromPercentEncoding(ToQt(url.substr(kScript.size())).toUtf8()));
+    return;
+  }
   impl_->SetLoading(true);  // already now: a scenario waits for it
-  impl_->View().load(QUrl::fromUserInput(ToQt(url)));
+  impl_->View().load(AddressOf(ToQt(url)));
 }
 void Browser::Reload() {
   if (impl_->view) impl_->view->reload();
@@ -104,11 +128,17 @@ void Browser::Reload() {
 void Browser::Stop() {
   if (impl_->view) impl_->view->stop();
 }
-void Browser::Back() {
-  if (impl_->view) impl_->view->back();
+bool Browser::Back() {
+  if (!impl_->view || !impl_->view->history()->canGoBack()) return false;
+  impl_->SetLoading(true);
+  impl_->view->back();
+  return true;
 }
-void Browser::Forward() {
-  if (impl_->view) impl_->view->forward();
+bool Browser::Forward() {
+  if (!impl_->view || !impl_->view->history()->canGoForward()) return false;
+  impl_->SetLoading(true);
+  impl_->view->forward();
+  return true;
 }
 std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->url().toString()) : std::string(); }
 std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->title()) : std::string(); }

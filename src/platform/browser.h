@@ -7,11 +7,11 @@ class Browser : public Control {
  public:
   explicit Browser(std::string name);
   ~Browser() override;
-  void Navigate(std::string_view url);  // an address or a file name
+  void Navigate(std::string_view url);  // an address, a file with or without an anchor, a script
   void Reload();
   void Stop();
-  void Back();
-  void Forward();
+  bool Back();  // false: there is no page in that direction
+  bool Forward();
   std::string Url() const;
   std::string Title() const;
   void ScrollBy(int x, int y);
@@ -21,8 +21,8 @@ class Browser : public Control {
   std::function<void()> onNavigated;
   std::function<void()> onCompleted;
   std::function<void(int percent)> onProgress;
-  std::function<void(const std::string& text)> onStatusText;     // the link under the mouse
-  std::function<void(const std::string& url)> onNewWindow;
+  std::function<void(const std::string& text)> onStatusText;  // the link under the mouse
+  std::function<bool(const std::string& url)> onNewWindow;    // true: no window of its own opens
 
  private:
   struct Impl;

@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/tree/page_link.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"
@@ -17,7 +18,6 @@
 #include "text/insert_text.h"
 #include "text/line_width.h"
 #include "text/local_clipboard.h"
-#include "text/page_link.h"
 
 namespace {
 
@@ -113,12 +113,12 @@ void InsertQuotation(PanelText& panel, const QuotationRow& row) {
 
 struct LinkRow {
   std::string_view item;
-  LinkForm form;
+  std::string (LinkedPage::*form)() const;
 };
 constexpr LinkRow kLinks[] = {
-    {"InsertCurrentURL", LinkForm::Brackets},
-    {"InsertCurrentURLAsPlainHtml", LinkForm::Anchor},
-    {"InsertCurrentURLAsText", LinkForm::Lines},
+    {"InsertCurrentURL", &LinkedPage::InBrackets},
+    {"InsertCurrentURLAsPlainHtml", &LinkedPage::Anchor},
+    {"InsertCurrentURLAsText", &LinkedPage::Lines},
 };
 
 // The selection names the link; of a link in brackets only its title.
@@ -130,18 +130,17 @@ std::string SelectedTitle(const PanelText& panel) {
 }
 
 // A tag that was begun is completed instead.
-bool InsertLink(PanelText& panel, LinkForm form) {
+bool InsertLink(PanelText& panel, const LinkRow& row) {
   static const Regex begunTag("<[a-zA-Z]*$");
   const size_t line = panel.LineStart(panel.start);
   if (panel.length == 0 && begunTag.Matches(panel.text.substr(line, panel.start - line))) {
     return CompleteWordAtCaret(panel);
   }
   const bool isOfNode = panel.slot == &MemoSlots[0];
-  const std::string document = isOfNode ? MainTree().fileName : GetActiveDocumentFileName();
-  const std::string link = MakeLinkToCurrentPage(form, std::string(FolderOf(document)), SelectedTitle(panel));
-  if (link.empty()) return false;
-  InsertText(panel, link);
-  return true;
+  const LinkedPage link =
+      LinkToCurrentPage(isOfNode ? MainTree().fileName : GetActiveDocumentFileName(), SelectedTitle(panel));
+  if (link) InsertText(panel, (link.*row.form)());
+  return static_cast<bool>(link);
 }
 
 template <class Row, size_t count>
@@ -152,7 +151,7 @@ const Row* RowOf(const Row (&rows)[count], const Command& command) {
 
 bool Insert(PanelText& panel, Command& command) {
   if (command.Is("InsertSelectingCompletion")) return CompleteWordAtCaret(panel);
-  if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, row->form);
+  if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, *row);
   if (const QuotationRow* row = RowOf(kQuotations, command)) return InsertQuotation(panel, *row), true;
   const TextRow* row = RowOf(kTexts, command);
   if (row) InsertText(panel, row->text(panel));

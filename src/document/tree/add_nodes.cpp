@@ -122,7 +122,7 @@ const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
 void AddPageLink(Command& command) {
   TreeContext& context = MainTree();
   Node* selected = context.tree.Selected();
-  const PageLink link = LinkToCurrentPage(context);
+  const LinkedPage link = LinkToCurrentPage(context.fileName);
   if (!selected->Parent() || !link) return;
   const bool asAnchor = command.Is("INSERT_KEY");
   if (IsEditingTitle(context)) return SetTitleEditorText(context, asAnchor ? link.Anchor() : link.NodeLine(), "");

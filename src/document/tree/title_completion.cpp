@@ -34,7 +34,7 @@ void CompleteTreeTitle(TreeContext& context, bool shift) {
   const size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
   const std::string before = line.substr(0, start), selected = line.substr(start, length);
   const std::string after = line.substr(start + length);
-  const PageLink link = LinkToCurrentPage(context, selected.size() < line.size() ? selected : "");
+  const LinkedPage link = LinkToCurrentPage(context.fileName, selected.size() < line.size() ? selected : "");
   const std::string linkText = shift ? link.NodeLine() : link.Anchor();
   if (line.empty() || line == " ()" || selected == line) {
     if (link) SetTitleEditorText(context, linkText + (line.empty() ? "" : shift ? " " : " () "), "");

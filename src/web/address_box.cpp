@@ -1,0 +1,170 @@
+#include "web/address_box.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/list_outline.h"
+#include "document/openers.h"
+#include "outline/placeholders.h"
+#include "platform/files.h"
+#include "platform/simple_controls.h"
+#include "settings/key_assignment.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/settings.h"
+#include "settings/settings_store.h"
+#include "web/browsing.h"
+
+namespace {
+
+ComboBox& Box() { return *Find<ComboBox>("Edit5"); }
+
+template <size_t count>
+bool StartsWithAny(std::string_view text, const std::string_view (&starts)[count]) {
+  return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
+}
+
+template <size_t count>
+bool ContainsAny(std::string_view text, const std::string_view (&parts)[count]) {
+  return std::ranges::any_of(parts, [&](std::string_view part) { return Contains(text, part); });
+}
+
+// "[[title!address]]" as texts hold a link.
+std::string_view AddressInBrackets(std::string_view text) {
+  const size_t mark = text.rfind('!');
+  const bool isLink = text.starts_with("[[") && text.find("]]") == text.size() - 2 && mark != text.npos;
+  return isLink ? text.substr(mark + 1, text.size() - mark - 3) : text;
+}
+
+// Ctrl, Shift and both choose another engine. For words the dictionary comes first.
+const std::string& EngineFor(Lookup lookup) {
+  const Modifiers keys = HeldKeys();
+  if (keys.shift) return (keys.ctrl ? Lists.serverURLForSearch4s : Lists.serverURLForSearch3s).Current();
+  const bool swaps = lookup == Lookup::Word && option::SwapSearchEngine;
+  return (keys.ctrl != swaps ? Lists.serverURLForSearch2s : Lists.serverURLForSearchs).Current();
+}
+
+void Search(BrowserPane& pane, std::string query, Lookup lookup) {
+  const std::string engine = EngineFor(lookup);
+  if (engine.empty()) return;
+  if (lookup == Lookup::Word || engine == Lists.serverURLForSearch2s.Current()) {
+    Settings.lastStrToWord = query;
+    if (option::RecordWord && lookup != Lookup::Word) InsertListEntry(TemplatePath("Word.pat"), query, "");
+  }
+  if (lookup == Lookup::Word && engine == Lists.serverURLForSearchs.Current()) query.insert(0, "define:");
+  Settings.prevServerURLForSearch = engine;
+  ShowUrl(pane, SearchAddress(engine, query));
+}
+
+// The address of a page or file that is there, empty for words.
+std::string PageNamed(const std::string& text) {
+  if (text.starts_with("http") || text.starts_with("javascript:")) return text;
+  if (!IsAbsolutePath(text)) return {};
+  if (FolderExists(text)) {
+    const std::string page = ResolveFile(text, "index.html");
+    return FileExists(page) ? page : std::string();
+  }
+  return FileExists(text) || FileExists(text.substr(0, text.find('#'))) ? text : std::string();
+}
+
+std::string FileBesideDocument(const std::string& name) {
+  const std::string folder(FolderOf(MainTree().fileName));
+  if (folder.empty() || IsAbsolutePath(name) || ExtensionOf(name).empty()) return {};
+  const size_t anchor = std::min(name.find('#'), name.size());
+  const std::string file = ResolveFile(folder, name.substr(0, anchor));
+  return FileExists(file) ? file + name.substr(anchor) : std::string();
+}
+
+void MoveCaret(size_t position) { Box().Select(std::min(position, Box().Text().size()), 0); }
+
+// The keys of the text panels. Those that would change the text do nothing here.
+bool HandleKey(const KeyPress& press) {
+  const std::string text = Box().Text();
+  const size_t caret = Box().SelectionStart();
+  if (press.key == "Ctrl+A") {
+    MoveCaret(0);
+  } else if (press.key == "Ctrl+E") {
+    MoveCaret(text.size());
+  } else if (press.key == "Ctrl+B") {
+    MoveCaret(PreviousChar(text, caret));
+  } else if (press.key == "Ctrl+F") {
+    MoveCaret(caret + CharLength(text, caret));
+  } else if (press.key == "Ctrl+K") {
+    MoveCaret(caret);
+  } else if (press.key != "Ctrl+D") {
+    return DispatchKey(press, "Edit5");
+  }
+  return true;
+}
+
+const bool listsVisits = (AfterLoadingSettings(ListVisits), true);
+
+}  // namespace
+
+void ListVisits() {
+  auto* box = Find<ComboBox>("Edit5");
+  if (!box) return;
+  std::vector<std::string> urls;
+  for (const StoredEntry& visit : Lists.prevURLs.entries) urls.push_back(visit.key);
+  box->SetItems(urls);
+}
+
+void ConnectAddressBox() {
+  ComboBox& box = Box();
+  box.onKey = HandleKey;
+  box.onChange = [] { Box().SetHint(Box().Text()); };
+  box.onEnterKey = box.onChosen = [] { BrowseOrSearch(Box().Text()); };
+  box.onDoubleClick = [] { Box().Select(0, Box().Text().size()); };
+  Openers().lookUp = [](const std::string& word) { BrowseOrSearch(word, Lookup::Word); };
+}
+
+bool LooksLikeAddress(std::string_view text) {
+  constexpr std::string_view kHosts[] = {"localhost", "www."};
+  constexpr std::string_view kWhole[] = {"http://", "https://", "/"};
+  constexpr std::string_view kOperators[] = {"inurl:", "javascript:", "link:", "related:", "site:"};
+  if (StartsWithAny(text, kHosts)) return true;
+  if (StartsWithAny(text, kWhole) || ContainsAny(text, kOperators)) return false;
+  if (Contains(text, "/") && !Contains(text, "\\")) return true;
+  return !IsAbsolutePath(text) && Contains(text, ".html");
+}
+
+std::string SearchAddress(std::string_view engine, std::string_view query) {
+  std::string bytes(query);
+  const bool wantsSjis = Contains(engine, "ie=Shift_JIS") || Contains(engine, "ei=SJIS");
+  if (wantsSjis && !EncodeCp932(query, bytes)) bytes = query;
+  std::string encoded;
+  for (const char c : bytes) {
+    constexpr std::string_view kDigits = "0123456789abcdef";
+    const auto byte = static_cast<unsigned char>(c);
+    if (byte >= 0x80 || Contains("%#+", {&c, 1})) {
+      encoded += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+    } else {
+      encoded += byte <= ' ' ? '+' : c;
+    }
+  }
+  const TextPair parts = SplitAt(engine, "|");
+  std::string url = std::string(parts.before).append(encoded).append(parts.after);
+  if (Contains(url, "inurl:") || Contains(url, "site:")) url += "&filter=0";
+  return url;
+}
+
+void BrowseOrSearch(std::string_view typed, Lookup lookup) {
+  const bool inverts = typed.starts_with(' ') || typed.starts_with("　");
+  std::string text = FileUrlToPath(AddressInBrackets(Trim(typed)));
+  if (text.empty()) return;
+  if (lookup == Lookup::Word) ActivatePage(BrowserPanes[2].pageName);
+  BrowserPane& pane = UsualPane();
+
+  if (lookup == Lookup::AddressOrQuery && !inverts) {
+    if (const std::string file = FileBesideDocument(text); !file.empty()) return ShowUrl(pane, file);
+  }
+  const bool isAddress = lookup == Lookup::AddressOrQuery && LooksLikeAddress(text);
+  if (isAddress != inverts) text.insert(0, "http://");
+  const std::string page = lookup == Lookup::AddressOrQuery || inverts ? PageNamed(text) : std::string();
+  if (!page.empty()) return ShowUrl(pane, page);
+  Search(pane, text, lookup);
+  if (lookup != Lookup::Word) AddPrevKeyword(text);
+}

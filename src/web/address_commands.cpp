@@ -1,0 +1,151 @@
+// The popup menu of the address box, and the searches.
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/tree/page_link.h"
+#include "outline/tree_context.h"
+#include "platform/memo.h"
+#include "platform/simple_controls.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+#include "text/memo_files.h"
+#include "web/address_box.h"
+#include "web/browsing.h"
+
+namespace {
+
+// The text of the box with its selection. What a command makes of it goes back at once.
+struct BoxText {
+  std::string text;
+  size_t start, length;
+  void Replace(std::string_view by) {
+    text.replace(start, length, by);
+    start += by.size();
+    length = 0;
+  }
+};
+
+using BoxEdit = void (*)(BoxText&);
+template <BoxEdit edit>
+void EditsBox(Command&) {
+  auto& box = *Find<ComboBox>("Edit5");
+  if (!box.HasFocus()) return;
+  BoxText now{box.Text(), box.SelectionStart(), box.SelectionLength()};
+  const std::string before = now.text;
+  edit(now);
+  if (now.text != before) {
+    box.SetText(now.text);
+    box.SetHint(now.text);
+  }
+  box.Select(now.start, now.length);
+}
+
+void PlaceCaret(BoxText& box, size_t position) {
+  box.start = position;
+  box.length = 0;
+}
+
+void Copy(BoxText& box) {
+  if (box.length > 0) SetClipboardText(box.text.substr(box.start, box.length));
+}
+
+// Without a selection the next character goes.
+void Cut(BoxText& box) {
+  Copy(box);
+  if (box.length == 0) box.length = CharLength(box.text, box.start);
+  box.Replace("");
+}
+
+void KillRight(BoxText& box) {
+  if (box.start < box.text.size()) SetClipboardText(box.text.substr(box.start));
+  box.text.resize(box.start);
+  box.length = 0;
+}
+
+const CommandEntry edits[] = {
+    {"SelectAllClick", EditsBox<[](BoxText& box) {
+       box.start = 0;
+       box.length = box.text.size();
+     }>},
+    {"ItemLeftClick", EditsBox<[](BoxText& box) { PlaceCaret(box, 0); }>},
+    {"ItemRightClick", EditsBox<[](BoxText& box) { PlaceCaret(box, box.text.size()); }>},
+    {"Forward1Click", EditsBox<[](BoxText& box) {
+       const size_t end = box.start + box.length;
+       PlaceCaret(box, end + CharLength(box.text, end));
+     }>},
+    {"StepComboCaretBackward", EditsBox<[](BoxText& box) { PlaceCaret(box, PreviousChar(box.text, box.start)); }>},
+    {"ItemDeleteClick", EditsBox<Cut>},
+    {"ItemKillClick", EditsBox<KillRight>},
+    {"PanelCopyClick", EditsBox<Copy>},
+    {"PanelPasteClick",
+     EditsBox<[](BoxText& box) { box.Replace(ReplaceAll(ReplaceAll(ClipboardText(), "\r", ""), "\n", " ")); }>},
+};
+
+void ShowHistory(Command&) {
+  auto& box = *Find<ComboBox>("Edit5");
+  box.SetListOpen(!box.Items().empty());
+}
+const CommandEntry showHistory{"ShowURLHistoryClick", ShowHistory};
+
+// The page in the ways that other texts name one.
+void CopyPlace(Command& command) {
+  const LinkedPage page = LinkToCurrentPage("");
+  if (!page) return;
+  const std::pair<std::string_view, std::string> forms[] = {
+      {"PlaceToShowURL", page.url},
+      {"PlaceToShowURL2", page.InBrackets()},
+      {"PlaceToShowURL3", page.title + "\n" + page.url + "\n\n"},
+      {"PlaceToShowURL4", page.Anchor()},
+      {"PlaceToShowURL5", page.url + "\n" + page.title + "\n\n"},
+  };
+  for (const auto& [item, text] : forms) {
+    if (command.Is(item)) SetClipboardText(text);
+  }
+}
+const CommandEntry copyPlace{"PlaceToShowURLClick", CopyPlace};
+
+// Searches.
+
+std::string SelectedTitle() {
+  const TreeContext& main = MainTree();
+  if (!main.view->IsEditing()) return {};
+  return main.view->EditText().substr(main.view->EditSelectionStart(), main.view->EditSelectionLength());
+}
+
+void RunSearch(Command& command) {
+  const bool defines = command.name.starts_with("SearchDefWithGoogle");
+  std::string query;
+  if (command.Is("SearchDefWithGoogle2")) {
+    const auto word = PromptForArgument("何?", "What?", "|", false, Lists.prevSearch2Str);
+    if (!word) return;
+    query = *word;
+  } else if (command.Is("SearchEditToSearchWithGoogle")) {
+    query = FindControl("Edit5")->Text();
+  } else if (command.Is("SearchStrToSearchWithGoogle")) {
+    query = Lists.strToSearchs.Current();
+  } else {
+    query = SelectedTitle();
+    if (query.empty()) query = ClipboardText();
+    query = std::string(Trim(query));
+  }
+  if (query.empty()) return;
+  const bool isTyped = command.Is("SearchEditToSearchWithGoogle");
+  BrowseOrSearch(defines ? "define:" + query : query, isTyped ? Lookup::Query : Lookup::AddressOrQuery);
+}
+const CommandEntry runSearch{"RunSearchCommand", RunSearch};
+
+void SearchSelection(Command&) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot || slot->memo->SelectionLength() == 0) return;
+  const std::string& engine = Lists.serverURLForSearchs.Current();
+  if (engine.empty()) return;
+  Settings.prevServerURLForSearch = engine;
+  ShowUrl(BrowserPanes[1], SearchAddress(engine, slot->memo->SelectedText()));
+}
+const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
+
+}  // namespace

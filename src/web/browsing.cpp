@@ -1,0 +1,125 @@
+#include "web/browsing.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/node_setters.h"
+#include "platform/browser.h"
+#include "platform/simple_controls.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+#include "web/address_box.h"
+#include "web/link_checks.h"
+#include "web/page_titles.h"
+
+namespace {
+
+constexpr std::string_view kNoPage = "about:blank";
+
+std::string linkUnderMouse;
+
+bool IsInFront(const BrowserPane& pane) { return ActivePage() == pane.pageName; }
+
+// The box belongs to the pane in front. Without one it shows whatever loads.
+void ShowAddress(const BrowserPane& pane, const std::string& url, const std::string& title) {
+  if (GetActiveBrowserPane() && !IsInFront(pane)) return;
+  Control& box = *FindControl("Edit5");
+  box.SetText(url == kNoPage ? "" : url);
+  box.SetHint(title);
+}
+
+// The engine gives the address of a page without a title in its place. A file has a name.
+std::string TitleOf(const BrowserPane& pane) {
+  const std::string title = pane.browser->Title();
+  const bool isNameless = !pane.url.starts_with("http") && Contains(pane.url, title);
+  return std::string(TruncateDbcsTo80(isNameless ? GetPageTitle(pane.url) : title));
+}
+
+void FinishPage(BrowserPane& pane) {
+  Find<ProgressBar>("ProgressBar1")->SetPosition(0);
+  pane.loaded = true;
+  pane.previousUrl = pane.url;
+  pane.previousTitle = pane.title;
+  pane.url = GetBrowserUrl(pane);
+  pane.title = TitleOf(pane);
+  ShowAddress(pane, pane.url, pane.title);
+  RememberVisit(pane.url, pane.title);
+  ListVisits();
+  LastPage() = {pane.url, pane.title, &pane};
+  UpdateWindowTitle();
+}
+
+void ShowStatus(const std::string& text) {
+  const std::string shown = FileUrlToPath(text);
+  FindControl("StatusBar1")->SetText(shown);
+  if (!shown.empty()) linkUnderMouse = shown;
+}
+
+// True when the page gets no window of its own.
+bool HandleNewWindow(const BrowserPane& pane, const std::string& url) {
+  const Modifiers keys = HeldKeys();
+  if (!option::PopupToWeb && !keys.ctrl && !keys.shift) return false;
+  if (keys.shift) ShowUrl(PaneBeside(pane, keys.ctrl ? -1 : 1), url.empty() ? linkUnderMouse : url);
+  return true;
+}
+
+bool IsHome(const std::string& url) {
+  const std::string* homes[] = {&Settings.home,  &Settings.home2,       &Settings.home3,
+                                &Settings.home4, &Settings.startupHome, &Settings.closingHome};
+  return std::ranges::any_of(homes, [&](const std::string* home) { return *home == url; });
+}
+
+}  // namespace
+
+void ConnectBrowsers() {
+  for (BrowserPane& pane : BrowserPanes) {
+    Browser& browser = *pane.browser;
+    browser.onBeforeNavigate = [&pane](const std::string& url) {
+      ShowAddress(pane, FileUrlToPath(url), "");
+      return true;
+    };
+    browser.onCompleted = [&pane] { FinishPage(pane); };
+    browser.onProgress = [](int percent) { Find<ProgressBar>("ProgressBar1")->SetPosition(percent); };
+    browser.onStatusText = ShowStatus;
+    browser.onNewWindow = [&pane](const std::string& url) { return HandleNewWindow(pane, url); };
+  }
+  ShowSettingPagesWith([](const std::string& url) { ShowUrl(UsualPane(), url); });
+}
+
+void ShowUrl(BrowserPane& pane, const std::string& url) {
+  if (url.empty()) return;
+  ActivatePage(pane.pageName);
+  if (url == GetBrowserUrl(pane)) return pane.browser->Reload();
+  ShowAddress(pane, url, "");
+  pane.browser->Navigate(url);
+}
+
+BrowserPane& UsualPane() {
+  if (BrowserPane* pane = GetActiveBrowserPane()) return *pane;
+  ActivatePage(BrowserPanes[1].pageName);
+  return BrowserPanes[1];
+}
+
+BrowserPane& PaneBeside(const BrowserPane& pane, int steps) {
+  const auto index = &pane - BrowserPanes.data();
+  return BrowserPanes[static_cast<size_t>(index + 3 + steps) % 3];
+}
+
+void RememberVisit(const std::string& url, const std::string& title) {
+  if (Lists.suspendURLHistory || url.empty() || url == kNoPage) return;
+  CountFavoriteURL(url);
+  if ((option::ExcludeHistoryOfHome && IsHome(url)) || (option::ExcludeHistoryOfLinked && IsKnownSiteUrl(url)) ||
+      (option::ExcludeHistoryOfSearchEngine && IsOwnSiteUrl(url))) {
+    return;
+  }
+  const bool isOnline = url.starts_with("http");
+  const StoredEntry* known = Lists.prevURLs.Find(url);
+  std::string name = title.empty() ? (isOnline ? ShortenUrlTitle(url) : std::string(FileNameOf(url))) : title;
+  if (known && !isOnline) name = known->title;
+  Lists.prevURLs.Add({.key = url, .title = name, .stamp = NextMySeq()});
+}

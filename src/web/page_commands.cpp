@@ -1,0 +1,296 @@
+// The commands of the browser panes: going from page to page, opening, keeping and passing on what they show.
+#include <algorithm>
+
+#include "base/japanese.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/open_commands.h"
+#include "outline/active_files.h"
+#include "outline/file_names.h"
+#include "outline/file_tests.h"
+#include "outline/tree_context.h"
+#include "platform/browser.h"
+#include "platform/dialogs.h"
+#include "platform/download.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/simple_controls.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "platform/worker.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/own_files.h"
+#include "settings/settings.h"
+#include "text/memo_files.h"
+#include "web/browsing.h"
+
+namespace {
+
+void FocusTree() { MainTree().view->Focus(); }
+
+bool WithKeys(const Command& command) { return command.ctrl || command.shift; }
+
+void FocusPage(const std::string& page) {
+  if (const MemoSlot* slot = FindMemoSlot(page)) return slot->memo->Focus();
+  if (const BrowserPane* pane = FindBrowserPane(page)) return pane->browser->Focus();
+  for (const TreeContext& context : Trees) {
+    if (context.pageName && page == context.pageName) context.view->Focus();
+  }
+}
+
+// Five steps with a key held, as far as there are pages.
+template <bool (Browser::*step)()>
+void StepInHistory(const BrowserPane& pane, const Command& command) {
+  pane.browser->Focus();
+  for (int i = WithKeys(command) ? 5 : 1; i > 0; --i) {
+    if (!(pane.browser->*step)()) return FocusTree();
+  }
+}
+
+void GoBack(Command& command) {
+  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory<&Browser::Back>(*pane, command);
+  std::deque<PageVisit>& visits = PageHistory();
+  const std::string page = ActivePage();
+  while (!visits.empty() && visits.front().page == page) visits.pop_front();
+  if (visits.empty()) return FocusTree();
+  const std::string before = visits.front().page;
+  ActivatePage(before);
+  FocusPage(before);
+}
+
+void GoForward(Command& command) {
+  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory<&Browser::Forward>(*pane, command);
+  FocusTree();
+}
+
+void Reload(Command&) {
+  if (BrowserPane* pane = GetActiveBrowserPane(); pane && !pane->url.empty()) pane->browser->Reload();
+}
+
+void StopLoading(Command& command) {
+  if (command.variant == "button") FocusTree();
+  if (const BrowserPane* pane = GetCurrentBrowserPane()) pane->browser->Stop();
+  Find<ProgressBar>("ProgressBar1")->SetPosition(0);
+}
+
+// Home pages: one for each way to press the button, and those of start and end.
+
+struct HomeRow {
+  std::string_view visit, keep;
+  std::string SettingValues::*url;
+  std::string SettingValues::*title;
+};
+constexpr HomeRow kHomes[] = {
+    {"ToHome", "CurrentURLtoHome", &SettingValues::home, &SettingValues::homeTitle},
+    {"ToHome2", "CurrentURLtoHome2", &SettingValues::home2, &SettingValues::home2Title},
+    {"ToHome3", "CurrentURLtoHome3", &SettingValues::home3, &SettingValues::home3Title},
+    {"ToHome4", "CurrentURLtoHome4", &SettingValues::home4, &SettingValues::home4Title},
+    {"ToStartupHome", "CurrentURLtoStartupHome", &SettingValues::startupHome, &SettingValues::startupHomeTitle},
+    {"ToClosingHome", "CurrentURLtoClosingHome", &SettingValues::closingHome, &SettingValues::closingHomeTitle},
+};
+
+bool EditTitle(std::string& title, StoredList* history = nullptr) {
+  Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{{}, title, {}}}, .width = 400};
+  if (history) {
+    for (const StoredEntry& entry : history->entries) prompt.fields.front().history.push_back(entry.key);
+  }
+  if (!AskText(prompt) || prompt.fields.front().text.empty()) return false;
+  title = prompt.fields.front().text;
+  return true;
+}
+
+void GoToHomePage(Command& command) {
+  const auto* row = std::ranges::find(kHomes, command.name, &HomeRow::visit);
+  if (row == std::end(kHomes)) return;
+  if (command.variant == "button") {
+    row = &kHomes[(command.ctrl ? 1 : 0) + (command.shift ? 2 : 0)];
+  } else if (command.ctrl && command.shift) {
+    return FindControl("StatusBar1")->SetText(Settings.*row->url);
+  } else if (command.ctrl) {
+    (Settings.*row->url).clear();
+    return (Settings.*row->title).clear();
+  } else if (command.shift) {
+    EditTitle(Settings.*row->title, &Lists.webTitles);
+    return;
+  }
+  if ((Settings.*row->url).empty()) return;
+  BrowserPane& pane = UsualPane();
+  ShowUrl(pane, Settings.*row->url);
+  pane.browser->Focus();
+}
+
+void KeepAsHome(Command& command) {
+  const auto* row = std::ranges::find(kHomes, command.name, &HomeRow::keep);
+  if (row == std::end(kHomes)) return;
+  Settings.*row->url = command.ctrl ? "" : GetActiveBrowserLastUrl();
+  Settings.*row->title = command.ctrl ? "" : GetActiveBrowserTitle();
+}
+
+// Opening.
+
+std::string AskForAddress() {
+  Prompt prompt{.caption = Say("開く", "Open"), .fields = {{{}, GetActiveBrowserUrl(), {}}}, .width = 400};
+  for (const StoredEntry& entry : Lists.prevURLs.entries) prompt.fields.front().history.push_back(entry.key);
+  AskText(prompt);  // cancelled, it shows what was proposed
+  return prompt.fields.front().text;
+}
+
+void OpenAddress(Command& command) {
+  std::string url;
+  if (command.Is("OpenURLOfClipboardToWeb")) {
+    url = ClipboardText();
+  } else if (command.Is("OpenURLOfSelectedToWeb")) {
+    if (const MemoSlot* slot = ActiveMemo()) url = slot->memo->SelectedText();
+  } else {
+    url = AskForAddress();
+  }
+  ShowUrl(BrowserPanes[1], std::string(Trim(url)));
+}
+
+struct KindRow {
+  const char* japanese;
+  const char* english;
+  const char* patterns;
+};
+constexpr KindRow kKinds[] = {
+    {"HTML ﾌｧｲﾙ (*.html)", "HTML file (*.html)", "*.html;*.htm"},
+    {"HTML Help ﾌｧｲﾙ (*.chm)", "HTML Help (*.chm)", "*.chm"},
+    {"Excel ﾌｧｲﾙ (*.csv;*.xls)", "Excel file (*.csv;*.xls)", "*.csv;*.xls"},
+    {"PDF ﾌｧｲﾙ (*.pdf)", "PDF file (*.pdf)", "*.pdf"},
+    {"PowerPoint ﾌｧｲﾙ (*.ppt)", "PowerPoint file (*.ppt)", "*.ppt"},
+    {"Word ﾌｧｲﾙ (*.doc;*.rtf)", "Word file (*.doc;*.rtf)", "*.doc;*.rtf"},
+    {"SVG ﾌｧｲﾙ (*.svg)", "SVG file (*.svg)", "*.svg"},
+    {"VRML ﾌｧｲﾙ (*.wrl)", "VRML file (*.wrl)", "*.wrl;*.wrz"},
+    {"全てのﾌｧｲﾙ (*.*)", "all file (*.*)", "*.*"},
+};
+
+// What a page can't show goes to the program that can.
+void OpenFile(Command&) {
+  const std::string active = GetActivePageFileName();
+  const bool ofPage = MainTree().tree.Count() < 2 && !active.empty();
+  FileDialog dialog{.title = Say("開く", "Open"),
+                    .folder = std::string(FolderOf(ofPage ? active : MainTree().fileName))};
+  for (const KindRow& kind : kKinds) {
+    dialog.filter += (dialog.filter.empty() ? "" : "|") + Say(kind.japanese, kind.english) + "|" + kind.patterns;
+  }
+  const std::vector<std::string> files = AskOpenFiles(dialog);
+  if (files.empty()) return;
+  const std::string& file = files.front();
+  if (!HasExtension(file, ".chm")) return ShowUrl(BrowserPanes[1], file);
+  if (!FileExists(file)) return;
+  OpenWithDesktop(file);
+  Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
+}
+
+void ShowInOtherPane(Command& command) {
+  const std::string url = GetActiveBrowserLastUrl();
+  BrowserPane* target = &BrowserPanes[command.Is("OpenInWebBrowser2") ? 1 : 2];
+  if (target == GetActiveBrowserPane()) target = &BrowserPanes[0];
+  ShowUrl(*target, url);
+}
+
+// Keeping and passing on.
+
+bool IsOnline(const std::string& url) { return url.starts_with("http"); }
+
+std::optional<std::string> BytesOf(const std::string& url) {
+  if (!IsOnline(url)) return ReadFile(url);
+  std::optional<std::string> bytes;
+  WorkerRun::WithAbortBox(url, [&](WorkerRun& run) { bytes = Download(url, [&run] { return !run.Go(); }); });
+  return bytes;
+}
+
+void SavePage(Command&) {
+  const std::string url(StripUrlFragment(GetActiveBrowserLastUrl()));
+  if (url.empty()) return;
+  FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
+                    .folder = std::string(FolderOf(MainTree().fileName)),
+                    .name = std::string(FileNameOf(url))};
+  const auto file = AskSaveFile(dialog);
+  if (!file || file->empty()) return;
+  const auto bytes = BytesOf(url);
+  if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
+  const std::string error = WriteFile(*file, *bytes);
+  if (!error.empty())
+    return ShowWarning(Say(*file + " に書き込めませんでした", "Could not write " + *file) + "\n" + error);
+  ShowUrl(UsualPane(), *file);
+}
+
+void ShowPageSource(Command&) {
+  const std::string url(StripUrlFragment(GetActiveBrowserUrl()));
+  if (url.empty() || IsImageFileName(url) || IsRealMediaFileName(url) || IsMediaFileName(url)) return;
+  MemoSlot& slot = *FindMemoSlot("Memo9");
+  if (!ConfirmSaveMemo(slot)) return;
+  const auto bytes = BytesOf(url);
+  if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
+  slot.memo->SetText(TextOfAnyCode(*bytes));
+  slot.fileName = IsOnline(url) ? TemplatePath("tmphtml.html") : url;
+  slot.modified = false;
+  ActivatePage(slot.pageName);
+  slot.memo->Focus();
+}
+
+// The outline that a page was written from stands beside it.
+void OpenOutlineOfPage(Command&) {
+  const std::string outline = ChangeExtension(StripUrlFragment(GetActiveBrowserLastUrl()), ".pat");
+  if (FileExists(outline)) OpenFileIntoTree(MainTree(), outline);
+}
+
+void ShowLinks(Command&) {
+  ActivatePage(LinkTree().pageName);
+  LinkTree().view->Focus();
+}
+
+// The page of the last search that was looked at last. With Ctrl or Shift the page before the user came to this site,
+// with both the one seen here before the last visit elsewhere.
+void ShowPrevSearchResult(Command& command) {
+  const std::vector<StoredEntry>& visits = Lists.prevURLs.entries;
+  if (visits.size() < 2) return;
+  const auto show = [](const std::string& url) { ShowUrl(UsualPane(), url); };
+  if (!WithKeys(command)) {
+    const std::string& engine = Settings.prevServerURLForSearch;
+    const size_t mark = engine.find('?');
+    if (mark == engine.npos) return;
+    const auto found = std::ranges::find_if(
+        visits, [&](const StoredEntry& visit) { return visit.key.starts_with(engine.substr(0, mark + 1)); });
+    if (found != visits.end()) show(found->key);
+    return;
+  }
+  const std::string site(GetSiteRootUrl(visits.front().key));
+  if (site.empty()) return;
+  const auto isHere = [&](const StoredEntry& visit) { return Contains(visit.key, site); };
+  auto found = std::find_if_not(visits.begin() + 1, visits.end(), isHere);
+  if (command.ctrl && command.shift) found = std::find_if(found, visits.end(), isHere);
+  if (found != visits.end()) show(std::string(found->key));
+}
+
+const CommandEntry commands[] = {
+    {"GoBackCommand", GoBack},
+    {"GoForwardCommand", GoForward},
+    {"RefreshWebClick", Reload},
+    {"DoRefreshClick", Reload},
+    {"StopBrowseClick", StopLoading},
+    {"GoToHomePage", GoToHomePage},
+    {"CurrentURLtoHomeClick", KeepAsHome},
+    {"OpenURLToWebClick", OpenAddress},
+    {"OpenToWebClick", OpenFile},
+    {"OpenInWebBrowser2Click", ShowInOtherPane},
+    {"SrcToFileClick", SavePage},
+    {"SrcToSrcPanelClick", ShowPageSource},
+    {"OpenTreeOfThePageClick", OpenOutlineOfPage},
+    {"WebPrintClick",
+     [](Command&) {
+       if (BrowserPane* pane = GetActiveBrowserPane()) pane->browser->Print();
+     }},
+    {"CurrentFileToClipboardClick", [](Command&) { SetClipboardText(LastPage().url); }},
+    {"ClearURLHistoryClick", [](Command&) { Lists.prevURLs.entries.clear(); }},
+    {"ClearFileHistoryClick", [](Command&) { Lists.prevHTMLFiles.entries.clear(); }},
+    {"Panel2Click", ShowLinks},
+    {"ShowPrevSearchResultPage", ShowPrevSearchResult},
+};
+
+}  // namespace

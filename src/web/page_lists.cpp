@@ -1,0 +1,161 @@
+// The entries of the lists of pages and search patterns. A click uses one, Ctrl deletes it, Shift changes it.
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/list_outline.h"
+#include "outline/node_files.h"
+#include "outline/placeholders.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "platform/simple_controls.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+#include "web/browsing.h"
+
+namespace {
+
+ComboBox& Box() { return *Find<ComboBox>("Edit5"); }
+
+void PutIntoBox(const std::string& text, size_t caret = std::string::npos) {
+  Box().SetText(text);
+  Box().SetHint(text);
+  Box().Focus();
+  Box().Select(std::min(caret, text.size()), 0);
+}
+
+void ShowInStatusBar(const std::string& text) { FindControl("StatusBar1")->SetText(text); }
+
+bool EditTitle(std::string& title) {
+  Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{{}, title, {}}}, .width = 400};
+  if (!AskText(prompt) || prompt.fields.front().text.empty()) return false;
+  title = prompt.fields.front().text;
+  return true;
+}
+
+// Its entry, as it was when the menu opened; null for one that is gone.
+const StoredEntry* EntryOf(const StoredList& list, const Command& command) {
+  const auto index = static_cast<size_t>(command.index - 1);
+  return index < list.entries.size() ? &list.entries[index] : nullptr;
+}
+void Remove(StoredList& list, const Command& command) { list.Remove(static_cast<size_t>(command.index - 1)); }
+
+void OpenVisitedPage(Command& command) {
+  const StoredEntry* entry = EntryOf(Lists.prevURLs, command);
+  if (!entry) return;
+  if (command.ctrl && command.shift) return ShowInStatusBar(entry->key);
+  if (command.ctrl) return Remove(Lists.prevURLs, command);
+  StoredEntry page = *entry;
+  if (!command.shift) return ShowUrl(UsualPane(), page.key);
+  if (EditTitle(page.title)) Lists.prevURLs.Add({.key = page.key, .title = page.title, .stamp = NextMySeq()});
+}
+
+void OpenVisitedFile(Command& command) {
+  const StoredEntry* entry = EntryOf(Lists.prevHTMLFiles, command);
+  if (!entry) return;
+  if (command.ctrl && command.shift) return ShowInStatusBar(entry->key);
+  if (command.ctrl) return Remove(Lists.prevHTMLFiles, command);
+  if (command.shift) return AddFavoriteURL(entry->key, entry->title);
+  ShowUrl(BrowserPanes[1], std::string(entry->key));
+}
+
+void OpenFavoriteSite(Command& command) {
+  const bool isFirst = !command.name.ends_with("12");  // BookMark1 to BookMark12, the extended ones too
+  StoredList& list = FavoriteSites(isFirst);
+  const StoredEntry* entry = EntryOf(list, command);
+  if (!entry) return;
+  StoredEntry page = *entry;
+  if (command.ctrl && command.shift) {
+    if (isFirst && Lists.hiddenBookMarkMode) return ShowInStatusBar(page.key);
+    AddFavoriteURL(page.key, page.title, !isFirst);
+    if (IsFavoriteURL(page.key, !isFirst)) Remove(list, command);
+  } else if (command.ctrl) {
+    Remove(list, command);
+  } else if (command.shift) {
+    if (EditTitle(page.title)) AddFavoriteURL(page.key, page.title, isFirst);
+  } else {
+    ShowUrl(UsualPane(), page.key);
+  }
+}
+
+void AddCurrentPage(Command& command) {
+  const CurrentPage& page = LastPage();
+  if (page.url.empty()) return;
+  std::string title = page.title;
+  const bool isNameless = title.empty();
+  if (isNameless) title = GetFileTypeLabel(page.url);
+  if ((isNameless || command.shift) && !EditTitle(title)) return;
+  if (command.ctrl) title.insert(0, "* ");
+  if (command.name.starts_with("CurrentFileToLink")) return AddEntryToLinkFile(command, title, page.url);
+  AddFavoriteURL(page.url, title, command.Is("CurrentFileToBookMark"));
+}
+
+// A bar in a pattern stands for what is in the box: its selection, or all of it.
+void ApplyPattern(const std::string& pattern) {
+  const std::string old = Box().Text();
+  const bool isAddress = old.empty() || old.starts_with("http:") || old.starts_with("https:");
+  const std::string inBox = isAddress ? std::string() : old;
+  const size_t start = Box().SelectionStart(), length = Box().SelectionLength();
+  const std::string chosen = inBox.empty() || length == 0 ? inBox : inBox.substr(start, length);
+  const std::string text = ExpandMacros(MainTree(), pattern, true);
+  const TextPair parts = SplitAt(text, "|");
+  if (!parts.found) return PutIntoBox(text);
+  PutIntoBox(std::string(parts.before).append(chosen).append(parts.after),
+             isAddress ? parts.before.size() : std::string::npos);
+}
+
+void UsePattern(Command& command) {
+  const StoredEntry* entry = EntryOf(Lists.keywords, command);
+  if (!entry) return;
+  const std::string pattern = entry->key;
+  if (command.ctrl && !command.shift) return Remove(Lists.keywords, command);
+  if (command.ctrl || !command.shift) return ApplyPattern(pattern);
+  Prompt prompt{
+      .caption = Say("お気に入りのｷｰﾜｰﾄﾞ編集", "Edit favorite keyword"), .fields = {{{}, pattern, {}}}, .width = 400};
+  if (!AskText(prompt) || prompt.fields.front().text.empty()) return;
+  Remove(Lists.keywords, command);
+  AddKeyword(prompt.fields.front().text);
+  ApplyPattern(prompt.fields.front().text);
+}
+
+void UseEarlierPattern(Command& command) {
+  const StoredEntry* entry = EntryOf(Lists.prevKeywords, command);
+  if (!entry) return;
+  const std::string pattern = entry->key;
+  if (command.ctrl && command.shift) {
+    const size_t start = Box().SelectionStart(), length = Box().SelectionLength();
+    return PutIntoBox(Box().Text().replace(start, length, pattern), start + length + pattern.size());
+  }
+  if (command.ctrl) return Remove(Lists.prevKeywords, command);
+  if (command.shift) AddKeyword(pattern);
+  PutIntoBox(pattern);
+}
+
+void KeepPattern(Command& command) {
+  const std::vector<StoredEntry>& earlier = Lists.prevKeywords.entries;
+  const auto position = static_cast<size_t>(std::max(Lists.prevKeywordIndex, 1) - 1);
+  std::string pattern = earlier.empty() ? std::string() : earlier[std::min(position, earlier.size() - 1)].key;
+  if (earlier.empty() || command.ctrl || command.shift) {
+    Prompt prompt{
+        .caption = Say("お気に入りのｷｰﾜｰﾄﾞ追加", "Add favorite keyword"), .fields = {{{}, pattern, {}}}, .width = 400};
+    for (const StoredEntry& entry : Lists.keywords.entries) prompt.fields.front().history.push_back(entry.key);
+    if (!AskText(prompt)) return;
+    pattern = prompt.fields.front().text;
+  }
+  if (pattern.empty()) return;
+  AddKeyword(pattern);
+  ApplyPattern(pattern);
+}
+
+const CommandEntry commands[] = {
+    {"OpenRecentURLEntry", OpenVisitedPage},
+    {"OpenRecentHTMLFileEntry", OpenVisitedFile},
+    {"OpenFavoriteSiteEntry", OpenFavoriteSite},
+    {"AddCurrentPageToList", AddCurrentPage},
+    {"OpenKeywordEntry", UsePattern},
+    {"OpenRecentKeywordEntry", UseEarlierPattern},
+    {"ToKeywordListClick", KeepPattern},
+    {"ResetKeywordList", [](Command&) { ResetKeywordList(); }},
+};
+
+}  // namespace
