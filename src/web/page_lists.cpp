@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "document/list_outline.h"
+#include "document/recent_documents.h"
 #include "outline/node_files.h"
 #include "outline/placeholders.h"
 #include "platform/dialogs.h"
@@ -24,8 +25,6 @@ void PutIntoBox(const std::string& text, size_t caret = std::string::npos) {
   Box().Select(std::min(caret, text.size()), 0);
 }
 
-void ShowInStatusBar(const std::string& text) { FindControl("StatusBar1")->SetText(text); }
-
 bool EditTitle(std::string& title) {
   Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{{}, title, {}}}, .width = 400};
   if (!AskText(prompt) || prompt.fields.front().text.empty()) return false;
@@ -33,44 +32,34 @@ bool EditTitle(std::string& title) {
   return true;
 }
 
-// Its entry, as it was when the menu opened; null for one that is gone.
-const StoredEntry* EntryOf(const StoredList& list, const Command& command) {
-  const auto index = static_cast<size_t>(command.index - 1);
-  return index < list.entries.size() ? &list.entries[index] : nullptr;
-}
-void Remove(StoredList& list, const Command& command) { list.Remove(static_cast<size_t>(command.index - 1)); }
-
 void OpenVisitedPage(Command& command) {
-  const StoredEntry* entry = EntryOf(Lists.prevURLs, command);
+  const StoredEntry* entry = ListEntryOf(command, Lists.prevURLs);
   if (!entry) return;
-  if (command.ctrl && command.shift) return ShowInStatusBar(entry->key);
-  if (command.ctrl) return Remove(Lists.prevURLs, command);
   StoredEntry page = *entry;
   if (!command.shift) return ShowUrl(UsualPane(), page.key);
   if (EditTitle(page.title)) Lists.prevURLs.Add({.key = page.key, .title = page.title, .stamp = NextMySeq()});
 }
 
 void OpenVisitedFile(Command& command) {
-  const StoredEntry* entry = EntryOf(Lists.prevHTMLFiles, command);
+  const StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLFiles);
   if (!entry) return;
-  if (command.ctrl && command.shift) return ShowInStatusBar(entry->key);
-  if (command.ctrl) return Remove(Lists.prevHTMLFiles, command);
   if (command.shift) return AddFavoriteURL(entry->key, entry->title);
   ShowUrl(BrowserPanes[1], std::string(entry->key));
 }
 
+// Both keys move it to the other list.
 void OpenFavoriteSite(Command& command) {
-  const bool isFirst = !command.name.ends_with("12");  // BookMark1 to BookMark12, the extended ones too
+  const bool isFirst = !command.name.ends_with("BookMark12");
   StoredList& list = FavoriteSites(isFirst);
-  const StoredEntry* entry = EntryOf(list, command);
+  const bool moves = command.ctrl && command.shift && !(isFirst && Lists.hiddenBookMarkMode);
+  Command click = command;
+  if (moves) click.ctrl = false;
+  const StoredEntry* entry = ListEntryOf(click, list);
   if (!entry) return;
   StoredEntry page = *entry;
-  if (command.ctrl && command.shift) {
-    if (isFirst && Lists.hiddenBookMarkMode) return ShowInStatusBar(page.key);
+  if (moves) {
     AddFavoriteURL(page.key, page.title, !isFirst);
-    if (IsFavoriteURL(page.key, !isFirst)) Remove(list, command);
-  } else if (command.ctrl) {
-    Remove(list, command);
+    if (IsFavoriteURL(page.key, !isFirst)) list.Remove(static_cast<size_t>(entry - list.entries.data()));
   } else if (command.shift) {
     if (EditTitle(page.title)) AddFavoriteURL(page.key, page.title, isFirst);
   } else {
@@ -105,28 +94,30 @@ void ApplyPattern(const std::string& pattern) {
 }
 
 void UsePattern(Command& command) {
-  const StoredEntry* entry = EntryOf(Lists.keywords, command);
+  Command click = command;
+  if (command.shift) click.ctrl = false;
+  const StoredEntry* entry = ListEntryOf(click, Lists.keywords);
   if (!entry) return;
   const std::string pattern = entry->key;
-  if (command.ctrl && !command.shift) return Remove(Lists.keywords, command);
-  if (command.ctrl || !command.shift) return ApplyPattern(pattern);
+  if (!command.shift || command.ctrl) return ApplyPattern(pattern);
   Prompt prompt{
       .caption = Say("お気に入りのｷｰﾜｰﾄﾞ編集", "Edit favorite keyword"), .fields = {{{}, pattern, {}}}, .width = 400};
   if (!AskText(prompt) || prompt.fields.front().text.empty()) return;
-  Remove(Lists.keywords, command);
+  Lists.keywords.Remove(static_cast<size_t>(entry - Lists.keywords.entries.data()));
   AddKeyword(prompt.fields.front().text);
   ApplyPattern(prompt.fields.front().text);
 }
 
 void UseEarlierPattern(Command& command) {
-  const StoredEntry* entry = EntryOf(Lists.prevKeywords, command);
+  Command click = command;
+  if (command.shift) click.ctrl = false;
+  const StoredEntry* entry = ListEntryOf(click, Lists.prevKeywords);
   if (!entry) return;
   const std::string pattern = entry->key;
   if (command.ctrl && command.shift) {
     const size_t start = Box().SelectionStart(), length = Box().SelectionLength();
-    return PutIntoBox(Box().Text().replace(start, length, pattern), start + length + pattern.size());
+    return PutIntoBox(Box().Text().replace(start, length, pattern), start + pattern.size());
   }
-  if (command.ctrl) return Remove(Lists.prevKeywords, command);
   if (command.shift) AddKeyword(pattern);
   PutIntoBox(pattern);
 }
@@ -155,7 +146,6 @@ const CommandEntry commands[] = {
     {"OpenKeywordEntry", UsePattern},
     {"OpenRecentKeywordEntry", UseEarlierPattern},
     {"ToKeywordListClick", KeepPattern},
-    {"ResetKeywordList", [](Command&) { ResetKeywordList(); }},
 };
 
 }  // namespace
