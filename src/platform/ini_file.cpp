@@ -14,6 +14,16 @@ std::optional<std::string_view> SectionName(std::string_view line) {
   return Trim(line.substr(1, line.size() - 2));
 }
 
+// Editors of the system that these files come from may save them as UTF-16.
+std::string ReadIniText(const std::string& path) {
+  const std::string bytes = ReadFile(path).value_or("");
+  std::string text;
+  if (bytes.starts_with("\xFF\xFE") && DecodeAs(std::string_view(bytes).substr(2), "UTF-16LE", text)) {
+    return ReplaceAll(text, "\r\n", "\n");
+  }
+  return TextFromFile(bytes);
+}
+
 std::string_view ValueOf(std::string_view line) { return Trim(SplitAt(line, "=").after); }
 
 }  // namespace
@@ -23,7 +33,7 @@ IniFile::IniFile(std::string path, std::string section)
 
 IniFile::Content IniFile::Load() const {
   Content content;
-  const std::string text = TextFromFile(ReadFile(path_).value_or(""));
+  const std::string text = ReadIniText(path_);
   size_t start = 0;
   // Keys above the first section name belong to ours too: a file that lost its first line still has its settings.
   bool inside = true;

@@ -67,4 +67,7 @@ TEST_F(IniFiles, GiveWhatCanBeReadOfADamagedFile) {
   EXPECT_EQ(ini.Save(), "");
   EXPECT_EQ(IniFile(path).ReadText("New"), "€");
   EXPECT_EQ(IniFile(path).ReadText("Name"), "漢字");
+
+  WriteFile(path, std::string("\xFF\xFE[\0Q\0Z\0]\0\r\0\n\0A\0=\0\x71\xFF", 20));  // as some editors save it
+  EXPECT_EQ(IniFile(path).ReadText("A"), "ｱ");
 }
