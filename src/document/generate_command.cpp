@@ -144,8 +144,10 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
     default: {
       const std::string extension = LowerCase(ExtensionOf(MainSource.fileName));
       if (row.generates) {
-        result = GenerateSourceFile(
-            context, {.fileName = MainSource.fileName, .askOverwrite = extension == ".jav" || extension == ".htm"});
+        const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(context.language);
+        result = GenerateSourceFile(context, {.fileName = MainSource.fileName,
+                                              .askOverwrite = extension == ".jav" || extension == ".htm",
+                                              .selection = isPart && selected->Parent() ? selected : nullptr});
         if (result.done) MainSource.fileName = result.fileName;
       }
     }

@@ -15,6 +15,7 @@
 #include "outline/node_text.h"
 #include "outline/part_lines.h"
 #include "outline/part_tests.h"
+#include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
 #include "outline/text_parts.h"
 #include "outline/text_scan.h"
@@ -258,6 +259,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   } else if (!entry.ownsText) {
     body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteFileComment(run_, node);
   }
+  if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.context, body);
   std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;
   if (title.ends_with('_') && !body.empty()) {
     std::string text = EncodeLineBreaks(body);
