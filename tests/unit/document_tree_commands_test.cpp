@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+#include "app/document_events.h"
+#include "app/main_window.h"
 #include "base/text.h"
 #include "document/new_document.h"
 #include "document/tree/operand.h"
@@ -109,6 +111,76 @@ TEST(TreeCommands, DoAsWritten) {
     }
   }
   NewDocument(context, "");
+}
+
+// --- Any command on any selection
+
+void CollectItems(const MenuItem& menu, std::vector<const MenuItem*>& items) {
+  for (const MenuItem* child : menu.children) {
+    if (!child->command.empty() && FindCommand(child->command)) items.push_back(child);
+    CollectItems(*child, items);
+  }
+}
+
+void ExpectSound(const Tree& tree) {
+  size_t count = 0;
+  bool holdsSelection = false;
+  for (const Node* node = tree.Root(); node; node = node->Next()) {
+    ++count;
+    holdsSelection = holdsSelection || node == tree.Selected();
+    EXPECT_EQ(node->Level(), node->Parent() ? node->Parent()->Level() + 1 : 0);
+    const Node* last = nullptr;
+    for (const Node* child = node->FirstChild(); child; last = child, child = child->NextSibling()) {
+      EXPECT_EQ(child->Parent(), node);
+      EXPECT_EQ(child->PrevSibling(), last);
+    }
+    EXPECT_EQ(node->LastChild(), last);
+  }
+  EXPECT_EQ(count, tree.Count());
+  EXPECT_TRUE(holdsSelection);
+}
+
+// On the root, the last node, marked ranges of every shape, an empty document and an empty clipboard.
+TEST(TreeCommands, LeaveASoundTreeWhereverTheyRun) {
+  const std::string outline =
+      "  root ()\n  \ta () // int %% x\ty\n  \t\tb (in) &\n  \t\tc () -\n  \t\t\td ()\n +\t_note ()\n  \t\te ()\n"
+      "  \tf () +\n  \t\tg (out)\n  \t\t_text () // %% one CRLF two\n";
+  const std::pair<size_t, size_t> places[] = {{0, 99}, {1, 99}, {9, 99}, {2, 3}, {4, 1},
+                                              {8, 2},  {3, 9},  {0, 4},  {4, 4}};
+  std::vector<const MenuItem*> items;
+  for (const MenuItem* menu : TopMenus()) {
+    if (menu->name == "Tree" || menu->name == "Edit1") CollectItems(*menu, items);
+  }
+  for (const char* popup : {"PopupMenu1", "PopupMenu4"}) CollectItems(*FindPopup(popup), items);
+  ASSERT_GT(items.size(), 200u);
+  CreateMainWindow();
+  ConnectDocuments();
+  TreeContext& context = MainTree();
+  for (const MenuItem* item : items) {
+    if (item->name == "Save1" || item->name.starts_with("PopSave") || item->name.starts_with("PopOverWrite")) continue;
+    for (const char* clipboard : {"", "x ()\n\ty () // z\n"}) {
+      for (const auto& [selected, marked] : places) {
+        SCOPED_TRACE(item->name + " on " + std::to_string(selected) + ", mark " + std::to_string(marked));
+        NewDocument(context, TemporaryFolder() + "/sound/demo.pat");
+        context.language = kText;
+        SetMark(context, nullptr);
+        Build(context, outline);
+        context.tree.Select(context.tree.At(selected));
+        SetMark(context, context.tree.At(marked));
+        SetClipboardText(clipboard);
+        Script().on = true;
+        Script().answers = {"ok"};
+        RunItem(*item, false, false, "", 1);
+        ExpectSound(context.tree);
+        if (HasFailure()) return;
+      }
+      NewDocument(context, TemporaryFolder() + "/sound/demo.pat");
+      RunItem(*item, false, false);
+      ExpectSound(context.tree);
+    }
+  }
+  NewDocument(context, "");
+  DestroyMainWindow();
 }
 
 }  // namespace

@@ -28,9 +28,9 @@ TEST(Process, IsStoppedWithEverythingItStarted) {
 }
 
 TEST(Process, IsOnlyNotedInAScenario) {
-  Started() = {true, {}};
+  Started().list.clear();
   EXPECT_TRUE(StartAnotherCopy({"/V", "a b.pat"}));
   EXPECT_TRUE(OpenWithDesktop("page.html"));
   EXPECT_EQ(Started().list, (std::vector<std::vector<std::string>>{{"qz", "/V", "a b.pat"}, {"page.html"}}));
-  Started() = {};
+  Started().list.clear();
 }

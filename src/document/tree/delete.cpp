@@ -119,7 +119,7 @@ void DeleteExcludingLast(Command&) {
       children.pop_back();
     } else {
       Node* last = top->LastDescendant();
-      if (last == children.back() || !MoveNodes({last}, Place::LastChild, top->Parent())) continue;
+      if (last == children.back() || !top->Parent() || !MoveNodes({last}, Place::LastChild, top->Parent())) continue;
     }
     EraseNodes(children);
   }
