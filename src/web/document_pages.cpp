@@ -1,0 +1,113 @@
+// The pages and sources that a document has generated, and addresses that stand in the status bar.
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/schedule_tests.h"
+#include "outline/time_stamps.h"
+#include "outline/tree_context.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/process.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+#include "settings/tool_paths.h"
+#include "text/memo_files.h"
+#include "web/browsing.h"
+
+namespace {
+
+// Where the node stands in its page: an entry of a day by its time, anything else by the anchor at it.
+std::string AnchorOf(Node* node) {
+  if (const auto date = FindDateNumber(node->Parent())) {
+    const EntryTimeStamp stamp = GetNodeTextTimeStamp(node, false);
+    if (!stamp.digits.empty()) return "#" + Settings.prefixOfTimeLabel + date->twoDigits + stamp.digits;
+  }
+  for (const Node* each : {static_cast<const Node*>(node), static_cast<const Node*>(node->PrevSibling())}) {
+    if (const auto name = each ? AnchorNameOf(each) : std::nullopt) return "#" + *name;
+  }
+  return {};
+}
+
+std::string PageOf(const TreeContext& context, Node* node, int language) {
+  const Node* place = language == kStyleSheet ? nullptr : GetEnclosingFolderOrPart(node);
+  return place ? GetNodeTargetFile(place) : ChangeExtension(context.fileName, ".html");
+}
+
+void ShowInSourcePanel(const std::string& file) {
+  MemoSlot& slot = *FindMemoSlot("Memo2");
+  SaveMemoToFile(slot, GetMemoTemplateFileName(slot));
+  LoadFileIntoMemo(file, slot, false);
+  ActivatePage(slot.pageName);
+}
+
+void ViewCurrentPage(Command& command) {
+  const TreeContext& context = FindFocusedTree();
+  Node* node = context.tree.Selected();
+  const int language = GetNodeLanguage(node);
+  const bool hasPages = language == kHTML || language == kStyleSheet || language == kText;
+  if (command.Is("ViewCurrentPage")) {
+    BrowserPane* pane = hasPages ? GetActiveBrowserPane() : nullptr;
+    const std::string page = hasPages ? PageOf(context, node, language) : ChangeExtension(context.fileName, ".html");
+    const std::string anchor = hasPages && node->Parent() ? AnchorOf(node) : std::string();
+    return ShowUrl(pane ? *pane : BrowserPanes[0], page + anchor);
+  }
+  const Node* part = FindPart(node, true).part;
+  ShowInSourcePanel(hasPages ? PageOf(context, node, language)
+                    : part   ? ResolveNodeFileName(part)
+                             : ChangeExtension(context.fileName, Languages[context.language].extension));
+}
+
+void ViewNodeAddress(Command&) {
+  const Node* node = FindFocusedTree().tree.Selected();
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  const std::string url = IsUrl(head) ? head : IsUrl(body) ? body : std::string();
+  if (url.empty()) return;
+  if (option::UseInnerBrowser) {
+    ShowUrl(BrowserPanes[0], url);
+  } else {
+    OpenWithDesktop(url);
+  }
+}
+
+void ShowNamedSource(Command&) {
+  const TreeContext& context = FindFocusedTree();
+  const std::string name = GetNodeBodyText(context.tree.Selected());
+  const std::string file = ResolveFile(std::string(FolderOf(context.fileName)), name);
+  if (!name.empty() && FileExists(file)) ShowInSourcePanel(file);
+}
+
+void ShowParentSource(Command&) {
+  const TreeContext& main = MainTree();
+  if (main.role.parentFile.empty()) return;
+  const std::string outline = ResolveFile(std::string(FolderOf(main.fileName)), main.role.parentFile);
+  const std::string file = ChangeExtension(outline, Languages[main.language].extension);
+  if (!FileExists(file)) return;
+  if (HasTool("Editor")) {
+    StartProgram({ToolPath("Editor"), file});
+  } else {
+    OpenWithDesktop(file);
+  }
+}
+
+void ShowStatusAddress(Command&) { ShowUrl(UsualPane(), std::string(Trim(FindControl("StatusBar1")->Text()))); }
+
+const CommandEntry commands[] = {
+    {"ViewCurrentPage", ViewCurrentPage},
+    {"ViewURLClick", ViewNodeAddress},
+    {"SetSrcToSrcPanelOfTextPart2Click", ShowNamedSource},
+    {"DispParentSrcFileClick", ShowParentSource},
+    {"StatusToWebClick", ShowStatusAddress},
+    {"DispStatusOfBrowserClick", ShowStatusAddress},
+    {"StatusToClipboardClick", [](Command&) { SetClipboardText(FindControl("StatusBar1")->Text()); }},
+};
+
+}  // namespace

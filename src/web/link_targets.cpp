@@ -1,0 +1,144 @@
+#include "web/link_targets.h"
+
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "base/words.h"
+#include "document/openers.h"
+#include "outline/file_names.h"
+#include "outline/label.h"
+#include "outline/node_text.h"
+#include "outline/tree_tests.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/process.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "text/memo_files.h"
+#include "web/browsing.h"
+
+namespace {
+
+BrowserPane& ChosenPane() {
+  const Modifiers keys = HeldKeys();
+  return BrowserPanes[keys.shift ? 0 : keys.ctrl ? 1 : 2];
+}
+
+// The usual order is the text, then the head; some nodes have their link in one place alone.
+struct Targets {
+  std::string first, second;
+};
+
+Targets TargetsOf(const Node* node) {
+  static const AttributePattern source("src");
+  const std::string &name = node->rec.name, head = GetNodeHeadText(node);
+  constexpr std::string_view kAnchor = "<a href=\"", kAttribute = "href=\"";
+  if (IsUrl(name)) return {name, ""};
+  if (const size_t end = name.find("\">"); name.starts_with(kAnchor) && end != name.npos) {
+    return {name.substr(kAnchor.size(), end - kAnchor.size()), ""};
+  }
+  if (EqualsNoCase(name, "a") && head.starts_with(kAttribute)) {
+    return {head.substr(kAttribute.size(), head.size() - kAttribute.size() - 1), ""};
+  }
+  if (EqualsNoCase(name, "img")) {
+    if (std::string value = source.ValueIn(head); !value.empty()) return {value, ""};
+  }
+  return {GetNodeBodyFirstLine(node), head};
+}
+
+std::string AddressIn(const std::string& text) {
+  static const Regex address("(http|https)://[0-9a-zA-Z_:!#$%=&\\-\\^`\\\\\\|@~\\[\\{\\]\\};\\+\\*,\\.\\?/]+");
+  if (const RegexMatch match = address.Find(text)) {
+    const std::string_view found = match.In(text);
+    return std::string(found.ends_with("]]") ? found.substr(0, found.size() - 2) : found);
+  }
+  const std::string link = ExtractLinkUrl(text);
+  return link.starts_with("http") ? link : std::string();
+}
+
+std::string FileFor(const TreeContext& context, std::string target) {
+  if (target.empty()) return target;
+  if (IsSourceExtension(target)) return ChangeExtension(context.fileName, target);
+  target = ResolvePathRelativeTo(context.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
+  const size_t anchor = std::min(target.find('#'), target.size());
+  return ResolveFile(std::string(FolderOf(context.fileName)), target.substr(0, anchor)) + target.substr(anchor);
+}
+
+bool ShowPictureOrPage(const std::string& file) {
+  if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && Openers().showInPage &&
+      Openers().showInPage("ChartPanel", file)) {
+    return true;
+  }
+  if (!IsBrowsableFileName(StripUrlFragment(file))) return false;
+  ShowUrl(ChosenPane(), file);
+  return true;
+}
+
+bool OpenSecond(const std::string& file) {
+  if (file.empty()) return false;
+  if (ShowPictureOrPage(file)) return true;
+  MemoSlot& slot = *FindMemoSlot("Memo9");
+  if (!FileExists(file) || !OpenFileInMemo(file, slot)) return false;
+  ActivatePage(slot.pageName);
+  return true;
+}
+
+// A hit of a search in files: the pattern, below it the file, below that the line's number.
+bool ShowHit(const TreeContext& context, const Node* node) {
+  const Node* file = node->Parent();
+  const std::string folder = GetNodeBodyText(file);
+  const std::string path =
+      ResolveFile(folder.empty() ? std::string(FolderOf(context.fileName)) : folder, GetNodeHeadText(file));
+  if (!FileExists(path)) return false;
+  MemoSlot& edited = *FindMemoSlot("Memo5");
+  MemoSlot& slot = edited.fileName == path ? edited : *FindMemoSlot("Memo4");
+  if (slot.fileName != path || slot.memo->IsEmpty()) LoadFileIntoMemo(path, slot);
+  ActivatePage(slot.pageName);
+  const auto number = static_cast<size_t>(std::max(1L, ToNumber(node->rec.name).value_or(1)));
+  const size_t line = std::min(number, slot.memo->LineCount()) - 1;
+  const std::string text = slot.memo->Line(line);
+  const size_t indent = text.size() - TrimLeft(text).size();
+  slot.memo->Focus();
+  slot.memo->Select(slot.memo->LineStart(line) + indent, text.size() - indent);
+  return true;
+}
+
+bool OpenNode(TreeContext& context, Node* node) {
+  const bool opened =
+      node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(context, node) : OpenLinkTarget(context, node));
+  UpdateWindowTitle();
+  return opened;
+}
+
+void OpenSelectedLink(Command&) {
+  TreeContext& context = FindFocusedTree();
+  OpenNode(context, context.tree.Selected());
+}
+const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
+
+const bool opensTargets = (Openers().openTarget = OpenNode, true);
+
+}  // namespace
+
+bool OpenLinkTarget(const TreeContext& context, const Node* node) {
+  if (!node->Parent()) return false;
+  const Targets targets = TargetsOf(node);
+  if (const std::string address = AddressIn(targets.first); !address.empty()) {
+    ShowUrl(ChosenPane(), address);
+    return true;
+  }
+  const std::string first = FileFor(context, targets.first);
+  if (!first.empty() && ShowPictureOrPage(first)) return true;
+  if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenWithDesktop(first);
+  if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
+  if (const std::string address = AddressIn(targets.second); !address.empty()) {
+    ShowUrl(ChosenPane(), address);
+    return true;
+  }
+  return OpenSecond(FileFor(context, targets.second));
+}

@@ -1,0 +1,60 @@
+#include "web/relative_links.h"
+
+#include "base/text.h"
+#include "document/tree/edit.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/tree_context.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "text/panel_edit.h"
+
+namespace {
+
+constexpr size_t kHost = 8;  // behind "http://" something must be left
+
+// A page whose address is on the clipboard becomes what the node leads to.
+void LinkNodeToClipboardUrl(Command&) {
+  TreeContext& context = MainTree();
+  Node* node = context.tree.Selected();
+  std::string url(Trim(ClipboardText()));
+  for (const std::string_view extension : {".html", ".htm"}) {
+    if (url.ends_with(extension)) url.resize(url.size() - extension.size());
+  }
+  if (url.empty() || !node->Parent()) return;
+  const TreeEdit edit(context, Reason::Replacing);
+  if (!IsStaticNode(node)) AddNodeSign(node, 4);  // "/"
+  if (node->rec.name == "_text") {
+    SetNodeName(node, GetNodeBodyText(node));
+    SetNodeBody(node, "");
+  }
+  SetNodeHead(node, url);
+}
+
+bool MakeTextRelative(PanelText& panel, Command&) {
+  const std::string text = MakeUrlsRelative(panel.text, GetNodeHeadText(MainTree().tree.Selected()));
+  panel.text = text;
+  panel.PlaceCaret(std::min(panel.start, text.size()));
+  return true;
+}
+
+const CommandEntry commands[] = {
+    {"LinkNodeToClipboardUrl", LinkNodeToClipboardUrl},
+    {"MakeMemoUrlsRelative", Edits<MakeTextRelative>},
+};
+
+}  // namespace
+
+std::string MakeUrlsRelative(std::string_view text, std::string_view baseUrl) {
+  std::string result(text), up;
+  std::string_view folder = baseUrl;
+  for (int level = 0; level < 3; ++level) {
+    const size_t slash = folder.rfind('/');
+    if (slash == folder.npos || slash < kHost) break;
+    result = ReplaceAll(result, folder.substr(0, slash + 1), up);
+    up += "../";
+    folder = folder.substr(0, slash);
+  }
+  return result;
+}
