@@ -13,7 +13,5 @@ int main(int argc, char** argv) {
   // No test reads or writes the settings of the user who runs it.
   setenv("XDG_CONFIG_HOME", (TemporaryFolder() + "/config").c_str(), 1);
   setenv("XDG_DATA_HOME", (TemporaryFolder() + "/data").c_str(), 1);
-  // A command that starts another copy of the program would start these tests again, and those the next.
-  Started().noteOnly = true;
   return RUN_ALL_TESTS();
 }

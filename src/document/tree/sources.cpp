@@ -128,24 +128,37 @@ void ImbedClipboard(Command& command) {
 }
 const CommandEntry imbedClipboard{"ImbedSrcNodeClick", ImbedClipboard};
 
-// A text whose lines begin with dashes, one for each level, becomes the nodes that it lists.
+// Lines become nodes, a level for each dash or tab that they begin with.
+std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
+  std::string text;
+  for (const std::string& line : Lines(list)) {
+    const size_t level = std::min(line.find_first_not_of("-\t"), line.size());
+    const std::string_view name = Trim(std::string_view(line).substr(level));
+    if (!name.empty()) text.append(level, '\t').append(name).append("\n");
+  }
+  const std::vector<Node*> nodes = InsertTabbedText(Place::After, node, text);
+  for (Node* each : nodes) ApplyExpandState(each, true);
+  if (!nodes.empty()) node->Owner().Select(nodes.front());
+  return nodes;
+}
+
 void ListIntoNodes(Command&) {
   TreeContext& context = MainTree();
   Node* node = context.tree.Selected();
   if (!NodeNamed{"_text"}(node) || !IsTextLanguage(context.language)) return;
-  std::string text;
-  for (const std::string& line : Lines(DecodeLineBreaks(GetNodeBodyText(node)))) {
-    const size_t dashes = std::min<size_t>(std::min(line.find_first_not_of('-'), line.size()), 5);
-    const std::string_view name = Trim(std::string_view(line).substr(dashes));
-    if (!name.empty()) text.append(dashes, '\t').append(name).append("\n");
-  }
   const TreeEdit edit(context, Reason::Replacing);
-  const std::vector<Node*> nodes = InsertTabbedText(Place::After, node, text);
-  if (nodes.empty()) return;
-  for (Node* each : nodes) ApplyExpandState(each, true);
-  context.tree.Select(nodes.front());
-  EraseNode(node);
+  if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node))).empty()) EraseNode(node);
 }
 const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
+
+void PanelLinesIntoNodes(Command&) {
+  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  if (!slot || !slot->memo) return;
+  const std::string selected = slot->memo->SelectedText();
+  TreeContext& context = MainTree();
+  const TreeEdit edit(context, Reason::Inserting);
+  AddListBehind(context.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
+}
+const CommandEntry panelLinesIntoNodes{"PopEachLineToTextClick", PanelLinesIntoNodes};
 
 }  // namespace
