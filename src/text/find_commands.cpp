@@ -1,0 +1,146 @@
+// Finding and replacing in the text of a panel. The two edit panels share their patterns, all others share theirs with
+// the trees.
+#include <algorithm>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/tree_context.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/prompts.h"
+#include "text/memo_files.h"
+#include "text/panel_edit.h"
+
+namespace {
+
+struct Patterns {
+  StoredList& find;
+  StoredList& replace;
+};
+Patterns PatternsOf(const MemoSlot& slot) {
+  if (slot.memo == GetMemo(3) || slot.memo == GetMemo(5))
+    return {Lists.strToSearchsForEdit, Lists.strToReplacesForEdit};
+  return {Lists.strToSearchs, Lists.strToReplaces};
+}
+
+// Asks for patterns that were proposed. Cancelled, the lists are as before.
+class Proposal {
+ public:
+  explicit Proposal(const Patterns& patterns)
+      : patterns_(patterns), find_(patterns.find.entries), replace_(patterns.replace.entries) {}
+  void Propose(std::string_view find, std::string_view replace) {
+    patterns_.find.SetCurrent(find);
+    patterns_.replace.SetCurrent(replace);
+  }
+  bool Ask(std::string_view caption, const std::vector<StoredList*>& lists) {
+    if (AskForLists(caption, lists)) return true;
+    patterns_.find.entries = find_;
+    patterns_.replace.entries = replace_;
+    return false;
+  }
+
+ private:
+  Patterns patterns_;
+  std::vector<StoredEntry> find_, replace_;
+};
+
+void Sound(bool found) {
+  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+}
+
+// From the end of the selection on. At the end of the text the next step begins at the top.
+bool FindNext(Memo& memo, const std::string& pattern) {
+  const std::string text = memo.Text();
+  const size_t start = memo.SelectionStart() + memo.SelectionLength();
+  const RegexMatch match = Regex(pattern, Case::Ignore).Find(text, start);
+  if (match && match.length > 0) {
+    memo.Select(match.start, match.length);
+    memo.Focus();
+    return true;
+  }
+  if (start == text.size() && memo.SelectionLength() == 0) memo.Select(0);
+  return false;
+}
+
+bool FindPrevious(Memo& memo, const std::string& pattern) {
+  const std::string text = memo.Text();
+  const Regex regex(pattern, Case::Ignore);
+  RegexMatch last;
+  for (RegexMatch match = regex.Find(text); match && match.start < memo.SelectionStart();) {
+    if (match.length > 0) last = match;
+    match = regex.Find(text, std::max(match.End(), match.start + CharLength(text, match.start)));
+  }
+  if (!last) return false;
+  memo.Select(last.start, last.length);
+  memo.Focus();
+  return true;
+}
+
+void FindInMemo(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  const Patterns patterns = PatternsOf(*slot);
+  const std::string selected = slot->memo->SelectedText();
+  Proposal proposal(patterns);
+  if ((command.Is("FindTheStr") || patterns.find.Current().empty()) && !selected.empty() && !Contains(selected, "\n")) {
+    patterns.find.SetCurrent(Regex::Escape(selected));
+  }
+  if (!proposal.Ask(Say("検索", "Search"), {&patterns.find})) return;
+  if (!patterns.find.Current().empty()) Sound(FindNext(*slot->memo, patterns.find.Current()));
+}
+
+// A step that finds nothing in a node's text goes on in the tree.
+void FindNextInMemo(Command& command) {
+  MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  const std::string& pattern = PatternsOf(*slot).find.Current();
+  if (pattern.empty()) return;
+  const bool found = command.Is("ComFindPrev") || command.Is("ComFindPrev2") ? FindPrevious(*slot->memo, pattern)
+                                                                             : FindNext(*slot->memo, pattern);
+  if (!found && slot == &MemoSlots[0]) MainTree().view->Focus();
+  Sound(found);
+}
+
+struct PresetRow {
+  std::string_view item, pattern;
+};
+constexpr PresetRow kPresets[] = {
+    {"DeleteLineNoWithRegExp", "^[ \\t]*[0-9]+"},
+    {"DeleteReplWithRegExp", "^> "},
+};
+
+// In the selection, or from the caret to the end. A word that was selected is replaced from there on.
+bool ReplaceInMemo(PanelText& panel, Command& command) {
+  const Patterns patterns = PatternsOf(*panel.slot);
+  Proposal proposal(patterns);
+  const bool isWord = command.Is("ReplaceStrInTheNode") && panel.length > 0;
+  if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), panel.Selected());
+  for (const PresetRow& row : kPresets) {
+    if (command.Is(row.item)) proposal.Propose(row.pattern, "");
+  }
+  if (!proposal.Ask(Say("置換", "Replace"), {&patterns.find, &patterns.replace})) return false;
+  if (patterns.find.Current().empty()) return false;
+  const Regex regex(patterns.find.Current(), Case::Exact);
+  if (!regex.IsValid()) return ShowWarning(regex.Error()), false;
+
+  BackUpText(*panel.slot, panel.text);
+  const bool toEnd = isWord || panel.length == 0;
+  const size_t length = toEnd ? panel.text.size() - panel.start : panel.length;
+  const std::string replaced = regex.ReplaceAll(panel.text.substr(panel.start, length), patterns.replace.Current());
+  panel.text.replace(panel.start, length, replaced);
+  panel.length = toEnd ? 0 : replaced.size();
+  return true;
+}
+
+const CommandEntry commands[] = {
+    {"MemoFindCommand", FindInMemo},
+    {"MemoFindNextCommand", FindNextInMemo},
+    {"ReplaceInMemoCommand", Edits<ReplaceInMemo>},
+};
+
+}  // namespace
