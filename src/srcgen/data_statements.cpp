@@ -44,6 +44,11 @@ SplitSuffix SplitAtCompound(const std::string& suffix) {
 
 DataHead SplitDataHead(const Node* node) {
   DataHead head{{}, GetNodeHeadText(node)};
+  // "= 5" and "+= 5" are values, whatever stands before them.
+  const size_t signSize = head.text.starts_with("=") ? 1 : StartsWithCompoundOperator(head.text) ? 2 : npos;
+  if (!IsInOutNode(node) && signSize < head.text.size()) {
+    head.text.insert(0, "  ");
+  }
   if (!IsAttachedToken(head.text, false)) return head;
   const TypeAndName parts = SplitAtDoubleSpace(head.text);
   head = {parts.head, parts.tail};
@@ -71,7 +76,7 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
 }
 
 std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline) {
-  auto [lead, tail, found] = SplitTypeAndName(head.text, false, isInline);
+  auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), false, isInline);
   run.generator->ConvertArrayBrackets(run, node, head.suffix);
   const std::string& suffix = head.suffix;
   if (!suffix.empty()) {

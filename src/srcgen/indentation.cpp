@@ -30,7 +30,8 @@ std::optional<std::string> Generator::IndentText(const GenerationRun& run, int l
 
 std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node) {
   const Node* parent = node->Parent();
-  if (!parent || !(IsCommentLikeNode(parent) || IsTextBlockNode(parent))) {
+  const bool isInBlock = !run.blocks.empty() && run.blocks.back().node == parent;
+  if (!parent || isInBlock || !(IsCommentLikeNode(parent) || IsTextBlockNode(parent))) {
     return run.generator->IndentText(run, node->Level() - 1);
   }
   if (!node->HasChildren() || !IsTextBlockNode(node->FirstChild())) return "";

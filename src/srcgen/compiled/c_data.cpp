@@ -23,11 +23,11 @@ struct Declaration {
   std::string value;       // "5"
   std::string assignment;  // "= 5", "+= 5", "<< x"
 
-  bool Has(char token) const { return PosCharOutsideQuotes(token, type) != npos; }
+  bool Has(char token) const { return PosInType(token, type) != npos; }
   std::string TypeBefore(char token) const {
-    return std::string(TrimRight(std::string_view(type).substr(0, PosCharOutsideQuotes(token, type))));
+    return std::string(TrimRight(std::string_view(type).substr(0, PosInType(token, type))));
   }
-  std::string TypeFrom(char token) const { return type.substr(PosCharOutsideQuotes(token, type)); }
+  std::string TypeFrom(char token) const { return type.substr(PosInType(token, type)); }
   // "[10]" and ":3", but not "[](int x) {...}"
   bool HasValueOfName() const {
     if (value.starts_with(':')) return !value.starts_with("::");
@@ -117,7 +117,8 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   if (name.starts_with("std::")) name.remove_prefix(5);
   const bool isOutput = name == "cout" || name == "cerr" || name == "clog";
   const std::string sign = !IsCppLanguage(run.language) ? "= " : isOutput ? "<< " : name == "cin" ? ">> " : "= ";
-  return value.starts_with(sign) ? value : sign + value;
+  if (value.starts_with(sign)) return value;
+  return sign + (value.starts_with('=') ? value.substr(1) : value);
 }
 
 bool IsStaticMember(const GenerationRun& run, const Node* node) {

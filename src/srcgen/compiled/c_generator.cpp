@@ -92,6 +92,10 @@ constexpr RoleRule kRoles[] = {
     {Role::Nothing, [](const GenerationRun&, const Node* node) { return IsEmptyPlaceholderNode(node); }},
     {Role::Nothing,  // belongs to the declaration before it
      [](const GenerationRun&, const Node* node) { return IsFormulaTextNode(node); }},
+    {Role::Block,  // "{ ... }"
+     [](const GenerationRun& run, const Node* node) {
+       return node->rec.name == "_" && node->HasChildren() && !IsAtDeclarationPlace(run, node);
+     }},
     {Role::Comment,
      [](const GenerationRun&, const Node* node) {
        return IsPatternCommentOrPartNode(node) || (IsTextBlockNode(node) && !IsTransNode(node));

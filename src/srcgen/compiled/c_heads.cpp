@@ -209,10 +209,20 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
   return Join(entries, ", ");
 }
 
+size_t PosInType(char token, std::string_view type) {
+  int open = 0;
+  for (size_t at = 0; at < type.size(); ++at) {
+    if (type[at] == token && open == 0) return at;
+    if (type[at] == '<') ++open;
+    if (type[at] == '>' && open > 0 && type[at - 1] != '-') --open;
+  }
+  return npos;
+}
+
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   const std::string type(TrimRight(parts.head)), &name = node->rec.name;
-  const size_t bracket = PosCharOutsideQuotes('[', type), paren = PosCharOutsideQuotes('(', type);
+  const size_t bracket = PosInType('[', type), paren = PosInType('(', type);
   std::string text;
   if (type.empty()) {
     text = (IsFinalNode(node) ? "&" : "") + name;

@@ -17,6 +17,8 @@ Statement MakeDefinition(GenerationRun& run, Node* node);
 std::string QualificationOf(const Node* node);
 // "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
+// Where the token stands in a type, outside its template arguments: std::function<int(int)> is no function pointer.
+size_t PosInType(char token, std::string_view type);
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
 

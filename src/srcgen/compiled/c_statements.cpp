@@ -31,7 +31,9 @@ constexpr BareWords kBareWords[] = {
     {LanguageSet::Of(kSpecC), " notify notifyone wait waitfor "},
     {IsCppFamilyLanguage, " cin cout delete delete[] "},
 };
-bool TakesBareArguments(std::string_view name, int language) {
+bool TakesBareArguments(std::string_view name, std::string_view arguments, int language) {
+  // What begins like that goes on with an expression: cerr << "x"
+  if (arguments.starts_with("<<") || arguments.starts_with(">>")) return true;
   const std::string word = " " + std::string(name) + " ";
   for (const BareWords& row : kBareWords) {
     if (row.languages(language) && Contains(row.words, word)) return true;
@@ -89,7 +91,7 @@ std::string CGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, Call
   if (isThrow && IsThrowsNode(node) && arguments.starts_with("new ")) arguments.erase(0, 4);
   if (arguments.empty()) {
     text = IsClassNode(node) || target == "return" || target == "throw" ? target : target + "()";
-  } else if (isThrow || NodeNamed{"asm"}(node->Parent()) || TakesBareArguments(target, language)) {
+  } else if (isThrow || NodeNamed{"asm"}(node->Parent()) || TakesBareArguments(target, arguments, language)) {
     text = target + " " + arguments;
   } else {
     text = target + "(" + arguments + ")";
@@ -125,6 +127,9 @@ std::string CGenerator::MakeConditionHead(GenerationRun& run, Node* node, std::s
 std::string CGenerator::ClosePostTestLoop(GenerationRun& run, Node* node) const {
   if (run.language == kSpecC && StartsWithNoCase(GetNodeHeadText(node), "timing")) {
     return "} timing {" + TranslateExpression(run, TrimLeft(GetNodeHeadText(node).substr(6)), node) + "}";
+  }
+  if (PostTestCondition(run, node).empty()) {
+    return IsCppFamilyLanguage(run.language) ? "} while (true)" : "} while (1)";
   }
   return Generator::ClosePostTestLoop(run, node);
 }
@@ -200,6 +205,23 @@ bool IsCalledKeyword(const Node* node) {
   return kFunctions(KeywordOf(node)) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(KeywordOf(node)));
 }
 
+namespace {
+
+// A title can hold the condition as well: "#ifdef DEBUG", "while (x > 0)".
+struct Phrase {
+  std::string word, condition;
+};
+Phrase PhraseOf(const Node* node) {
+  const std::string& name = node->rec.name;
+  const size_t end = name.find(' ', name.starts_with("else if") ? 5 : 0);
+  if (end == std::string::npos) return {name, {}};
+  const std::string_view rest = Trim(std::string_view(name).substr(end));
+  const bool isBracketed = name[0] != '#' && IsWholeParenthesized(rest);
+  return {name.substr(0, end), std::string(isBracketed ? rest.substr(1, rest.size() - 2) : rest)};
+}
+
+}  // namespace
+
 Close CloseOf(const GenerationRun& run, const Node* node) { return FormOf(run, node).close; }
 
 std::string CGenerator::MakeControlHead(GenerationRun& run, Node* node) const {
@@ -209,8 +231,11 @@ std::string CGenerator::MakeControlHead(GenerationRun& run, Node* node) const {
   switch (form.inner) {
     case Inner::Nothing:
       return before;
-    case Inner::Condition:
-      return MakeConditionHead(run, node, before, behind);
+    case Inner::Condition: {
+      const Phrase phrase = PhraseOf(node);
+      if (phrase.condition.empty()) return MakeConditionHead(run, node, before, behind);
+      return ReplaceAll(form.before, "%", phrase.word) + phrase.condition + GetSpacedNodeHead(node) + behind;
+    }
     case Inner::Head:
       return before + (head.empty() ? behind == ":" ? " " : "" : " ") + head + behind;
     case Inner::Parameters: {
@@ -259,10 +284,11 @@ void CGenerator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
   if (block.close == Close::Continued) {
     --run.levelShift;
   } else if (block.close == Close::Directive) {
-    const TKeywordCode next = node->NextSibling() ? KeywordOf(node->NextSibling()) : TKeywordCode{kNoKeyword};
+    const Node* follower = GetNextCodeSibling(node);
+    const TKeywordCode next = follower ? KeywordOf(follower) : TKeywordCode{kNoKeyword};
     if (next == kwHashElse || next == kwHashElif) return;
     --run.levelShift;
-    run.out.Line(node, "#endif");
+    if (next != kwHashEndif) run.out.Line(node, "#endif");
   } else if (block.close != Close::Nothing) {
     const std::string end = block.close == Close::PostTest      ? ClosePostTestLoop(run, node) + ";"
                             : block.close == Close::Initializer ? MakeInitializerEnd(node)
