@@ -176,7 +176,11 @@ bool FolderExists(const std::string& path) {
   return status && S_ISDIR(status->st_mode);
 }
 
-bool IsWritable(const std::string& path) { return access(path.c_str(), W_OK) == 0; }
+bool IsWritable(const std::string& path) {
+  const auto status = Status(path);
+  // A protected file is meant to stay as it is, also when root is at work.
+  return status && (status->st_mode & 0222) && access(path.c_str(), W_OK) == 0;
+}
 
 std::optional<int64_t> FileTime(const std::string& path) {
   const auto status = Status(path);

@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -28,10 +29,7 @@ std::string OutputName(const std::string& file) {
 bool MayWrite(const SourceRequest& request, const std::string& file) {
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
-  if (!IsWritable(file)) {
-    ShowMessageLang(file + " は読み出し専用ファイルです", file + " is a read only file");
-    return false;
-  }
+  if (IsReadOnlyFile(file)) return false;
   return !request.askOverwrite || ConfirmYesNo(file + " に上書きしますか?", "Overwrite to " + file + "?");
 }
 

@@ -157,8 +157,7 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   fails("Overwrite to");
 
   chmod(file.c_str(), 0444);
-  const bool isProtected = !IsWritable(file);  // not from the superuser
-  if (isProtected) fails("is a read only file");
+  fails("is a read only file");
   chmod(file.c_str(), 0644);
 
   Script().log.clear();
