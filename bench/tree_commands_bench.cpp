@@ -9,16 +9,24 @@
 
 namespace {
 
-// The commands on half of the nodes of a document.
+// A document in the main window, half of its nodes marked.
 struct HalfMarked {
   TreeContext& context = MainTree();
 
   explicit HalfMarked(size_t nodes) {
+    CreateMainWindow();
+    ConnectDocuments();
     NewDocument(context, "");
     FillOutline(context.tree, nodes);
+    context.tree.ExpandAll(context.tree.Root());
+    Find<Window>("Viewer")->Show();
+    ProcessEvents();
     Mark();
   }
-  ~HalfMarked() { NewDocument(context, ""); }
+  ~HalfMarked() {
+    NewDocument(context, "");
+    DestroyMainWindow();
+  }
 
   void Mark() {
     const std::vector<Node*> tops = SiblingsFrom(context.tree.Root()->FirstChild());
@@ -56,6 +64,14 @@ void MovingNodes(benchmark::State& state) {
 }
 BENCHMARK(MovingNodes)->Apply(OutlineSizes);
 
+void ChangingKinds(benchmark::State& state) {
+  HalfMarked half(static_cast<size_t>(state.range(0)));
+  half.context.tree.Select(half.context.tree.Root());
+  bool toClass = false;
+  for (auto _ : state) RunItem((toClass = !toClass) ? "MenuClassR" : "MenuNormalR");
+}
+BENCHMARK(ChangingKinds)->Apply(OutlineSizes);
+
 void SortingNodes(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
   SetMark(half.context, nullptr);
@@ -67,21 +83,13 @@ BENCHMARK(SortingNodes)->Apply(OutlineSizes);
 
 // With all that the program shows of the selected node.
 void ChangingTheSelection(benchmark::State& state) {
-  CreateMainWindow();
-  ConnectDocuments();
-  TreeContext& context = MainTree();
-  NewDocument(context, "");
-  FillOutline(context.tree, static_cast<size_t>(state.range(0)));
-  context.tree.ExpandAll(context.tree.Root());
-  Find<Window>("Viewer")->Show();
-  ProcessEvents();
+  HalfMarked half(static_cast<size_t>(state.range(0)));
+  TreeContext& context = half.context;
   size_t index = 0;
   for (auto _ : state) {
     context.tree.Select(context.tree.At(index = (index + 4321) % context.tree.Count()));
     ProcessEvents();
   }
-  NewDocument(context, "");
-  DestroyMainWindow();
 }
 BENCHMARK(ChangingTheSelection)->Apply(OutlineSizes);
 

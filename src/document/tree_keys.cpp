@@ -9,7 +9,6 @@
 #include "document/tree/title_editor.h"
 #include "document/tree_change.h"
 #include "document/tree_events.h"
-#include "outline/create_node.h"
 #include "outline/file_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
@@ -127,6 +126,10 @@ bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
 }
 
 bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
+    NameAfterPage(context);
+    return true;
+  }
   if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
     CompleteTreeTitle(context, stroke.shift);
     return true;

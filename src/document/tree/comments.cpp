@@ -9,7 +9,6 @@
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "platform/clock.h"
 #include "platform/messages.h"

@@ -1,7 +1,6 @@
 // The commands that copy nodes, as outlines, lines or generated source, and those that take away what follows.
 #include <algorithm>
 
-#include "base/text.h"
 #include "document/tree/clipboard.h"
 #include "document/tree/delete.h"
 #include "document/tree/edit.h"

@@ -14,7 +14,6 @@
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "platform/memo.h"
-#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 

@@ -9,7 +9,6 @@
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "settings/command.h"
-#include "settings/panels.h"
 
 namespace {
 

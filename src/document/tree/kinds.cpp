@@ -2,7 +2,6 @@
 // ones: a parent shows how much of it is done, and is done with its last child.
 #include <algorithm>
 
-#include "base/text.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"

@@ -15,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "outline/pictures.h"
-#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"

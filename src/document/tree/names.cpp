@@ -3,11 +3,11 @@
 #include <cctype>
 
 #include "base/text.h"
-#include "document/tree/edit.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
+#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"

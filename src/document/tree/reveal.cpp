@@ -5,7 +5,6 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/tree/edit.h"
 #include "document/tree/fold.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"

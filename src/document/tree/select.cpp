@@ -3,14 +3,10 @@
 #include <string>
 
 #include "base/text.h"
-#include "document/text_panel.h"
 #include "document/tree/edit.h"
-#include "document/tree/fold.h"
-#include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
 #include "document/tree_events.h"
 #include "document/tree_keys.h"
-#include "outline/node_walk.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"

@@ -1,7 +1,5 @@
 // Whole trees on their way into the two side trees, and back.
-#include "base/text.h"
 #include "document/new_document.h"
-#include "document/text_panel.h"
 #include "document/tree/clipboard.h"
 #include "document/tree/edit.h"
 #include "outline/outline_text.h"

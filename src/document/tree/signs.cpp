@@ -9,14 +9,11 @@
 #include "document/tree/title_editor.h"
 #include "outline/attribute_menu.h"
 #include "outline/declaration_tests.h"
-#include "outline/markup_tests.h"
-#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "outline/tree_tests.h"
 #include "platform/clock.h"
-#include "platform/dialogs.h"
 #include "settings/command.h"
 
 namespace {

@@ -3,7 +3,6 @@
 
 #include "base/html_text.h"
 #include "base/text.h"
-#include "document/text_panel.h"
 #include "document/tree/clipboard.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"

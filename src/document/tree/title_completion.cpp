@@ -3,9 +3,13 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "document/tree/completion_entries.h"
+#include "document/tree/edit.h"
+#include "document/tree/fold.h"
 #include "document/tree/page_link.h"
 #include "document/tree/title_editor.h"
 #include "outline/completion.h"
+#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "platform/tree_view.h"
 
 namespace {
@@ -47,4 +51,15 @@ void CompleteTreeTitle(TreeContext& context, bool shift) {
     view.EndEdit(false);
     ApplyEditedTitle(context, node, completion.text + after);
   }
+}
+
+void NameAfterPage(TreeContext& context) {
+  const LinkedPage link = LinkToCurrentPage(context.fileName);
+  Node* node = context.tree.Selected();
+  if (!link || !node->Parent()) return;
+  context.view->EndEdit(false);
+  const TreeEdit edit(context, Reason::Inserting);
+  SetNodeName(node, link.title);
+  CreateNode(Place::LastChild, node, link.url + " () /");
+  FoldSubtree(node, true);
 }
