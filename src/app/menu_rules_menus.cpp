@@ -239,7 +239,4 @@ void LanguageMenuRules(const MenuContext& c) {
 void SettingMenuRules(const MenuContext& c) {
   const bool servesDocument = Contains(c.lastUrl, "http") && Contains(c.lastUrl, BaseNameOf(c.documentFile));
   ApplyRules({{Show, !c.documentFile.empty() && servesDocument, "MenuSetServer1 MenuSetServer2"}});
-  for (const MenuItem* item : FindItem("SetTabWidth")->children) {
-    if (!item->value.empty()) CheckItem(item->name, item->value == std::to_string(Settings.tabWidth));
-  }
 }

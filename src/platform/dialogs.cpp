@@ -169,6 +169,54 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   return files;
 }
 
+BoxKey (*boxKeys)(std::string_view key) = nullptr;
+
+// False when the box itself knows the key.
+bool UseBoxKey(QComboBox& box, BoxKey key) {
+  QLineEdit& line = *box.lineEdit();
+  const int entries = box.count(), index = std::max(box.currentIndex(), 0);
+  switch (key) {
+    case BoxKey::Usual:
+      return false;
+    case BoxKey::Start:
+      line.home(false);
+      break;
+    case BoxKey::End:
+      line.end(false);
+      break;
+    case BoxKey::Back:
+      line.cursorBackward(false);
+      break;
+    case BoxKey::Forward:
+      line.cursorForward(false);
+      break;
+    case BoxKey::Delete:
+      line.del();
+      break;
+    case BoxKey::DeleteToEnd:
+      line.deselect();
+      line.end(true);
+      line.del();
+      break;
+    case BoxKey::Copy:
+      line.copy();
+      break;
+    case BoxKey::Paste:
+      line.paste();
+      break;
+    case BoxKey::SelectAll:
+      line.selectAll();
+      break;
+    case BoxKey::Older:
+      if (entries > 0) box.setCurrentIndex((index + 1) % entries);
+      break;
+    case BoxKey::Newer:
+      if (entries > 0) box.setCurrentIndex((index + entries - 1) % entries);
+      break;
+  }
+  return true;
+}
+
 }  // namespace
 
 DialogScript& Script() {
@@ -258,6 +306,8 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
+void SetBoxKeys(BoxKey (*keys)(std::string_view key)) { boxKeys = keys; }
+
 bool AskText(Prompt& prompt) {
   StartToolkit();
   if (Script().on) {
@@ -293,6 +343,10 @@ bool AskText(Prompt& prompt) {
     for (const std::string& line : field.history) box->addItem(ToQt(line));
     box->setEditText(ToQt(field.text));
     box->lineEdit()->selectAll();
+    box->installEventFilter(new EventTarget(box, [box](QObject*, QEvent* event) {
+      const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+      return key && boxKeys && UseBoxKey(*box, boxKeys(KeyName(key->key(), key->modifiers())));
+    }));
     layout->addWidget(box);
     boxes.push_back(box);
   }

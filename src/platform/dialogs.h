@@ -52,6 +52,10 @@ struct Prompt {
 };
 bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before
 
+// What a key does in the boxes of a prompt, beside what it does in every box.
+enum class BoxKey { Usual, Start, End, Back, Forward, Delete, DeleteToEnd, Copy, Paste, SelectAll, Older, Newer };
+void SetBoxKeys(BoxKey (*keys)(std::string_view key));
+
 // A modal window of our own: controls are put into Body(), the caller lays them out.
 class Dialog {
  public:

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/text.h"
+#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/ini_file.h"
 #include "settings/command.h"
@@ -103,6 +104,32 @@ constexpr PopupRow kPopups[] = {
     {"Image1", "PopupMenu11"},
 };
 
+// The boxes of prompts follow the keys of these commands.
+struct BoxRow {
+  std::string_view command;
+  BoxKey key;
+};
+constexpr BoxRow kBoxKeys[] = {
+    {"EMoveToLeftEnd", BoxKey::Start},
+    {"EMoveToRightEnd", BoxKey::End},
+    {"EMoveBackward", BoxKey::Back},
+    {"EMoveForward", BoxKey::Forward},
+    {"CCut", BoxKey::Delete},
+    {"CDeleteFollowing", BoxKey::DeleteToEnd},
+    {"CCopy", BoxKey::Copy},
+    {"CPaste", BoxKey::Paste},
+    {"ESelectAll", BoxKey::SelectAll},
+    {"EMoveToNextLine", BoxKey::Older},
+    {"EMoveToPrevLine", BoxKey::Newer},
+};
+
+BoxKey BoxKeyOf(std::string_view key) {
+  std::string_view command = CommandFor(KeyScope::Text, key);
+  if (command.empty()) command = CommandFor(KeyScope::Common, key);
+  const auto row = std::ranges::find(kBoxKeys, command, &BoxRow::command);
+  return row == std::end(kBoxKeys) ? BoxKey::Usual : row->key;
+}
+
 }  // namespace
 
 std::vector<std::string> KeyNames(KeyKind kind) {
@@ -146,6 +173,7 @@ bool IsKeyGivenUp(KeyScope scope, std::string_view key) {
 }
 
 void ReadKeyAssignments() {
+  SetBoxKeys(BoxKeyOf);
   const IniFile file(KeyFile());
   ForEachCommand([&](KeyCommand& command) {
     // Only the low byte is stored and read.
