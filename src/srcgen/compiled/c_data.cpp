@@ -53,6 +53,12 @@ struct Form {
   std::string (*write)(const Declaration&);
 };
 constexpr Form kForms[] = {
+    // int (*p)[3]
+    {[](const Declaration& d) { return PosOfArrayPointer(d.type) != npos; },
+     [](const Declaration& d) {
+       const size_t place = PosOfArrayPointer(d.type);
+       return d.Assigned(d.modifiers + d.type.substr(0, place) + d.name + d.type.substr(place) + d.suffix);
+     }},
     // The statement before it gives an open array its size: int a[5]
     {[](const Declaration& d) {
        const Node* before = GetPrevCodeSibling(d.node);

@@ -219,6 +219,11 @@ size_t PosInType(char token, std::string_view type) {
   return npos;
 }
 
+size_t PosOfArrayPointer(std::string_view type) {
+  const size_t bracket = PosInType('[', type);
+  return bracket != npos && bracket > 1 && type[bracket - 1] == ')' ? bracket - 1 : npos;
+}
+
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   const std::string type(TrimRight(parts.head)), &name = node->rec.name;
@@ -226,6 +231,8 @@ std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::
   std::string text;
   if (type.empty()) {
     text = (IsFinalNode(node) ? "&" : "") + name;
+  } else if (const size_t pointer = PosOfArrayPointer(type); pointer != npos) {
+    text = type.substr(0, pointer) + name + type.substr(pointer);
   } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
     text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
   } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
@@ -297,6 +304,12 @@ TypeHead TypeHeadOf(const Node* node) {
   return {std::string(keyword == "class" ? "" : keyword), std::string(Trim(head.tail))};
 }
 
+bool HasBaseList(const TypeHead& head, int language) {
+  constexpr std::string_view kAccess[] = {"public ", "protected ", "private ", "virtual "};
+  return IsCppLanguage(language) &&
+         std::any_of(std::begin(kAccess), std::end(kAccess), [&](auto word) { return head.bases.starts_with(word); });
+}
+
 bool IsEnumeration(const Node* node) {
   const std::string keyword = TypeHeadOf(node).keyword;
   return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
@@ -308,15 +321,20 @@ std::string CGenerator::GetTypeKeyword(GenerationRun& run, Node* node, bool refe
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
-  if (keyword == "enum") return "enum" + spaced;
+  if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
+    const TextPair type = SplitAt(keyword, ":");
+    return std::string(TrimRight(type.before)) + spaced + (type.found ? " : " + std::string(TrimLeft(type.after)) : "");
+  }
   if (keyword == "extern" || name.starts_with('"')) return "extern " + name;
   if (keyword == "namespace" || (language == kCS && IsPackageNode(node))) {
     return IsCLanguage(language) ? "" : "namespace" + spaced;
   }
-  for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union", "enum class"}) {
+  for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union"}) {
     if (keyword == type) return keyword + spaced;
   }
-  if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) return "struct" + spaced;
+  if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
+    return "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
+  }
   if (language == kSpecC) {
     return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
            MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";

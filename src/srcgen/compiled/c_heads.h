@@ -19,6 +19,8 @@ std::string QualificationOf(const Node* node);
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 // Where the token stands in a type, outside its template arguments: std::function<int(int)> is no function pointer.
 size_t PosInType(char token, std::string_view type);
+// Where the name belongs in "int (*)[3]".
+size_t PosOfArrayPointer(std::string_view type);
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
 
@@ -27,4 +29,6 @@ struct TypeHead {
   std::string keyword, bases;
 };
 TypeHead TypeHeadOf(const Node* node);
+// "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
+bool HasBaseList(const TypeHead& head, int language);
 bool IsEnumeration(const Node* node);

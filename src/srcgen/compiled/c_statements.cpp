@@ -52,7 +52,8 @@ std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   if (Node* next = node->NextSibling(); next && NamesTypeBefore(next)) {
     return IsClassNode(next) ? "} " + next->rec.name + ";" : "} " + run.generator->MakeDataStatement(run, next);
   }
-  if (Contains(head.keyword, "struct") && !head.bases.empty()) return "} " + head.bases + ";";
+  if (Contains(head.keyword, "struct") && !head.bases.empty() && !HasBaseList(head, run.language))
+    return "} " + head.bases + ";";
   if (head.keyword.starts_with("typedef ") && node->rec.name != "_") return "} " + node->rec.name + ";";
   return "};";
 }
@@ -233,8 +234,8 @@ std::string CGenerator::MakeControlHead(GenerationRun& run, Node* node) const {
       return before;
     case Inner::Condition: {
       const Phrase phrase = PhraseOf(node);
-      if (phrase.condition.empty()) return MakeConditionHead(run, node, before, behind);
-      return ReplaceAll(form.before, "%", phrase.word) + phrase.condition + GetSpacedNodeHead(node) + behind;
+      if (phrase.condition.empty() || !head.empty()) return MakeConditionHead(run, node, before, behind);
+      return ReplaceAll(form.before, "%", phrase.word) + phrase.condition + behind;
     }
     case Inner::Head:
       return before + (head.empty() ? behind == ":" ? " " : "" : " ") + head + behind;
