@@ -155,6 +155,7 @@ Statement MakeFunctionStatement(const CGenerator& generator, GenerationRun& run,
     case Role::Comment:
       statement.text = WriteFileComment(run, node);
       statement.hasComment = true;
+      statement.skipsSubtree = IsPartNode(node) && IsInlineNode(node);  // its content has been written
       break;
     case Role::Section:
       (run.blocks.empty() ? run.outerAccess : run.blocks.back().access) = SectionOf(node);

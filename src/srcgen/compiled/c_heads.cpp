@@ -49,6 +49,14 @@ std::string SpacedWord(std::string_view word) {
   return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
 }
 
+// "get" and "set" of a property, which take no parameters as the property itself does.
+bool IsAccessor(const Node* node, int language) {
+  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncNode(node->Parent());
+}
+bool IsProperty(const Node* node, int language) {
+  return FindChild(node, [&](const Node* child) { return IsAccessor(child, language); });
+}
+
 // "operator_==" and "==" are both the operator "==".
 std::string OperatorName(const Node* node, int language) {
   const std::string& name = node->rec.name;
@@ -108,6 +116,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += result;
   if (isOutside) text += QualificationOf(node);
   text += OperatorName(node, run.language);
+  if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
   text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
   if (isMacro) return text;
   if (IsConstNode(node) && isCpp) text += " const";
@@ -233,7 +242,8 @@ std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::
     text = (IsFinalNode(node) ? "&" : "") + name;
   } else if (const size_t pointer = PosOfArrayPointer(type); pointer != npos) {
     text = type.substr(0, pointer) + name + type.substr(pointer);
-  } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
+  } else if (bracket != npos && type.ends_with(']') && run.language != kCS &&
+             !(run.language == kSpecC && Contains(type, "bit"))) {
     text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
   } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
     text = type.substr(0, groups) + name + type.substr(groups);
@@ -293,7 +303,7 @@ std::string CGenerator::GetFunctionModifiers(GenerationRun& run, const Node* nod
   uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
   if (!isCS) leftOut |= nsPrivate | nsProtected;
   const std::string words = ModifierWords(run, node, leftOut);
-  return isCS && !HasAccessSign(node) ? "public " + words : words;
+  return isCS && !HasAccessSign(node) && !IsAccessor(node, kCS) ? "public " + words : words;
 }
 
 // --- Classes and types

@@ -196,6 +196,7 @@ bool IsCBlock(const GenerationRun& run, const Node* node) {
   if (kBlockKeywords(code) || kOthers(code)) return true;
   const std::string& name = node->rec.name;
   if (IsNqcLanguage(run.language)) return name == "repeat" || name == "wait";
+  if (run.language == kCS) return name == "foreach" || name == "lock" || (name == "using" && node->HasChildren());
   return run.language == kSpecC &&
          std::find(std::begin(kSpecCBlocks), std::end(kSpecCBlocks), name) != std::end(kSpecCBlocks);
 }
