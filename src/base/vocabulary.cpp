@@ -62,6 +62,9 @@ constexpr StatementTemplate kCppTemplates[] = {
 };
 #undef C_FAMILY_TEMPLATES
 
+constexpr StatementTemplate kStyleSheetTemplates[] = {{"body(&B)"}, {"h1(&1)"}, {"h2(&2)"},
+                                                      {"h3(&3)"},   {"h4(&4)"}, {"p(&P)"}};
+
 // The columns follow the signs: * ` # % / & ~ ! ? ^ | = $ and the spare one.
 constexpr SignWords kRelations = {
     "", "", "", "Aggregate(&F) ", "", "", "", "Derived ", "Map(&X) ", "", "Relation(&A) ", "Composition(&T) ", "", ""};
@@ -120,6 +123,7 @@ constexpr Vocabulary kNqcWords = {kCTypes, kCTypeTemplates, kCTemplates, &kNqcCa
 constexpr Vocabulary kCppWords = {kCppTypes,     kCppTypeTemplates, kCppTemplates,
                                   &kCppCaptions, &kCppCaptions,     kCModifiers};
 constexpr Vocabulary kCsWords = {kCsTypes, kCTypeTemplates, kCTemplates, &kCsCaptions, &kCppCaptions, kCsModifiers};
+constexpr Vocabulary kStyleSheetWords = {{}, kCppTypeTemplates, kStyleSheetTemplates, &kNoCaptions, &kNoCaptions};
 constexpr Vocabulary kTextWords = {{}, kCppTypeTemplates, {}, &kTextCaptions, &kTextCaptions};
 
 struct VocabularyRow {
@@ -128,7 +132,7 @@ struct VocabularyRow {
 };
 constexpr VocabularyRow kVocabularies[] = {
     {LanguageSet::Of(kNQC, kNQCH), kNqcWords}, {IsCLanguage, kCWords},       {IsCSharpLanguage, kCsWords},
-    {IsCppFamilyLanguage, kCppWords},          {IsTextLanguage, kTextWords},
+    {IsCppFamilyLanguage, kCppWords},          {IsTextLanguage, kTextWords}, {IsStyleSheetLanguage, kStyleSheetWords},
 };
 
 }  // namespace

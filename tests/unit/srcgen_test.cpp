@@ -93,6 +93,7 @@ TEST(Vocabulary, AnswersByLanguage) {
   EXPECT_EQ(VocabularyOf(kC).statementTemplates[25].text, "&while");
   EXPECT_EQ(VocabularyOf(kCPP).statementTemplates[24].text, "&using // namespace std");
   EXPECT_EQ(VocabularyOf(kSQL).statementTemplates.size(), 18u);
+  EXPECT_EQ(VocabularyOf(kStyleSheet).statementTemplates.size(), 6u);
 }
 
 TEST_F(SourceDocument, NamesTheSignsOfItsNodes) {
