@@ -103,6 +103,19 @@ void Run(const Arguments& arguments) {
   }
 }
 
+// A line by the start of its text, or by its number from 0.
+int LineOf(const ListBox& list, const std::string& wanted) {
+  const std::vector<std::string> items = list.Items();
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (items[i].starts_with(wanted)) return static_cast<int>(i);
+  }
+  const auto number = ToNumber(wanted);
+  if (!number || *number < 0 || *number >= static_cast<long>(items.size())) {
+    throw ScenarioError("the list has no line \"" + wanted + "\"");
+  }
+  return static_cast<int>(*number);
+}
+
 void Click(const Arguments& arguments) {
   Control& control = Component(arguments[0]);
   if (!control.Enabled()) return;
@@ -111,14 +124,7 @@ void Click(const Arguments& arguments) {
   } else if (auto* box = dynamic_cast<CheckBox*>(&control)) {
     box->Click();
   } else if (auto* list = dynamic_cast<ListBox*>(&control)) {
-    const auto items = list->Items();
-    const std::string& wanted = arguments.size() > 1 ? arguments[1] : "0";
-    auto line =
-        std::find_if(items.begin(), items.end(), [&](const std::string& item) { return item.starts_with(wanted); });
-    if (line == items.end() && ToNumber(wanted))
-      line = items.begin() + std::min<long>(Number(wanted), long(items.size()));
-    if (line == items.end()) throw ScenarioError("the list has no line \"" + wanted + "\"");
-    list->Choose(static_cast<int>(line - items.begin()));
+    list->Choose(LineOf(*list, arguments.size() > 1 ? arguments[1] : "0"));
     if (list->onClick) list->onClick();
   } else {
     ShowPageOf(arguments[0]);
@@ -170,11 +176,9 @@ void SwitchOption(const Arguments& arguments) {
   MenuItem* item = FindItem(arguments[0]);
   Option* option = FindOption(arguments[0]);
   if (!item && !option) throw ScenarioError("there is no option \"" + arguments[0] + "\"");
-  if (!item) {
-    *option = on;
-  } else if (item->Checked() != on) {
-    RunItem(arguments[0]);
-  }
+  if (item && (item->Checked() == on || RunItem(arguments[0]))) return;
+  if (!option) throw ScenarioError("the item \"" + arguments[0] + "\" has no command");
+  *option = on;
 }
 
 void DropFiles(const Arguments& arguments) {
