@@ -22,19 +22,21 @@ bool ShowsPercentage(const Node* node) {
   return head.empty() || head.ends_with('%');
 }
 
-std::optional<int> PercentageOf(const Node* node) {
-  return HasManualCheckNode(node->Owner()) ? std::nullopt : GetCheckedPercentage(node);
+// Nothing in a document that is checked by hand.
+using Percentage = std::optional<int> (*)(const Node* node);
+Percentage PercentageIn(const Tree& tree) {
+  return HasManualCheckNode(tree) ? [](const Node*) { return std::optional<int>(); } : GetCheckedPercentage;
 }
 
 void WritePercentage(Node* node, std::optional<int> percentage) {
   if (percentage && ShowsPercentage(node)) SetNodeHead(node, std::to_string(*percentage) + "%");
 }
 
-void ApplyNodeKind(Node* node, TNodeKind kind) {
+void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
   const bool checks = kind == nkClass || kind == nkVirtual;
   if (node->HasChildren() && !checks && IsCheckItem(node) && ShowsPercentage(node)) SetNodeHead(node, "");
   if (node->HasChildren() && checks && IsFuncOrVirtualNode(node)) {
-    const auto percentage = PercentageOf(node);
+    const auto percentage = percentageOf(node);
     if (percentage == 100) kind = nkClass;
     WritePercentage(node, percentage);
   }
@@ -42,11 +44,11 @@ void ApplyNodeKind(Node* node, TNodeKind kind) {
 }
 
 // A done item can complete its parent, an open one opens all that it belongs to.
-void TellParents(const Node* node) {
+void TellParents(const Node* node, Percentage percentageOf) {
   const bool done = IsClassNode(node);
   if (!done && !IsVirtualNode(node)) return;
   for (Node* parent = node->Parent(); IsCheckItem(parent); parent = parent->Parent()) {
-    const auto percentage = PercentageOf(parent);
+    const auto percentage = percentageOf(parent);
     WritePercentage(parent, percentage);
     if (done && percentage != 100) return;
     SetNodeKind(parent, done ? nkClass : nkVirtual);
@@ -100,16 +102,20 @@ void ChangeNodeKindCommand(Command& command) {
   SetMark(context, nullptr);
   {
     const TreeEdit edit(context, Reason::Replacing);
+    const Percentage percentageOf = PercentageIn(context.tree);
     for (Node* top : nodes) {
       if (row->recursive) {
         const Node* end = top->NextOutside();
         for (Node* node = top; node != end; node = node->Next()) {
-          if (node->Parent()) ApplyNodeKind(node, row->kind);
+          if (node->Parent()) ApplyNodeKind(node, row->kind, percentageOf);
         }
       } else if (top->Parent()) {
-        ApplyNodeKind(top, row->kind);
-        TellParents(top);
+        ApplyNodeKind(top, row->kind, percentageOf);
       }
+    }
+    if (!row->recursive) {
+      const auto open = std::ranges::find_if(nodes, IsVirtualNode);
+      TellParents(open == nodes.end() ? nodes.back() : *open, percentageOf);
     }
   }
   ShowKindInEditor(context, before);
@@ -121,11 +127,12 @@ void MakeExpandedNodesVirtual(Command&) {
   TreeContext& context = FindFocusedTree();
   const Node* top = context.tree.Selected();
   const TreeEdit edit(context, Reason::Replacing);
+  const Percentage percentageOf = PercentageIn(context.tree);
   const Node* end = top->NextOutside();
   for (Node* node = top->Next(); node != end; node = node->Next()) {
     if (!node->expanded) continue;
-    ApplyNodeKind(node, nkVirtual);
-    TellParents(node);
+    ApplyNodeKind(node, nkVirtual, percentageOf);
+    TellParents(node, percentageOf);
   }
 }
 const CommandEntry makeExpandedVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
