@@ -61,7 +61,11 @@ bool IsUsedCall(const Node* node) {
 }
 
 std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }
-std::vector<Node*> TemplateChildren(const Node* node) { return ChildrenWhere(node, IsTemplateLeafNode); }
+std::vector<Node*> TemplateChildren(const Node* node) {
+  // With "|" the sign tells the kind of a relation.
+  return ChildrenWhere(node,
+                       [](const Node* child) { return IsTemplateLeafNode(child) && !IsInterfaceLeafNode(child); });
+}
 
 CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   const TNodeRec& rec = node->rec;

@@ -237,7 +237,7 @@ Statement MakeClassStatement(const CGenerator& generator, GenerationRun& run, No
     }
     const std::string head = generator.MakeClassHead(run, node, false);
     if (head.empty()) return statement;
-    const bool isDeclaration = AllChildrenAreTemplateParams(node);
+    const bool isDeclaration = AllChildrenAreTemplateParams(node) && !TemplateChildren(node).empty();
     statement.text = head + (isDeclaration ? ";" : " {");
     statement.skipsSubtree = isDeclaration;
     statement.opensBlock = !isDeclaration;
@@ -266,7 +266,9 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = IsLeafNode(node)    ? MakeLeafStatement(*this, run, node)
                         : IsClassNode(node) ? MakeClassStatement(*this, run, node)
                                             : MakeFunctionStatement(*this, run, node);
-  if (!statement.text.empty() && SectionOf(node) == Access::None) WriteAccessSection(run, node);
+  // A class that is written before its holder belongs to no section.
+  const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty());
+  if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) WriteAccessSection(run, node);
   // Whatever stands in an initializer is an element of its list.
   if (IsLeafNode(node->Parent()) && statement.text.ends_with(';')) {
     statement.text.pop_back();
@@ -320,9 +322,27 @@ struct PassWriter {
     }
   }
   void DeclareClass(Node* node) {
+    if (option::UseSuperDerivedOrder) return DeclareDerived(node);
     DeclareNested(node);
+    WriteClass(node);
+  }
+  void WriteClass(Node* node) {
     const bool membersOnly = HoldsMembersOf(run, node) && node->HasChildren();
     Write(membersOnly ? node->FirstChild() : node, node->LastDescendant(), node->Level() - 1);
+  }
+  // The classes below another one are derived from it and come behind it.
+  void DeclareDerived(Node* node) {
+    std::vector<Node*> derived;
+    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+      if (IsNamespaceNode(node)) break;
+      if (IsClassNode(child) && child->HasChildren() && !IsInnerTypeNode(child)) derived.push_back(child);
+    }
+    run.declaredClasses.insert(derived.begin(), derived.end());
+    WriteClass(node);
+    for (Node* child : derived) {
+      run.declaredClasses.erase(child);
+      DeclareDerived(child);
+    }
   }
   void Declare(Node* node) {
     if (!IsClassNode(node)) return Write(node, node->LastDescendant());

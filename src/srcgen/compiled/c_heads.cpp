@@ -379,6 +379,12 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
     for (const Node* base : found.bases) {
       if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
     }
+    // Where classes stand below their base, the head names one more.
+    const std::string keyword = TypeHeadOf(node).keyword;
+    if (option::UseSuperDerivedOrder && !keyword.empty() && head.starts_with(keyword + " class ")) {
+      head.erase(0, keyword.size() + 1);
+      entries.push_back(keyword);
+    }
     if (!entries.empty()) {
       const std::string_view first = Contains(head, " : ") ? ", " : run.language == kSpecC ? " implements " : " : ";
       head.append(first).append(Join(entries, ", "));
