@@ -61,6 +61,12 @@ bool IsUsedCall(const Node* node) {
 }
 
 std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }
+std::vector<Node*> CallArguments(const Node* node) {
+  return HasOnlyValueChildren(node) ? ChildrenWhere(node, IsInNode) : ArgumentChildren(node);
+}
+bool HasOnlyValueChildren(const Node* node) {
+  return node->HasChildren() && !FindChild(node, [](const Node* child) { return !IsInNode(child); });
+}
 std::vector<Node*> TemplateChildren(const Node* node) {
   // With "|" the sign tells the kind of a relation.
   return ChildrenWhere(node,
@@ -89,7 +95,7 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
     parts.arguments = ReceiverArguments(run, node, operand);
   }
   parts.arguments = TrimLeft(parts.arguments);
-  for (Node* argument : ArgumentChildren(node)) {
+  for (Node* argument : CallArguments(node)) {
     if (!parts.arguments.empty()) parts.arguments += ", ";
     parts.arguments += run.generator->MakeDataStatement(run, argument, DataUse::Inline);
   }

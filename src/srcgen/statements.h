@@ -13,6 +13,9 @@ bool IsUsedCall(const Node* node);
 
 // The children that are arguments: leaves with the sign "&".
 std::vector<Node*> ArgumentChildren(const Node* node);
+// Of a call: values that are all that stands below it are arguments without saying so.
+std::vector<Node*> CallArguments(const Node* node);
+bool HasOnlyValueChildren(const Node* node);
 std::vector<Node*> TemplateChildren(const Node* node);  // leaves with the sign "="
 
 struct CallForm;

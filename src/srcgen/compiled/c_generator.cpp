@@ -126,6 +126,10 @@ constexpr RoleRule kRoles[] = {
      }},
     {Role::Skipped,
      [](const GenerationRun& run, const Node* node) { return HasBody(node) && HasOutOfClassDefinition(run, node); }},
+    {Role::Call,  // functions define no others
+     [](const GenerationRun& run, const Node* node) {
+       return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
+     }},
     {Role::Definition, [](const GenerationRun&, const Node* node) { return HasBody(node) && !IsCalledKeyword(node); }},
     {Role::New,
      [](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); }},

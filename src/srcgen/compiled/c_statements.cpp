@@ -58,6 +58,11 @@ std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   return "};";
 }
 
+// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
+bool IsWholeStatement(std::string_view title) {
+  return title.ends_with(')') || title.ends_with("++") || title.ends_with("--") || Contains(title, " = ");
+}
+
 }  // namespace
 
 bool NamesTypeBefore(const Node* node) {
@@ -91,7 +96,8 @@ std::string CGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, Call
   const bool isThrow = isCpp && node->rec.keywordCode == kwThrow;
   if (isThrow && IsThrowsNode(node) && arguments.starts_with("new ")) arguments.erase(0, 4);
   if (arguments.empty()) {
-    text = IsClassNode(node) || target == "return" || target == "throw" ? target : target + "()";
+    text = IsClassNode(node) || target == "return" || target == "throw" || IsWholeStatement(target) ? target
+                                                                                                    : target + "()";
   } else if (isThrow || NodeNamed{"asm"}(node->Parent()) || TakesBareArguments(target, arguments, language)) {
     text = target + " " + arguments;
   } else {
@@ -116,7 +122,8 @@ std::string CGenerator::MakeConditionHead(GenerationRun& run, Node* node, std::s
     if (!list.empty()) condition = IsOperatorWord(condition) ? "(" + list + ") " + condition : list + condition;
   }
   std::vector<std::string> arguments;
-  for (Node* argument : ArgumentChildren(node)) {
+  const bool isValue = KeywordSet{kwReturn, kwThrow}(CKeywordOf(node));
+  for (Node* argument : isValue ? CallArguments(node) : ArgumentChildren(node)) {
     arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
   }
   condition = JoinCondition(condition, Join(arguments, "  "));
