@@ -31,6 +31,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
+#include "text/replace_dialog.h"
 
 namespace {
 
@@ -110,6 +111,7 @@ int RunApplication(int argc, char** argv) {
     CleanUp();
   }
   WorkerRun::StopAll();
+  CloseReplaceDialog();
   DestroyMainWindow();
   return status;
 }

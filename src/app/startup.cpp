@@ -33,6 +33,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
+#include "text/replace_dialog.h"
 #include "text/source_lines.h"
 
 namespace {
@@ -224,10 +225,8 @@ bool OpenStartDocument(const CommandLine& line) {
   ActivatePage("TextPanel");
   if (line.mode == "/PV" && !line.document.empty()) OpenOtherFile(line.document);
   if (line.replaces) {
-    Lists.strToSearchs.SetCurrent(line.replaceFrom);
-    Lists.strToReplaces.SetCurrent(line.replaceTo);
     MainTree().tree.Select(MainTree().tree.Root());
-    RunItem("PopReplaceReg");
+    OpenReplaceDialog(line.replaceFrom, line.replaceTo);
   }
   if (App().copy == 1 && option::UseStartupHome && !Settings.startupHome.empty()) RunItem("ToStartupHome");
   return true;

@@ -417,6 +417,7 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
   layout->addWidget(impl_->body.Native().widget);
   impl_->widget.resize(width, height);
   SetCaption(caption);
+  QObject::connect(&impl_->widget, &QDialog::finished, [this] { impl_->open = false; });
   impl_->widget.installEventFilter(new EventTarget(&impl_->widget, [this](QObject*, QEvent* event) {
     if (event->type() != QEvent::KeyPress || !onKey) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
@@ -438,6 +439,12 @@ void Dialog::Close(Answer answer) {
   impl_->answer = answer;
   impl_->open = false;
   impl_->widget.done(int(answer));
+}
+
+void Dialog::Open() {
+  impl_->open = true;
+  impl_->widget.show();
+  if (onShow) onShow();
 }
 
 Answer Dialog::Run() {

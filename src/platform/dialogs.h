@@ -56,14 +56,15 @@ bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before
 enum class BoxKey { Usual, Start, End, Back, Forward, Delete, DeleteToEnd, Copy, Paste, SelectAll, Older, Newer };
 void SetBoxKeys(BoxKey (*keys)(std::string_view key));
 
-// A modal window of our own: controls are put into Body(), the caller lays them out.
+// A window of our own: controls are put into Body(), the caller lays them out.
 class Dialog {
  public:
   Dialog(std::string name, std::string_view caption, int width, int height);
   ~Dialog();
   Control& Body();
   void SetCaption(std::string_view caption);
-  Answer Run();  // until Close; closing the window gives Cancel
+  Answer Run();  // modal, until Close; closing the window gives Cancel
+  void Open();   // beside the main window, which it must not outlive
   void Close(Answer answer);
   bool IsOpen() const;
   void SetDefault(Button& button);  // Enter presses it, and so does a script that answers "ok"

@@ -1,0 +1,179 @@
+#include "text/replace_dialog.h"
+
+#include <memory>
+#include <utility>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "document/parts.h"
+#include "document/text_panel.h"
+#include "document/tree/edit.h"
+#include "document/tree/operand.h"
+#include "outline/node_files.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/pictures.h"
+#include "outline/title.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
+#include "settings/option.h"
+
+namespace {
+
+class ReplaceDialog {
+ public:
+  ReplaceDialog(const std::string& find, const std::string& replace);
+  void FindNext();
+  void Replace();
+  void ReplaceAll();
+
+ private:
+  Regex Pattern() const;
+  bool SelectMatch();
+  bool ReplaceIn(Node* node, bool all);
+  void TakeRange();
+
+  Dialog dialog_{"ReplaceDialog2", Say("置換", "Replace"), 470, 160};
+  Label findLabel_{"ReplaceDialog2.FindLabel", Say("検索する文字列:", "Find what:")};
+  Label replaceLabel_{"ReplaceDialog2.ReplaceLabel", Say("置換後の文字列:", "Replace with:")};
+  TextBox find_{"ReplaceDialog2.FindText"}, replace_{"ReplaceDialog2.ReplaceText"};
+  CheckBox matchCase_{"ReplaceDialog2.MatchCase", Say("大文字と小文字を区別する(&C)", "Match &case")};
+  Button findNext_{"ReplaceDialog2.FindNext", Say("次を検索(&F)", "&Find Next")};
+  Button replaceOne_{"ReplaceDialog2.Replace", Say("置換して次に(&R)", "&Replace")};
+  Button replaceAll_{"ReplaceDialog2.ReplaceAll", Say("すべて置換(&A)", "Replace &All")};
+  Button close_{"ReplaceDialog2.Close", Say("閉じる", "Close")};
+
+  NodeRef found_;  // selected by the last step
+  NodeRef end_;    // behind the last node of the range; null: the end of the tree
+};
+std::unique_ptr<ReplaceDialog> open;
+
+ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace) {
+  const std::pair<Control*, Rect> places[] = {
+      {&findLabel_, {12, 14, 130, 24}},   {&find_, {144, 12, 186, 28}},       {&replaceLabel_, {12, 50, 130, 24}},
+      {&replace_, {144, 48, 186, 28}},    {&matchCase_, {12, 90, 318, 24}},   {&findNext_, {342, 12, 116, 28}},
+      {&replaceOne_, {342, 46, 116, 28}}, {&replaceAll_, {342, 80, 116, 28}}, {&close_, {342, 120, 116, 28}},
+  };
+  for (const auto& [control, bounds] : places) {
+    SetParent(*control, dialog_.Body());
+    control->SetBounds(bounds);
+  }
+  find_.SetText(find);
+  replace_.SetText(replace);
+  findNext_.onClick = [this] { FindNext(); };
+  replaceOne_.onClick = [this] { Replace(); };
+  replaceAll_.onClick = [this] { ReplaceAll(); };
+  close_.onClick = [this] { dialog_.Close(Answer::Cancel); };
+  dialog_.SetDefault(findNext_);
+  dialog_.onShow = [this] { find_.Focus(); };
+  dialog_.Open();
+}
+
+Regex ReplaceDialog::Pattern() const {
+  const std::string text = find_.Text();
+  return Regex(option::ComWithRegExp ? text : Regex::Escape(text), matchCase_.Checked() ? Case::Exact : Case::Ignore);
+}
+
+// The marked nodes, else what the option says: the selected subtree, or all that follows. It holds until the user
+// selects something else.
+void ReplaceDialog::TakeRange() {
+  TreeContext& context = MainTree();
+  if (found_ && context.tree.Selected() == found_) return;
+  found_ = nullptr;
+  end_ = nullptr;
+  if (MarkFits(context, Shape::Siblings)) {
+    const std::vector<Node*> nodes = TakeOperand(context).nodes;
+    end_ = nodes.back()->NextOutside();
+    context.tree.Select(nodes.front());
+  } else if (option::ReplaceInTree) {
+    end_ = context.tree.Selected()->NextOutside();
+  }
+}
+
+// From the selected node on, without the one that was found last.
+bool ReplaceDialog::SelectMatch() {
+  Tree& tree = MainTree().tree;
+  const Regex pattern = Pattern();
+  Node* node = tree.Selected();
+  if (find_.Text().empty() || !pattern.IsValid()) return false;
+  if (node == found_) node = node->Next();
+  for (; node && node != end_; node = node->Next()) {
+    if (!pattern.Matches(node->title) && !pattern.Matches(DecodeLineBreaks(node->text))) continue;
+    found_ = node;
+    tree.MakeVisible(node);
+    tree.Select(node);
+    return true;
+  }
+  return false;
+}
+
+bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
+  const Regex pattern = Pattern();
+  const std::string by = option::ComWithRegExp ? replace_.Text() : ::ReplaceAll(replace_.Text(), "&", "\\&");
+  const auto replaced = [&](const std::string& text) {
+    return all ? pattern.ReplaceAll(text, by) : pattern.ReplaceFirst(text, by);
+  };
+  const std::string title = node->Parent() ? replaced(node->title) : node->title;
+  const std::string text = EncodeLineBreaks(replaced(DecodeLineBreaks(node->text)));
+  if (title == node->title && text == node->text) return false;
+  if (title != node->title) SetNodeTitle(node, title);
+  SetNodeText(node, text);
+  UpdateNodeImage(node);
+  return true;
+}
+
+void ReplaceDialog::FindNext() {
+  CommitNodeTextEdit();
+  TakeRange();
+  const bool found = SelectMatch();
+  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+}
+
+// What stands in a part's own file is replaced there, by a copy of the program.
+void ReplaceDialog::Replace() {
+  CommitNodeTextEdit();
+  TakeRange();
+  TreeContext& context = MainTree();
+  if (context.tree.Selected() != found_ && !SelectMatch()) return FindNext();
+  if (IsPartNode(found_)) {
+    OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
+    ShowBilingualMessage("継続", "Continue");
+  } else {
+    TreeEdit edit(context, Reason::Replacing);
+    edit.changed = ReplaceIn(found_, false);
+  }
+  RefreshNodeTexts();
+  FindNext();
+}
+
+void ReplaceDialog::ReplaceAll() {
+  CommitNodeTextEdit();
+  TakeRange();
+  TreeContext& context = MainTree();
+  const Regex pattern = Pattern();
+  if (find_.Text().empty() || !pattern.IsValid()) return;
+  Node* last = nullptr;
+  {
+    TreeEdit edit(context, Reason::Replacing);
+    for (Node* node = context.tree.Selected(); node && node != end_; node = node->Next()) {
+      if (ReplaceIn(node, true)) last = node;
+    }
+    edit.changed = last;
+  }
+  if (last) {
+    context.tree.MakeVisible(last);
+    context.tree.Select(last);
+  }
+  RefreshNodeTexts();
+  if (!option::KeepSearchDlg) dialog_.Close(Answer::Ok);
+}
+
+}  // namespace
+
+void OpenReplaceDialog(const std::string& find, const std::string& replace) {
+  open = std::make_unique<ReplaceDialog>(find, replace);
+}
+void CloseReplaceDialog() { open.reset(); }
