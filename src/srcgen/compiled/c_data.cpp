@@ -127,10 +127,6 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   return sign + (value.starts_with('=') ? value.substr(1) : value);
 }
 
-bool IsStaticMember(const GenerationRun& run, const Node* node) {
-  return IsCppLanguage(run.language) && IsOutNode(node) && IsStaticNode(node) && IsClassNode(node->Parent());
-}
-
 // What ends the statement: enumerators and the elements of an initializer are a list.
 std::string TerminatorOf(const Node* node) {
   const Node* parent = node->Parent();
@@ -156,7 +152,7 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
     value.clear();
   }
 
-  const bool isStaticMember = IsStaticMember(run, node);
+  const bool isStaticMember = IsCppLanguage(run.language) && IsStaticMember(node);
   const bool isDefinition = isStaticMember && run.pass == Pass::Define;
   const bool hasValue = !isStaticMember || isDefinition;
   Declaration declaration{run, node, use == DataUse::Inline};

@@ -48,11 +48,17 @@ bool HasBody(const Node* node) {
   return node->HasChildren() && (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node));
 }
 
+// What has no name can't be named from outside.
+bool IsInNamelessSpace(const Node* node) {
+  const Node* owner = node->Parent();
+  return owner && ((owner->rec.name == "_" && IsNamespaceNode(owner)) || IsInNamelessSpace(owner));
+}
+
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && run.language != kCS && IsFuncOrVirtualNode(node) &&
          HasArgumentOrTransSign(node) && HasBody(node) && CKeywordOf(node) == kNoKeyword &&
-         IsAtDeclarationPlace(run, node);
+         IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
 }
 
 bool HasOutOfClassDefinition(const GenerationRun& run, const Node* node) {
@@ -357,8 +363,7 @@ struct PassWriter {
 
   void Define(Node* first, const Node* end) {
     for (Node* node = first; node && node != end && !IsGlossaryNode(node);) {
-      const bool isMember = IsOutNode(node) && IsStaticNode(node) && IsClassNode(node->Parent());
-      if (IsDefinedLater(run, node) || isMember) Write(node, node->LastDescendant());
+      if (IsDefinedLater(run, node) || IsStaticMember(node)) Write(node, node->LastDescendant());
       const bool isFunction =
           IsFuncOrVirtualNode(node) && CKeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
       node = isFunction || IsLeftOut(node) ? node->NextOutside() : node->Next();

@@ -100,7 +100,9 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   const bool isCpp = IsCppFamilyLanguage(run.language);
   const bool isOutside = isDefinition && IsOutOfClass(run, node);
   FunctionParts parts = PartsOf(run, node);
-  if (isOutside && parts.result == "explicit ") parts.result.clear();
+  for (std::string_view word : {"explicit ", "virtual ", "static "}) {  // belong into the class
+    if (isOutside && parts.result.starts_with(word)) parts.result.erase(0, word.size());
+  }
   const bool isMacro = parts.result == "define " || parts.result == "#define ";
 
   std::string text;
@@ -130,6 +132,12 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
   return run.pass != Pass::Declare && IsCppFamilyLanguage(run.language) && IsClassNode(OwnerOf(node));
+}
+
+bool IsStaticMember(const Node* node) {
+  const Node* owner = node->Parent();
+  return IsOutNode(node) && IsStaticNode(node) && IsClassNode(owner) && !IsNamespaceNode(owner) &&
+         TypeHeadOf(owner).keyword != "extern";
 }
 
 std::string QualificationOf(const Node* node) {

@@ -13,6 +13,8 @@ std::string MakeDefinitionHead(GenerationRun& run, Node* node);
 // The statement of a function with its body: C of the old kind declares the parameters below the head, and a macro
 // takes its body into its own line.
 Statement MakeDefinition(GenerationRun& run, Node* node);
+// A static variable of a class is declared there and defined behind all declarations; one of a namespace is not.
+bool IsStaticMember(const Node* node);
 // "Point::", through every class around the node, but not for what stands in its class.
 std::string QualificationOf(const Node* node);
 // "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
