@@ -115,6 +115,9 @@ void WritePart(TreeContext& context, const PartFileItem& row) {
   if (nodes.empty() || nodes.front() == context.tree.Root()) return;
   const std::string file = AskPartName(nodes.front(), row);
   if (file.empty()) return;
+  if (file == context.fileName) {  // the next save of the document would take the part away again
+    return ShowMessageLang("選択しなおして下さい", "Please re-select");
+  }
 
   const Busy busy(Reason::Saving);
   const std::string text = ComposePartFileText(nodes, file, row.cuts);

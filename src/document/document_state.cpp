@@ -1,6 +1,8 @@
 #include "document/document_state.h"
 
 #include "base/paths.h"
+#include "base/text.h"
+#include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/own_files.h"
 
@@ -20,4 +22,9 @@ bool IsUnnamed(const TreeContext& context) {
 
 std::string NewFileNameFor(const TreeContext& context) {
   return CombinePath(FolderOf(context.fileName), ChangeExtension(kNewFileName, IsDataFlowDocument() ? ".dfl" : ".pat"));
+}
+
+std::string NameOfMerged(const TreeContext& context, std::string_view folder, const std::vector<std::string>& names) {
+  const std::string file = CombinePath(folder, Join(names, "_") + ".pat");
+  return FileExists(file) ? NewFileNameFor(context) : file;
 }

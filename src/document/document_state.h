@@ -2,6 +2,8 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "outline/tree_context.h"
 
@@ -18,6 +20,8 @@ bool IsDataFlowDocument();
 
 bool IsUnnamed(const TreeContext& context);
 std::string NewFileNameFor(const TreeContext& context);  // in the folder of its document
+// "a_b.pat" for the document that these outlines make together; none where a file of that name would be overwritten.
+std::string NameOfMerged(const TreeContext& context, std::string_view folder, const std::vector<std::string>& names);
 
 // Raises a switch for a scope.
 class Raised {

@@ -111,7 +111,7 @@ void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
     }
   }
   if (isFresh && !merged.empty()) {
-    SetTreeFileName(context, CombinePath(FolderOf(files.front()), Join(merged, "_") + ".pat"));
+    SetTreeFileName(context, NameOfMerged(context, FolderOf(files.front()), merged));
   }
   if (selected) context.tree.Select(selected);
 }

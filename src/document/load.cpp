@@ -137,6 +137,7 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
       ForgetNodeTextEdit();
       MainDocument.linkList = MainDocument.playList = false;
       MainSource = {};
+      ResetDocumentSettings();
     }
     context.tree.Clear();
     ParseTreeFile(context.tree, text);

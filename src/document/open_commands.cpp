@@ -75,7 +75,7 @@ bool MergeOutlines(TreeContext& context, const std::vector<std::string>& files) 
   }
   if (names.empty()) return false;
   const TreeUpdate update(context);
-  NewDocument(context, CombinePath(FolderOf(files.front()), Join(names, "_") + ".pat"));
+  NewDocument(context, NameOfMerged(context, FolderOf(files.front()), names));
   for (const std::string& text : texts) InsertTabbedText(Place::LastChild, context.tree.Root(), text);
   context.modified = true;
   ExpandAsNew(context);

@@ -9,6 +9,7 @@
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "outline/part_tests.h"
 #include "outline/text_scan.h"
 #include "platform/files.h"
@@ -138,10 +139,13 @@ std::optional<std::string> ReadPartFileText(const std::string& file, bool whole)
   if (whole) return text;
   std::string result;
   const std::string ownHeader = ChangeExtension(FileNameOf(file), ".h");
+  // Read as the document that it is: what follows an empty or a shallower line belongs to it as well.
+  Tree part;
+  ParseTreeFile(part, text);
   size_t number = 0;
-  for (const std::string& line : Lines(text)) {
+  for (const std::string& line : Lines(WriteTreeText(part.Root()))) {
     ++number;
-    if (number == 1 && line.starts_with("root")) continue;
+    if (number == 1) continue;
     if (number == 2 && Contains(line, "_comment ()") && Contains(line, ".pat")) continue;
     if (number == 3 && Contains(line, "#include ()") && Contains(line, ownHeader)) continue;
     result.append(line).append("\n");

@@ -11,6 +11,7 @@
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
 #include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 
@@ -42,19 +43,30 @@ int IndexOf(std::string_view name, const auto& table, int missing) {
   return found == table.end() ? missing : static_cast<int>(found - table.begin());
 }
 
+// Behind the page style: " (Decimal) (Blue)" or " (Blue)". The document keeps them, so that a save writes them back.
+void ReadStyleNames(std::string_view names) {
+  if (!names.starts_with(" (") || !names.ends_with(")")) return;
+  names = names.substr(2, names.size() - 3);
+  const TextPair both = SplitAt(names, ") (");
+  if (both.found) Document.itemNumberStyle = both.before;
+  Document.colourScheme = both.found ? both.after : names;
+}
+
 // Where the title names a page style and a colour scheme, and the state that follows; false when it names neither.
 bool ReadPageStyle(std::string_view title) {
   TextDocState& state = TextDoc();
   size_t styleAt = npos, schemeAt = npos;
   for (size_t i = 0; i < std::size(TextDocStyles) && styleAt == npos; ++i) {
     styleAt = title.find(TextDocStyles[i]);
-    if (styleAt != npos) state.style = static_cast<int>(i);
+    if (styleAt == npos) continue;
+    state.style = static_cast<int>(i);
+    ReadStyleNames(title.substr(styleAt + TextDocStyles[i].size()));
   }
   if (title.find(" (") != npos) {
     for (const PartLine& line : ReadTopLines(TemplatePath("Colors.pat"))) {
       schemeAt = line.name.empty() ? npos : title.find(" (" + line.name + ")");
       if (schemeAt == npos) continue;
-      state.colourScheme = line.name;
+      Document.colourScheme = line.name;
       break;
     }
   }

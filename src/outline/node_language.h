@@ -29,8 +29,7 @@ std::string GetProgNestingIndent(const Node* node, int language, bool testProgra
 
 // How a text document is written as pages, as its root's text says: "File: doc.txt (Slide) (Blue)".
 struct TextDocState {
-  int& style = Settings.textDocStyle;  // in TextDocStyles
-  std::string colourScheme;
+  int& style = Settings.textDocStyle;             // in TextDocStyles
   bool& generatesSource = Settings.prevIsGenSrc;  // the last generation was of source, not of a page
 };
 TextDocState& TextDoc();
