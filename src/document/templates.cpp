@@ -54,7 +54,13 @@ void DoAddTemplate(Command& command) {
   TreeContext& context = FindFocusedTree();
   Node* selected = context.tree.Selected();
   const int language = GetNodeLanguage(selected);
-  const std::string file = TemplateVariantPath(command.value, language, TemplateVariant());
+  std::string name = command.value;
+  if (name.empty()) {  // the item itself stands for the first one
+    const std::vector<MenuChoice> choices = TemplateChoices(*command.item);
+    if (choices.empty()) return;
+    name = choices.front().value;
+  }
+  const std::string file = TemplateVariantPath(name, language, TemplateVariant());
   if (command.ctrl && command.shift) {  // to edit it
     if (FileExists(file)) {
       OpenFileIntoTree(context, file);
@@ -65,7 +71,7 @@ void DoAddTemplate(Command& command) {
     return;
   }
   if (!FileExists(file)) {
-    return ShowBilingualMessage(command.value + " が存在しません", command.value + " not exist");
+    return ShowBilingualMessage(name + " が存在しません", name + " not exist");
   }
   const MenuItem* menu = command.item ? command.item->parent : nullptr;
   const Place place = !menu || menu->name == "AddPattern" ? Place::After
