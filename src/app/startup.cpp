@@ -107,12 +107,12 @@ bool Load(const CommandLine& line, const std::string& file) {
   }
   if (!LoadDocument(main, file, target)) return false;
   if (!line.others.empty()) {
-    std::string name(WithoutExtension(file));
+    std::vector<std::string> names = {BaseNameOf(file)};
     for (const std::string& other : line.others) {
       InsertPartFile(Place::LastChild, main.tree.Root(), other);
-      name.append("_").append(BaseNameOf(other));
+      names.push_back(BaseNameOf(other));
     }
-    SetTreeFileName(main, name + ".pat");
+    SetTreeFileName(main, NameOfMerged(main, FolderOf(file), names));
     main.tree.Root()->text.clear();
   }
   if (line.line) {

@@ -1,5 +1,7 @@
 #include "document/dropped_files.h"
 
+#include <utility>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
@@ -14,9 +16,12 @@
 #include "document/tree_change.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/part_lines.h"
 #include "platform/files.h"
+#include "platform/image_size.h"
+#include "platform/messages.h"
 #include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
@@ -79,12 +84,40 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
   }
 }
 
-// A file that is no outline becomes a part with its text behind the selected node.
+// What pages show or offer as it is.
+bool IsPageFile(std::string_view file) {
+  constexpr ExtensionSet IsOther{".css", ".swf", ".zip", ".mov"};
+  return IsImageFileName(file) || IsMediaFileName(file) || IsRealMediaFileName(file) || IsVrmlFileName(file) ||
+         IsOther(file);
+}
+
+// Such a file is copied beside the document, and a node names it there. False after a message.
+bool AddPageFile(TreeContext& context, const std::string& file, Modifiers keys) {
+  const bool isFirst = context.tree.Count() < 2;
+  if (isFirst && IsUnnamed(context)) {
+    SetTreeFileName(context, CombinePath(FolderOf(file), FileNameOf(context.fileName)));
+  }
+  const std::string copy = CombinePath(FolderOf(context.fileName), FileNameOf(file));
+  if (copy != file && !FileExists(copy)) {
+    if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
+  }
+  const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
+  Node* node = CreateNode(place, context.tree.Selected(), "_part () &", FileNameOf(file));
+  if (IsBmpOrJpegFileName(file)) {
+    if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
+    if (option::GenTitleToImageOnDragAndDrop) {
+      const std::string name = "=\"" + BaseNameOf(file) + "\"";
+      SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
+    }
+  }
+  NotifyTreeChanged(context);
+  return true;
+}
+
+// Any other file that is no outline becomes a part with its text behind the selected node.
 void AddFileAsPart(TreeContext& context, const std::string& file) {
   Node* part = CreateNode(Place::After, context.tree.Selected(), "_part ()", FileNameOf(file));
-  if (!IsImageFileName(file) && !IsMediaFileName(file) && !IsCssFileName(file)) {
-    CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
-  }
+  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
   NotifyTreeChanged(context);
 }
 
@@ -93,11 +126,14 @@ void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
   const bool isFresh = context.tree.Count() < 2 && IsUnnamed(context);
   const NodeRef selected = context.tree.Selected();
   std::vector<std::string> merged;
+  Modifiers keys = HeldKeys();  // they count for the first file
   for (const std::string& file : files) {
     if (!FileExists(file)) continue;
     if (HasExtension(file, ".chm")) {
       Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
       OpenWithDesktop(file);
+    } else if (IsPageFile(file)) {
+      if (!AddPageFile(context, file, std::exchange(keys, {}))) return;
     } else if (!IsPatFileName(file)) {
       AddFileAsPart(context, file);
     } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
@@ -127,7 +163,7 @@ void HandleDroppedFiles(const std::vector<std::string>& dropped, Point point) {
   TreeContext& context = FindFocusedTree();
   if (IsPointOnPages(point)) {
     DropOnPage(files, batch);
-  } else if (batch && &context == &MainTree()) {
+  } else if (batch && &context == &MainTree() && !IsImageFileName(files.front())) {
     GenerateEach(context, files);
   } else if (FolderExists(files.front())) {
     AddFolder(context, files.front());

@@ -190,6 +190,14 @@ std::optional<int64_t> FileTime(const std::string& path) {
 
 void TouchFile(const std::string& path) { utimensat(AT_FDCWD, path.c_str(), nullptr, 0); }
 
+void MakeNewerThan(const std::string& other, const std::string& path) {
+  const auto time = FileTime(other);
+  if (!time) return;
+  const int64_t newer = *time + 1'000'000;
+  const timespec stamps[2] = {{0, UTIME_OMIT}, {newer / 1'000'000'000, newer % 1'000'000'000}};
+  utimensat(AT_FDCWD, path.c_str(), stamps, 0);
+}
+
 std::optional<uint64_t> FileSize(const std::string& path) {
   const auto status = Status(path);
   if (!status || S_ISDIR(status->st_mode)) return std::nullopt;

@@ -122,8 +122,30 @@ void SaveLists(Files& files) {
   }
 }
 
+// A backup that is newer than QZ.INI tells the next start of a crash. While copies of the program run, saving the
+// settings keeps theirs newer; only the copy that ends in order lets its own grow old.
+class KeptBackups {
+ public:
+  explicit KeptBackups(bool ends) {
+    const auto saved = FileTime(settings_);
+    for (int copy = ends ? 1 : 0; saved && copy < 3; ++copy) {
+      const std::string backup = AutoBackupPath(copy);
+      if (const auto written = FileTime(backup); written && *written > *saved) backups_.push_back(backup);
+    }
+  }
+  ~KeptBackups() {
+    for (const std::string& backup : backups_) MakeNewerThan(settings_, backup);
+  }
+  KeptBackups(const KeptBackups&) = delete;
+
+ private:
+  std::string settings_ = SettingsFolder() + "/QZ.INI";
+  std::vector<std::string> backups_;
+};
+
 // "UpdateRegistry" keeps the place of the window as it was saved last.
 void SaveSettingsCommand(Command& command) {
+  const KeptBackups kept(false);
   ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
   const std::string error = SaveSettings();
   if (command.Is("SaveToRegistry")) SaveWindowGeometry();
@@ -199,6 +221,7 @@ void SaveWindowGeometry() {
 }
 
 void CloseSettings(bool save) {
+  const KeptBackups kept(true);
   // The other copy has the settings now, but this one ended in order too.
   if (store.handedOver) return TouchFile(SettingsFolder() + "/QZ.INI");
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
@@ -213,6 +236,7 @@ void CloseSettings(bool save) {
 }
 
 void HandOverSettings() {
+  const KeptBackups kept(false);
   SaveSettings();
   SaveWindowGeometry();
   store.handedOver = true;

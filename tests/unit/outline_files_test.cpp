@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "outline/document_role.h"
+#include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/node_language.h"
 #include "outline/part_lines.h"
+#include "outline/setting_nodes.h"
 #include "outline/tool_messages.h"
 #include "outline_fixture.h"
 #include "platform/files.h"
@@ -104,7 +106,9 @@ TEST(NodeLanguage, OfFilesAndTitles) {
     EXPECT_EQ(TextDoc().style, style) << text;
   }
   EXPECT_EQ(GetLanguageFromTitle(MainTree(), "File: d.txt (HTML) (Red)"), kText);
-  EXPECT_EQ(TextDoc().colourScheme, "Red");
+  EXPECT_EQ(Document.colourScheme, "Red");
+  GetLanguageFromTitle(MainTree(), "File: d.txt (Slide) (Decimal) (Sea green)");
+  EXPECT_EQ(GetTextDocStyleLabel(), " (Slide) (Decimal) (Sea green)");
   EXPECT_FALSE(TextDoc().generatesSource);
   TextDoc().style = 5;
   EXPECT_EQ(GetLanguageFromTitle(WorkTree(), "File: a.html (Slide)"), kText);
