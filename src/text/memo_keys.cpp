@@ -109,7 +109,9 @@ bool HandleMemoKey(MemoSlot& slot, const KeyPress& press) {
   const std::string_view key = press.key;
   const auto* row = std::ranges::find(kItems, key, &KeyRow::key);
   if (row != std::end(kItems) && !IsKeyGivenUp(KeyScope::Text, key)) {
-    return RunItem(row->item) || press.key.starts_with("Ctrl+");
+    const std::string before = key == "Shift+Space" ? memo.Text() : std::string();
+    RunItem(row->item);
+    return key != "Shift+Space" || memo.Text() != before;  // without a page to link it is a blank
   }
   if (key == "Ctrl+Space") return RunItem(ItemForSpace(memo)) || true;
   const std::string_view plain = key.substr(key.rfind('+') + 1);

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "document/load.h"
 #include "document/open_commands.h"
+#include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "platform/dialogs.h"
@@ -113,22 +114,11 @@ void ComparePanels(Command& command) {
   }
 }
 
-// The copy in the newest snapshot folder beside the document.
-std::string SnapshotOf(const std::string& file) {
-  std::string newest;
-  const std::string folder(FolderOf(file));
-  for (const FolderEntry& entry : ListFolder(folder)) {
-    if (entry.isFolder && entry.name.starts_with("Snap")) newest = std::max(newest, entry.name);
-  }
-  const std::string copy = CombinePath(CombinePath(folder, newest), FileNameOf(file));
-  return !newest.empty() && FileExists(copy) ? copy : std::string();
-}
-
 void CompareWithFile(Command& command) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
   if (command.Is("DiffWithSnapShot")) {
-    const std::string snapshot = SnapshotOf(FindFocusedTree().fileName);
+    const std::string snapshot = FindSnapshotCopy(FindFocusedTree().fileName);
     return snapshot.empty() ? void() : Compare(snapshot, FileForComparing(*slot));
   }
   std::string file = GetActivePageFileName();

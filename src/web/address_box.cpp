@@ -132,9 +132,9 @@ bool LooksLikeAddress(std::string_view text) {
 }
 
 std::string SearchAddress(std::string_view engine, std::string_view query) {
-  std::string bytes(query);
   const bool wantsSjis = Contains(engine, "ie=Shift_JIS") || Contains(engine, "ei=SJIS");
-  if (wantsSjis && !EncodeCp932(query, bytes)) bytes = query;
+  std::string bytes;
+  if (!wantsSjis || !EncodeCp932(query, bytes)) bytes = query;
   std::string encoded;
   for (const char c : bytes) {
     constexpr std::string_view kDigits = "0123456789abcdef";

@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "document/list_outline.h"
 #include "document/tree/page_link.h"
+#include "outline/node_text.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -147,5 +149,13 @@ void SearchSelection(Command&) {
   ShowUrl(BrowserPanes[1], SearchAddress(engine, slot->memo->SelectedText()));
 }
 const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
+
+// What the clipboard says about the word that was looked up last.
+void EditWordList(Command& command) {
+  if (Settings.lastStrToWord.empty()) return;
+  const bool deletes = command.name.starts_with("DeleteWord");
+  AddEntryToLinkFile(command, Settings.lastStrToWord, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
+}
+const CommandEntry editWordList{"WordListEntryCommand", EditWordList};
 
 }  // namespace

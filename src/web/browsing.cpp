@@ -16,6 +16,7 @@
 #include "web/address_box.h"
 #include "web/link_checks.h"
 #include "web/page_titles.h"
+#include "web/web_log.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ void FinishPage(BrowserPane& pane) {
   ShowAddress(pane, pane.url, pane.title);
   RememberVisit(pane.url, pane.title);
   ListVisits();
+  AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
   LastPage() = {pane.url, pane.title, &pane};
   UpdateWindowTitle();
 }

@@ -121,7 +121,16 @@ void OpenSelectedLink(Command&) {
 }
 const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
 
-const bool opensTargets = (Openers().openTarget = OpenNode, true);
+bool ShowInPage(const std::string& page, const std::string& file) {
+  if (BrowserPane* pane = FindBrowserPane(page)) {
+    ShowUrl(*pane, file);
+    return true;
+  }
+  MemoSlot* slot = FindMemoSlot(page);
+  return slot && OpenFileInMemo(file, *slot);
+}
+
+const bool opensTargets = (Openers().openTarget = OpenNode, Openers().showInPage = ShowInPage, true);
 
 }  // namespace
 
