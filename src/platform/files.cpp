@@ -308,7 +308,11 @@ std::string TemplatesFolder() {
 std::string ShippedDataFolder() { return QZ_DATA_DIR; }
 
 std::string DocumentsFolder() {
-  return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
+  const auto folder = [](QStandardPaths::StandardLocation place) {
+    return QStandardPaths::writableLocation(place).toStdString();
+  };
+  const std::string documents = folder(QStandardPaths::DocumentsLocation);
+  return FolderExists(documents) ? documents : folder(QStandardPaths::HomeLocation);  // a fresh home may have none
 }
 
 std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardPaths::DesktopLocation).toStdString(); }

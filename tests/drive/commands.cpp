@@ -103,6 +103,14 @@ void Run(const Arguments& arguments) {
   }
 }
 
+// An entry of a menu by the start of its caption: the way to those of lists, which have no names.
+void Choose(const Arguments& arguments) {
+  for (const MenuEntry& entry : MenuEntries(PreparedItem(arguments[0]))) {
+    if (entry.run && entry.enabled && entry.caption.starts_with(arguments[1])) return entry.run();
+  }
+  throw ScenarioError("the menu \"" + arguments[0] + "\" offers no \"" + arguments[1] + "\"");
+}
+
 // A line by the start of its text, or by its number from 0.
 int LineOf(const ListBox& list, const std::string& wanted) {
   const std::vector<std::string> items = list.Items();
@@ -249,6 +257,7 @@ const CommandRow kCommands[] = {
     {"print", 1, kAny, false, Print},
     {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
     {"run", 1, 3, true, Run},
+    {"choose", 2, 2, true, Choose},
     {"click", 1, 2, true, Click},
     {"focus", 1, 1, true,
      [](const Arguments& a) {

@@ -18,6 +18,9 @@ Stage& TheStage();
 // Runs one command. A mistake ends up in the error of the stage; after one nothing runs any more.
 void RunCommand(const std::vector<std::string>& arguments);
 
+struct MenuItem;
+const MenuItem& PreparedItem(const std::string& name);  // as it stands when its menu opens
+
 void Print(const std::vector<std::string>& arguments);
 
 // What outlives a program and goes from one process to the other: clock, answers, messages, clipboard and the like.

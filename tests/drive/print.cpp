@@ -84,15 +84,6 @@ std::string TextOf(const std::string& name) {
   return control.Text();
 }
 
-const MenuItem& Item(const std::string& name) {
-  const MenuItem* item = FindItem(name);
-  if (!item) throw ScenarioError("there is no menu item \"" + name + "\"");
-  const MenuItem* menu = item;
-  while (menu->parent) menu = menu->parent;
-  PrepareMenu(*menu);
-  return *item;
-}
-
 std::string ItemFacts(const MenuItem& item) {
   return Join({item.Caption(), item.Checked() ? "checked" : "-", item.state.visible ? "visible" : "hidden",
                item.state.enabled ? "enabled" : "disabled", item.key.empty() ? "-" : item.key},
@@ -183,11 +174,11 @@ const PrintRow kPrints[] = {
     {"text", true, 1, [](const Arguments& a) { return TextOf(a[0]); }},
     {"caption", true, 0, [](const Arguments&) { return Component("Viewer").Text(); }},
     {"status", true, 0, [](const Arguments&) { return Component("StatusBar1").Text(); }},
-    {"item", true, 1, [](const Arguments& a) { return ItemFacts(Item(a[0])); }},
+    {"item", true, 1, [](const Arguments& a) { return ItemFacts(PreparedItem(a[0])); }},
     {"menu", true, 1,
      [](const Arguments& a) {
        std::string text;
-       AppendMenu(text, MenuEntries(Item(a[0])), 0);
+       AppendMenu(text, MenuEntries(PreparedItem(a[0])), 0);
        return text;
      }},
     {"clipboard", false, 0,
@@ -199,6 +190,15 @@ const PrintRow kPrints[] = {
 };
 
 }  // namespace
+
+const MenuItem& PreparedItem(const std::string& name) {
+  const MenuItem* item = FindItem(name);
+  if (!item) throw ScenarioError("there is no menu item \"" + name + "\"");
+  const MenuItem* menu = item;
+  while (menu->parent) menu = menu->parent;
+  PrepareMenu(*menu);
+  return *item;
+}
 
 void Print(const Arguments& arguments) {
   const auto* row = std::find_if(std::begin(kPrints), std::end(kPrints),
