@@ -87,7 +87,7 @@ bool MayClose() {
     return false;
   }
   if (closing.savesSettings && ShowClosingPage()) return false;
-  CommitNodeTextEdit();
+  CommitEdits();
   if (quick || ConfirmDocuments()) return true;
   UpdateWindowTitle();
   return false;

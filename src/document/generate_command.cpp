@@ -112,7 +112,7 @@ void ShowGeneratedFile(const TreeContext& context) {
 
 // False when there is something that the user has to see before going on.
 bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) {
-  CommitNodeTextEdit();
+  CommitEdits();
   if (!SaveIfPresave(context)) return false;
   if (Openers().runScripts && Openers().runScripts(context)) {
     ShowGeneratedFile(context);

@@ -69,7 +69,7 @@ const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 }  // namespace
 
 bool ConfirmSaveTree(TreeContext& context, bool askDiscard) {
-  CommitNodeTextEdit();
+  CommitEdits();
   if (!context.modified) return true;
   switch (ShowMessageDlg(SaveQuestion(context), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
@@ -93,7 +93,7 @@ bool ConfirmSaveTree(TreeContext& context, bool askDiscard) {
 
 bool CanReplaceDocument(TreeContext& context) {
   if (&context != &MainTree() || MainDocument.replaceUnasked) return true;
-  CommitNodeTextEdit();
+  CommitEdits();
   return context.tree.Count() < 2 || ConfirmSaveTree(context, true);
 }
 

@@ -43,7 +43,7 @@ void OpenInOtherWindow(Command&) {
 }
 
 void ShowInOtherWindow(Command&) {
-  CommitNodeTextEdit();
+  CommitEdits();
   CopyNodes({MainTree().tree.Root()});
   OpenInOtherCopy({"/PV", CombinePath(DocumentFolder(), "tmp")});
 }

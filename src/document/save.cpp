@@ -76,7 +76,7 @@ bool SaveTreeToFile(const TreeContext& context, const std::string& file) {
 }
 
 bool SaveDocument() {
-  CommitNodeTextEdit();
+  CommitEdits();
   TreeContext& context = MainTree();
   if (IsUnnamed(context)) return SaveTreeAs(context);
   const Busy busy(Reason::Saving);

@@ -91,7 +91,7 @@ const CommandEntry saveWithName{"SaveWithName", SaveWithName};
 }  // namespace
 
 bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
-  CommitNodeTextEdit();
+  CommitEdits();
   std::string chosen = CombinePath(request.folder, request.name);
   if (request.ask) {
     FileDialog dialog{

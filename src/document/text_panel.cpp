@@ -9,6 +9,7 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
+#include "platform/tree_view.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -125,6 +126,13 @@ void CommitNodeTextEdit() {
   context.tree.RowChanged(node);
   if (node == context.tree.Root()) UpdateWindowTitle();
   if (IsWordTree(context.fileName)) SaveDocument();
+}
+
+void CommitEdits() {
+  for (const TreeContext& context : Trees) {
+    if (context.view && context.view->IsEditing()) context.view->EndEdit(true);
+  }
+  CommitNodeTextEdit();
 }
 
 void ToggleNodeNameInText(TreeContext& context) {

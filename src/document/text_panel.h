@@ -18,6 +18,7 @@ void NoteTextCaret();  // each node remembers where it stood
 // Stores a pending edit. Whatever reads or leaves the node's text outside a command needs this first.
 void CommitNodeTextEdit();
 void ForgetNodeTextEdit();
+void CommitEdits();  // that and a title whose editor is open: before saving, generating and closing
 
 // Above the text panel: whether the node shown with its name is folded.
 void ShowFoldMark();

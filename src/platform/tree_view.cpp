@@ -111,6 +111,7 @@ TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows) : owner(owner), rows(row
   viewport()->setMouseTracking(true);
   viewport()->setBackgroundRole(QPalette::Base);
   viewport()->setAutoFillBackground(true);
+  connect(qApp, &QApplication::focusChanged, viewport(), qOverload<>(&QWidget::update));  // the selected row shows it
   // One click on the selected title opens it, unless a second one follows.
   editTimer_.setSingleShot(true);
   connect(&editTimer_, &QTimer::timeout, [this] { OpenEditor(); });

@@ -210,6 +210,6 @@ void EditNodeName(Command&) {
   if (IsEditingTitle(context)) return CutFromTitle(context, TitleCut::Selection);
   if (context.view && context.tree.Selected()->Parent()) context.view->BeginEdit();
 }
-const CommandEntry editNodeName{"PopEditTextClick", EditNodeName};
+const CommandEntry editNodeName{"PopEditTextClick", EditNodeName}, editNode{"EditNodeWithDialog", EditNodeName};
 
 }  // namespace
