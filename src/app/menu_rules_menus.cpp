@@ -78,6 +78,7 @@ void FileMenuRules(const MenuContext& c) {
     label(item + "WithArg", value, before, after, std::string("(&") + asking + ")...");
   };
   again("ExecLastProgram", s.lastProgram, "", "", 'S', 'S');
+  again("ExecNextLastProgram", s.nextLastProgram, "", "", 'W', 'C');
   const std::string toClipboard = Say(" -> ｸﾘｯﾌﾟﾎﾞｰﾄﾞ", " -> clipboard");
   const std::string fromClipboard = Say("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ -> ", "clipboard -> ");
   const std::string toResult = Say(" -> 結果", " -> Res");
