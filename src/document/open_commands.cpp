@@ -2,9 +2,7 @@
 
 #include "base/encoding.h"
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
@@ -14,6 +12,7 @@
 #include "document/part_files.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "platform/dialogs.h"
@@ -117,19 +116,6 @@ bool OpenWithDialog(TreeContext& context, const std::string& folder) {
   return !files.empty() && OpenAll(context, files);
 }
 
-// The outline behind a link that the node's title, its head or its body holds.
-std::string LinkedOutline(const TreeContext& context, const Node* node) {
-  static const Regex link(R"((action|href|src|url)[ \t]*=[ \t]*("[^"]*"|[^ \t">]+))", Case::Ignore);
-  const std::string folder(FolderOf(context.fileName));
-  for (const std::string& text : {node->rec.name, GetNodeHeadText(node)}) {
-    const std::string_view value = GetValueAfterEquals(link.Find(text).In(text));
-    if (!link.Matches(text) || value.empty() || Contains(value, "http")) continue;
-    const std::string file = ResolveFile(folder, ChangeExtension(value, ".pat"));
-    if (FileExists(file)) return file;
-  }
-  return GetNodeBodyText(node);
-}
-
 void OpenOutlineFile(Command& command) {
   TreeContext& context = FindFocusedTree();
   const std::string folder(FolderOf(context.fileName));
@@ -139,7 +125,7 @@ void OpenOutlineFile(Command& command) {
     const int index = static_cast<int>(context.tree.IndexOf(context.tree.Selected()));
     LoadDocument(context, std::string(context.fileName), {.index = index});
   } else if (command.Is("OpenHrefFile")) {
-    const std::string file = LinkedOutline(context, context.tree.Selected());
+    const std::string file = ExtractLinkAttribute(context.tree.Selected());
     file.empty() ? OpenWithDialog(context, folder) : OpenFileIntoTree(context, file);
   } else if (!command.value.empty()) {
     OpenFileIntoTree(context, command.value);

@@ -44,6 +44,10 @@ std::vector<std::string> AllCommandNames() {
 }
 
 bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view value, int index) {
+  if (!chosen.list.empty() && index == 0) {  // run by its name: the first entry
+    const std::vector<MenuChoice> entries = EntriesOfList(chosen);
+    return !entries.empty() && RunItem(chosen, ctrl, shift, entries.front().value, 1);
+  }
   MenuItem* item = ActingItem(chosen);
   const CommandBody body = FindCommand(item->command);
   if (!body && !(item->option && item->command.empty())) return false;

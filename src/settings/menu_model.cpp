@@ -117,11 +117,6 @@ const MenuItem& MenuOf(const MenuItem& item) {
   return *menu;
 }
 
-std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
-  const auto source = Lists().find(item.list);
-  return source == Lists().end() ? std::vector<MenuChoice>() : source->second(item);
-}
-
 bool IsShown(const MenuItem& item) {
   if (item.IsSeparator()) return true;
   if (!item.state.visible || !IsBuilt(item)) return false;
@@ -197,6 +192,11 @@ std::string ForMenu(std::string_view text, size_t width) {
 }
 
 void AddMenuList(std::string_view listName, ListSource source) { Lists()[std::string(listName)] = source; }
+
+std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
+  const auto source = Lists().find(item.list);
+  return source == Lists().end() ? std::vector<MenuChoice>() : source->second(item);
+}
 
 void ResetMenu(const MenuItem& menu) {
   for (MenuItem* child : menu.children) {

@@ -85,6 +85,7 @@ struct MenuChoice {
 };
 using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
 void AddMenuList(std::string_view listName, ListSource source);
+std::vector<MenuChoice> EntriesOfList(const MenuItem& item);
 
 void ResetMenu(const MenuItem& menu);    // to what the data say
 void PrepareMenu(const MenuItem& menu);  // a top menu or popup: resets it and asks its rules
