@@ -2,6 +2,8 @@
 
 #include <re2/re2.h>
 
+#include <algorithm>
+
 #include "base/text.h"
 
 namespace {
@@ -61,6 +63,7 @@ std::string Translate(std::string_view pattern) {
   size_t classStart = 0;
   for (size_t i = 0; i < pattern.size();) {
     const char c = pattern[i];
+    if (pattern.substr(i).starts_with("\\r\\n")) i += 2;  // texts have one character for a line break
     if (c == '\\' && i + 1 < pattern.size()) {
       AppendLiteral(result, ReadEscape(pattern, ++i));
       continue;
@@ -134,15 +137,27 @@ bool Regex::MatchesWhole(std::string_view text) const {
 
 namespace {
 
+struct Escape {
+  std::string_view written;
+  char meant;
+};
+constexpr Escape kReplacementEscapes[] = {{"\\&", '&'}, {"\\\\", '\\'}, {"\\r\\n", '\n'}, {"\\n", '\n'}, {"\\t", '\t'}};
+
 void AppendReplacement(std::string& result, std::string_view replacement, std::string_view match) {
-  for (size_t i = 0; i < replacement.size(); ++i) {
-    if (replacement.substr(i).starts_with("\\&")) {
-      result += replacement[++i];
-    } else if (replacement[i] == '&') {
+  while (!replacement.empty()) {
+    const auto escape = std::ranges::find_if(kReplacementEscapes,
+                                             [&](const Escape& each) { return replacement.starts_with(each.written); });
+    if (escape != std::end(kReplacementEscapes)) {
+      result += escape->meant;
+      replacement.remove_prefix(escape->written.size());
+      continue;
+    }
+    if (replacement[0] == '&') {
       result += match;
     } else {
-      result += replacement[i];
+      result += replacement[0];
     }
+    replacement.remove_prefix(1);
   }
 }
 

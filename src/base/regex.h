@@ -32,7 +32,8 @@ class Regex {
   bool Matches(std::string_view text) const { return static_cast<bool>(Find(text)); }
   bool MatchesWhole(std::string_view text) const;
 
-  // "&" in the replacement stands for the match, "\&" for itself.
+  // "&" in the replacement stands for the match, "\&" for itself; \n, \t and \\ are known too. "\r\n" is one line
+  // break, here and in patterns.
   std::string ReplaceFirst(std::string_view text, std::string_view replacement) const;
   std::string ReplaceAll(std::string_view text, std::string_view replacement, size_t* count = nullptr) const;
 

@@ -60,6 +60,7 @@ TEST(Regex, Replaces) {
       {"$", "日", ".", "日.", 1},
       {"[", "a[", "x", "a[", 0},
       {"^a", "aaa", "", "aa", 1},
+      {"(\\r\\n)+", "a\n\nb", "\\r\\n\\t&\\\\n\\", "a\n\t\n\n\\n\\b", 1},
   };
   for (const auto& each : cases) {
     size_t count = 99;

@@ -1,4 +1,4 @@
-// Outlines and what a command makes of them: tests/cases/tree_commands.txt. A case begins with "== name | item", behind
+// Outlines and what a command makes of them: tests/cases/tree_*.txt. A case begins with "== name | item", behind
 // it "+ctrl" or "+shift", a language and the answers to questions. Then comes the outline, a line "--", and the outline
 // afterwards. In front of each line two columns tell its state: ">" selected, "*" marked, "#" both; "+" folded. A line
 // "-- clipboard" leads in what is on the clipboard, before and afterwards.
@@ -31,10 +31,19 @@ struct Case {
   bool checksClipboard = false;
 };
 
+std::string ReadCaseFiles() {
+  const std::string folder = QZ_SOURCE_DIR "/tests/cases";
+  std::string text;
+  for (const FolderEntry& file : ListFolder(folder)) {
+    if (file.name.starts_with("tree_")) text += ReadFile(folder + "/" + file.name).value_or("");
+  }
+  return text;
+}
+
 std::vector<Case> ReadCases() {
   std::vector<Case> cases;
   std::string* part = nullptr;
-  for (const std::string& line : Lines(ReadFile(QZ_SOURCE_DIR "/tests/cases/tree_commands.txt").value_or(""))) {
+  for (const std::string& line : Lines(ReadCaseFiles())) {
     if (line.starts_with("== ")) {
       const std::vector<std::string> fields = Split(line.substr(3), " | ");
       cases.push_back({fields.at(0), fields.at(1)});

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "base/regex.h"
 #include "base/text.h"
+#include "document/search/search_words.h"
 #include "document/tree/fold.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
@@ -18,30 +18,9 @@
 
 namespace {
 
-// In any case; of several words each must occur.
-class Words {
- public:
-  Words(std::string_view pattern, bool each) {
-    for (const std::string& word : each ? Split(pattern, " ") : std::vector{std::string(pattern)}) {
-      if (!word.empty()) words_.emplace_back(word, Case::Ignore);
-    }
-  }
-  bool Match(std::string_view text) const {
-    return !words_.empty() && std::ranges::all_of(words_, [&](const Regex& word) { return word.Matches(text); });
-  }
-
- private:
-  std::vector<Regex> words_;
-};
-
-std::string AnyWord(std::string_view text) {
-  static const Regex blanks(" +");
-  return blanks.ReplaceAll(TrimRight(text), "|");
-}
-
 // --- Children
 
-void ExpandUntilMatch(Node* top, const Words& words) {
+void ExpandUntilMatch(Node* top, const SearchWords& words) {
   const Node* end = top->NextOutside();
   for (Node* node = top; node != end;) {
     const bool opens = !words.Match(node->rec.name) && (node == top || !node->rec.name.starts_with('_'));
@@ -52,7 +31,7 @@ void ExpandUntilMatch(Node* top, const Words& words) {
 
 void ExpandNodes(TreeContext& context, std::string_view item) {
   const Operand operand = TakeOperand(context);
-  const Words words(Lists.strToSearchs.Current(), false);
+  const SearchWords words(Lists.strToSearchs.Current(), false);
   const FoldChange change(context);
   for (Node* node : operand.nodes) {
     const bool toggles = operand.shape == Shape::One;
@@ -98,7 +77,7 @@ std::vector<Row> ReadRows(std::string_view text) {
 
 void FindInRows(const TreeContext& context, std::string_view text, std::vector<Node*>& found) {
   for (const Row& row : ReadRows(text)) {
-    const Words parents(row.parent, false), children(row.child, false);
+    const SearchWords parents(row.parent, false), children(row.child, false);
     Node* parent = context.tree.Selected();
     if (!parents.Match(parent->rec.name)) {
       parent = context.tree.Root()->FirstChild();
@@ -112,7 +91,7 @@ void FindInRows(const TreeContext& context, std::string_view text, std::vector<N
   }
 }
 
-void FindBehind(const TreeContext& context, const Words& words, std::vector<Node*>& found) {
+void FindBehind(const TreeContext& context, const SearchWords& words, std::vector<Node*>& found) {
   for (Node* node = context.tree.Selected()->Next(); node; node = node->Next()) {
     if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node)) || words.Match(GetNodeBodyText(node)) ||
         words.Match(DisplayedTitle(node))) {
@@ -143,7 +122,7 @@ void ShowMatches(TreeContext& context, bool allWords, std::string_view convertBy
   if (allWords && !keys.shift && isPath) {
     FindInRows(context, text, found);
   } else {
-    FindBehind(context, Words(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
+    FindBehind(context, SearchWords(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
   }
   if (found.empty()) return;
   for (Node* node : found) {

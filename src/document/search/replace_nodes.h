@@ -1,0 +1,15 @@
+// Replacing in one node: its name, the head and the body of its text, or its line as the tree shows it.
+#pragma once
+
+#include <string>
+
+#include "base/regex.h"
+#include "outline/tree.h"
+
+enum class ReplaceIn { All, Names, Texts, Types, Title };
+struct Replacement {
+  Regex pattern;
+  std::string by;
+  ReplaceIn where = ReplaceIn::All;
+};
+bool ReplaceInNode(Node* node, const Replacement& replacement);  // true when it changed

@@ -1,0 +1,28 @@
+// Looking through an outline for nodes whose name, text or title matches.
+#pragma once
+
+#include <string>
+
+#include "outline/tree.h"
+
+// Nodes that are passed over with all that stands below them.
+struct PassedOver {
+  bool folded = false;  // what a folded node hides; not the node itself
+  bool excluded = false;
+  bool commentedOut = false;
+};
+
+struct TreeSearch {
+  std::string pattern;
+  bool eachWord = false;
+  PassedOver skip;
+};
+struct FoundNode {
+  Node* node = nullptr;
+  bool inBody = false;
+  explicit operator bool() const { return node != nullptr; }
+};
+FoundNode FindBehind(const TreeSearch& search, Node* from);
+FoundNode FindBefore(const TreeSearch& search, Node* from);
+
+Node* NextSearched(Node* node, const PassedOver& skip);
