@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
+#include "document/folder_nodes.h"
 #include "document/generate_command.h"
 #include "document/load.h"
 #include "document/new_document.h"
@@ -162,7 +163,7 @@ void OpenOtherFile(const std::string& file) {
     ActivatePage(BrowserPanes[0].pageName);
     BrowserPanes[0].browser->Navigate(file);
   } else if (FolderExists(file)) {
-    if (Openers().addPath) Openers().addPath(main, file);
+    AddPathToTree(main, main.tree.Root(), file, 1);
   } else if (!FileExists(file)) {
     ShowMessageLang(file + " は見つかりませんでした", file + " is not found");
   } else if (IsImageFileName(file) || IsMovFileName(file) || IsRealMediaFileName(file) || IsMediaFileName(file)) {

@@ -42,6 +42,15 @@ std::string RemoveScriptBlocks(std::string_view html) {
   }
 }
 
+std::string GetElementText(std::string_view html, std::string_view name) {
+  const Regex start(std::string("<").append(name).append("([ \t\n][^>]*)?>"), Case::Ignore);
+  const RegexMatch open = start.Find(html);
+  if (!open) return {};
+  const size_t close = FindNoCase(html, std::string("</").append(name), open.End());
+  if (close == html.npos) return {};
+  return DecodeHtmlEntities(JoinLinesWithSpaces(Trim(html.substr(open.End(), close - open.End()))));
+}
+
 std::string StripEnclosingTag(std::string_view text) {
   const size_t end = text.starts_with('<') ? text.find('>') : npos;
   if (end == npos) return std::string(text);

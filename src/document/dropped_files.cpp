@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
+#include "document/folder_nodes.h"
 #include "document/generate_command.h"
 #include "document/load.h"
 #include "document/new_document.h"
@@ -52,10 +53,8 @@ TreeContext* TreeOfPage(std::string_view page) {
 }
 
 void AddFolder(TreeContext& context, const std::string& folder) {
-  if (!Openers().addPath) return;
   if (&context != &MainTree() && context.tree.Root()->HasChildren()) NewDocument(context, NewFileNameFor(context));
-  Openers().addPath(context, folder);
-  NotifyTreeChanged(context);
+  AddPathToTree(context, context.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
 }
 
 // Templates of a script language are generated one after the other.

@@ -13,8 +13,6 @@ struct FileOpeners {
   std::function<bool(TreeContext& context, const std::string& file)> convertFrom;  // false: there is none
   std::function<void(TreeContext& context, const std::string& outline, const std::string& file)> convertTo;
 
-  // Adds a folder, a page with its links or an address below the selected node.
-  std::function<void(TreeContext& context, const std::string& path)> addPath;
   // Shows a file in the memo, browser or picture of a page. False: the page can't.
   std::function<bool(const std::string& page, const std::string& file)> showInPage;
 

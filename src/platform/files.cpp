@@ -235,6 +235,12 @@ std::vector<FolderEntry> ListFolder(const std::string& path) {
   return entries;
 }
 
+std::string RealPath(const std::string& path) {
+  std::error_code error;
+  const fs::path real = fs::canonical(path, error);
+  return error ? path : real.string();
+}
+
 namespace {
 
 // The path itself, or one that differs from it in case only. Empty when there is none.

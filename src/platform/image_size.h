@@ -1,4 +1,4 @@
-// The size of a picture file of any format that the toolkit reads.
+// Picture files of any format that the toolkit reads.
 #pragma once
 
 #include <optional>
@@ -8,3 +8,7 @@ struct ImageSize {
   int width = 0, height = 0;
 };
 std::optional<ImageSize> GetImageFileSize(const std::string& file);  // nothing for a file that is no picture
+
+// Writes the picture in this size, in the format that the new name asks for. False, with no file touched, when the
+// picture can't be read or written so.
+bool SaveScaledImage(const std::string& from, const std::string& to, ImageSize size);

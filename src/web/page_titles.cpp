@@ -3,26 +3,12 @@
 #include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "platform/download.h"
 #include "platform/files.h"
 
-namespace {
-
-std::string ElementText(std::string_view page, std::string_view name) {
-  const Regex start(std::string("<").append(name).append("([ \t\n][^>]*)?>"), Case::Ignore);
-  const RegexMatch open = start.Find(page);
-  if (!open) return {};
-  const size_t close = FindNoCase(page, std::string("</").append(name), open.End());
-  if (close == page.npos) return {};
-  return DecodeHtmlEntities(JoinLinesWithSpaces(Trim(page.substr(open.End(), close - open.End()))));
-}
-
-}  // namespace
-
-std::string GetHtmlTitle(std::string_view page) { return ElementText(page, "title"); }
+std::string GetHtmlTitle(std::string_view page) { return GetElementText(page, "title"); }
 
 std::string GetPageTitle(std::string_view urlOrFile) {
   if (IsImageFileName(urlOrFile) || IsVrmlOrSvgFileName(urlOrFile)) return {};
@@ -30,7 +16,7 @@ std::string GetPageTitle(std::string_view urlOrFile) {
   const auto page = FetchUrlText(urlOrFile);
   if (!page) return {};
   for (const std::string_view element : {"title", "h1", "h2", "h3"}) {
-    const std::string text = ElementText(*page, element);
+    const std::string text = GetElementText(*page, element);
     if (!text.empty()) return text;
   }
   return {};

@@ -1,0 +1,66 @@
+// What the entries of the favourite outlines, the help files and the pictures do when they are chosen in a menu.
+#include "document/open_commands.h"
+#include "document/openers.h"
+#include "document/recent_documents.h"
+#include "outline/active_files.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/tree_view.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+
+namespace {
+
+// The titles typed last are offered with that of the entry. False when it stays.
+bool EditTitle(StoredEntry& entry, StoredList& titles, std::string_view japanese, std::string_view english) {
+  Prompt prompt{.caption = Say(japanese, english), .fields = {{.text = entry.title}}, .width = 400};
+  for (const StoredEntry& title : titles.entries) prompt.fields[0].history.push_back(title.key);
+  if (!AskText(prompt)) return false;
+  entry.title = prompt.fields[0].text;
+  titles.SetCurrent(entry.title);
+  return true;
+}
+
+void OpenPatBookMarkEntry(Command& command) {
+  StoredEntry* entry = ListEntryOf(command, Lists.patBookMarks);
+  if (!entry) return;
+  if (command.shift) {
+    if (EditTitle(*entry, Lists.webTitles, "ﾀｲﾄﾙ編集", "Edit Title")) Lists.patBookMarks.Sort(SortBy::Title);
+    return;
+  }
+  const std::string file = entry->key;
+  if (!FileExists(file)) return ShowBilingualMessage(file + " が存在しません", file + " not exist");
+  OpenFileIntoTree(FindFocusedTree(), file);
+  UpdateWindowTitle();
+}
+const CommandEntry openPatBookMark{"OpenPatBookMarkEntry", OpenPatBookMarkEntry};
+
+void OpenRecentHTMLHelpEntry(Command& command) {
+  StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLHelps);
+  if (!entry) return;
+  if (command.shift) {
+    EditTitle(*entry, Lists.helpTitles, "Helpﾀｲﾄﾙ編集", "Edit Help Title");
+  } else if (ConfirmExists(entry->key)) {
+    OpenWithDesktop(entry->key);
+  }
+}
+const CommandEntry openRecentHelp{"OpenRecentHTMLHelpEntry", OpenRecentHTMLHelpEntry};
+
+void OpenRecentImageEntry(Command& command) {
+  StoredEntry* entry = ListEntryOf(command, Lists.prevImageFiles);
+  if (!entry) return;
+  if (command.shift) {
+    EditTitle(*entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
+  } else if (const StoredEntry image = *entry; ConfirmExists(image.key)) {
+    ImagePanelFileName() = image.key;
+    AddRecentImageFile(image.key, image.title);
+    if (Openers().showInPage) Openers().showInPage("ChartPanel", image.key);
+  }
+}
+const CommandEntry openRecentImage{"OpenRecentImageEntry", OpenRecentImageEntry};
+
+}  // namespace
