@@ -11,7 +11,6 @@
 #include "document/generate_command.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "document/part_files.h"
 #include "document/parts.h"
 #include "document/text_panel.h"

@@ -72,7 +72,7 @@ Node* AddPathToTree(TreeContext& context, Node* node, const std::string& path, i
   while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);
   Node* top = CreateNode(Place::LastChild, node, std::string(FileNameOf(folder)) + " ()");
   FolderImport{.documentFolder = std::string(FolderOf(context.fileName)), .visited = {}}.Add(top, std::string(folder),
-                                                                                           levels);
+                                                                                             levels);
   edit.changed = top->HasChildren();
   if (!edit.changed) {
     context.tree.Delete(top);

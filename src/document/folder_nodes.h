@@ -5,6 +5,6 @@
 
 #include "outline/tree_context.h"
 
-// A folder becomes the last child of the node, with what it holds down to so many levels; a file stands behind the node.
-// Null for an empty folder.
+// A folder becomes the last child of the node, with what it holds down to so many levels; a file stands behind the
+// node. Null for an empty folder.
 Node* AddPathToTree(TreeContext& context, Node* node, const std::string& path, int levels);

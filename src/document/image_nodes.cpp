@@ -95,9 +95,8 @@ std::string DateOfPicture(const std::string& file) {
 // A picture that fits into the box stays as it is. The side that follows comes out one short, as in older pictures.
 ImageSize FitInBox(ImageSize size, ImageSize box, KeptSide side) {
   if (size.width <= box.width && size.height <= box.height) return size;
-  return side == KeptSide::Width
-             ? ImageSize{box.width, std::max(1, size.height * box.width / size.width - 1)}
-             : ImageSize{std::max(1, size.width * box.height / size.height - 1), box.height};
+  return side == KeptSide::Width ? ImageSize{box.width, std::max(1, size.height * box.width / size.width - 1)}
+                                 : ImageSize{std::max(1, size.width * box.height / size.height - 1), box.height};
 }
 
 std::string Quoted(std::string_view text) { return std::string("\"").append(text).append("\""); }
