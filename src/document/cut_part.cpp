@@ -212,6 +212,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
 }
 
 void ShowPartOfNode(TreeContext& context, const Node* node, bool inOtherCopy) {
+  if (!node->Parent()) return;
   const std::string file = CombinePath(FolderOf(context.fileName), FileNameOf(GetPartFileName(node)));
   const std::string document(FileNameOf(context.fileName));
   if (!FileExists(file)) {

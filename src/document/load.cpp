@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/pictures.h"
+#include "outline/program_name.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "outline/tree_tests.h"
@@ -138,6 +139,7 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
       MainDocument.linkList = MainDocument.playList = false;
       MainSource = {};
       ResetDocumentSettings();
+      ConvertedTextFileName().clear();
     }
     context.tree.Clear();
     ParseTreeFile(context.tree, text);

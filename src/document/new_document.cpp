@@ -99,21 +99,24 @@ bool CanReplaceDocument(TreeContext& context) {
 
 void NewDocument(TreeContext& context, const std::string& file) {
   const TreeUpdate update(context);
-  const Busy busy(Reason::Loading);
   const bool isMain = &context == &MainTree();
-  if (isMain) {
-    ForgetNodeTextEdit();
-    MainDocument.linkList = MainDocument.playList = false;
-    MainDocument.anonymousClassName.clear();
-    MainSource = {};
-    ResetDocumentSettings();
-    AppendLogEntry("new file");
+  {
+    const Busy busy(Reason::Loading);
+    if (isMain) {
+      ForgetNodeTextEdit();
+      MainDocument.linkList = MainDocument.playList = false;
+      MainDocument.anonymousClassName.clear();
+      MainSource = {};
+      ResetDocumentSettings();
+      AppendLogEntry("new file");
+    }
+    if (!file.empty()) SetTreeFileName(context, file);
+    context.tree.Clear();
+    SetNodeTitle(context.tree.Root(), "root ()");
+    context.tree.Root()->rec.srcFirstLine = context.tree.Root()->rec.srcLastLine = -1;
+    context.role = {};
+    context.modified = false;
+    ShowNodeText(context, context.tree.Root());
   }
-  if (!file.empty()) SetTreeFileName(context, file);
-  context.tree.Clear();
-  SetNodeTitle(context.tree.Root(), "root ()");
-  context.tree.Root()->rec.srcFirstLine = context.tree.Root()->rec.srcLastLine = -1;
-  context.role = {};
-  context.modified = false;
-  ShowNodeText(context, context.tree.Root());
+  if (isMain) UpdateWindowTitle();
 }

@@ -51,7 +51,8 @@ void PrepareTreeForUpdateSave(TreeContext& context) {
   for (Node* node = context.tree.Root()->FirstChild(); node;) {
     Node* behind = node->NextOutside();
     if (IsLastUpdateNode(node)) {
-      SetNodeHead(node, FormatDate(Now(), "yyyy/mm/dd hh:nn:ss"));
+      SetNodeHead(node,
+                  FormatDate(Now(), Lists.dateFormatToMemo2s.Current() + " " + Lists.timeFormatToMemo2s.Current()));
       node = behind;
       continue;
     }

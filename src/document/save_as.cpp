@@ -15,9 +15,12 @@
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/program_name.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "settings/app_info.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -26,11 +29,15 @@
 
 namespace {
 
+// An unnamed document is called as its program would be, but nothing is saved over a backup.
 std::string ProposedName(const TreeContext& context) {
-  if (IsUnnamed(context)) return {};
-  std::string name(ValidFileNamePart(GetDocumentBaseName(context)));
-  if (name.ends_with("[]")) name.resize(name.size() - 2);
-  return name;
+  const bool isNew = IsUnnamed(context);
+  if (isNew && (BaseNameOf(context.fileName) != BaseNameOf(kNewFileName) || context.tree.Count() < 2)) return {};
+  std::string name = GetProgramBaseName(context);
+  if (name.starts_with('.')) name.erase(0, 1);
+  if (name.empty()) return isNew ? std::string() : GetDocumentBaseName(context);
+  const std::string_view valid = ValidFileNamePart(name);
+  return std::string(valid.empty() ? "dummy" : valid);
 }
 
 bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
@@ -80,7 +87,7 @@ void SaveWithName(Command& command) {
   }
   if (toUpdate) {
     if (!CanReplaceDocument(context)) return;
-    PrepareTreeForUpdateSave(context);
+    request.forUpdate = true;
     request.title = Say("ﾊﾟｰﾄ/ﾘﾝｸ定義部を除き 名前を付けて保存", "Save As deleting part/link def");
   }
   if (SaveTreeAs(context, request) && toUpdate) RemovePatBookMark(context.fileName);
@@ -111,9 +118,17 @@ bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
   if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);
+  const std::string whole = request.forUpdate ? WriteTreeText(context.tree.Root()) : std::string();
+  if (request.forUpdate) PrepareTreeForUpdateSave(context);
   SetTreeFileName(context, file);
   StampRootFileHeader(context, ChangeExtension(file, GetExtOfLanguage(context.language)));
-  if (!SaveTreeToFile(context, file)) return false;
+  if (!SaveTreeToFile(context, file)) {
+    if (request.forUpdate) {
+      context.tree.Clear();
+      InsertTabbedText(Place::LastChild, context.tree.Root(), whole);
+    }
+    return false;
+  }
   renaming.Keep();
   SaveDataFile(context);
   context.modified = false;

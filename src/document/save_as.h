@@ -10,6 +10,7 @@ struct SaveAsRequest {
   std::string folder = {};  // empty: the document's
   std::string name = {};    // proposed; empty: what the document suggests
   bool ask = true;          // false: the proposed name is taken
+  bool forUpdate = false;   // what others build on: PrepareTreeForUpdateSave
 };
 // False: cancelled, or it failed; the document then keeps its name.
 bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request = {});

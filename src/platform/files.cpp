@@ -139,17 +139,28 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
       (fs::path(target).parent_path() / (".qz-" + std::to_string(getpid()) + "-" + std::to_string(++number) + ".tmp"))
           .string();
   unlink(temporary.c_str());  // left by a run that was killed and had our number
-  File file(temporary, O_WRONLY | O_CREAT | O_EXCL);
-  if (!file) return WhatWentWrong();
-  bool good = true;
-  if (old) {
-    // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
-    if (fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
-    good = fchmod(file.Descriptor(), old->st_mode & 07777) == 0;
+  const std::string folder = fs::path(target).parent_path().string();
+  // At best the new file gets its name when it is whole, and a run that is killed leaves nothing behind. Not every file
+  // system can do that.
+  for (const bool isNamed : {false, true}) {
+    File file = isNamed ? File(temporary, O_WRONLY | O_CREAT | O_EXCL)
+                        : File(folder.empty() ? "." : folder, O_WRONLY | O_TMPFILE);
+    if (!file && !isNamed) continue;
+    if (!file) break;
+    bool good = true;
+    if (old) {
+      // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
+      if (fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
+      good = fchmod(file.Descriptor(), old->st_mode & 07777) == 0;
+    }
+    good = good && file.Write(bytes) && fsync(file.Descriptor()) == 0;
+    const std::string open = "/proc/self/fd/" + std::to_string(file.Descriptor());
+    if (good && !isNamed && linkat(AT_FDCWD, open.c_str(), AT_FDCWD, temporary.c_str(), AT_SYMLINK_FOLLOW) != 0) {
+      continue;
+    }
+    if (good && file.Close() && rename(temporary.c_str(), target.c_str()) == 0) return {};
+    break;
   }
-  good = good && file.Write(bytes) && fsync(file.Descriptor()) == 0 && file.Close() &&
-         rename(temporary.c_str(), target.c_str()) == 0;
-  if (good) return {};
   const std::string error = WhatWentWrong();
   unlink(temporary.c_str());
   return error;
