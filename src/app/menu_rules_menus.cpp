@@ -104,6 +104,7 @@ void TreeMenuRules(const MenuContext& c) {
   ApplyRules({
       {Hide, !c.marked, "NumberingRegion ReNumberingRegion"},
       {Show, c.deepXml, "GenTree3"},
+      {Hide, IsProgrammingLanguage(c.documentLanguage), "SetRealDuration"},
       {Show, c.depth > 1 && (n > 5 || (n == 4 && children)), "CollapseAtTheLevelInTheParentTree"},
       {Offer, parent && (n > 3 || (n == 3 && children)),
        "CollapseAtTheLevel CollapseAtTheLevelInTheTree CollapseAtTheLevelInTheMarkedTree"},
@@ -143,6 +144,7 @@ void GenerateMenuRules(const MenuContext& c) {
       {Hide, true, "GenSampleHtml AutoGenSampleHtml GenSampleXsl AutoGenCSS OutCommentPartOnly"},
       {Offer, (includes || language == kJava) && c.documentNodes > 1 && !c.isPartOfOther, "MenuGenImport"},
       {Show, below, "AddPattern InsPattern"},
+      {Show, IsClassLanguage(language), "MenuGenDerived MenuGenDecorator MenuGenFactory"},
       {Show, program && below, "AddDebugPrint InsertTrace InsertDebugPrint"},
       {Show, !IsMarkupLanguage(language) && !vrml, "MenuGenFromTextOption"},
       {Show, c.IsText() || xml || vrml, "SetAutoGen"},

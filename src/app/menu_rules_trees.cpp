@@ -62,7 +62,7 @@ void RunRules(const MenuContext& c) {
       {Show, runsProgram || runsScript, "ExecuteWithParam"},
       {Show, canRun && IsJavaLanguage(language), "ActivateJavaDoc"},
       {Show, canRun && IsWshScriptLanguage(language) && HasTool("CScript"), "Compile2"},
-      {Enable, c.hasCompanion, "ActivateQZC"},
+      {Show, c.hasCompanion, "ActivateQZC SearchWithQZC PopPatSelToNewWindow2"},
   });
   if (compiler) {
     const std::string_view letter = Contains(compiler->english, "tree1") ? "(&X)" : "(&C)";
@@ -145,6 +145,8 @@ void DocumentPopupRules(const MenuContext& c) {
       {Show, option::ShowListsOnPopup,
        "OpenLinkToLink OpenLink2ToLink OpenLink3ToLink OpenMemo OpenMemo2 DiffOutLine DiffOutLine2 DiffOutLine3"},
       {Offer, hasContent, "CopyKind"},
+      {Show, IsClassLanguage(language),
+       "CopyToDeriveForCPP CopyToDeriveForDelphi CopyToDeriveForJava CopyWithoutInnerClass"},
       {Offer, c.namesSource, "PopDeclSrcToMemo"},
       {Show, hasContent, "PopReplaces PopSaveWithNameToUpdate"},
       {Offer, reachesSource, "GoToCurrentLine"},
@@ -234,6 +236,7 @@ void NodePopupRules(const MenuContext& c) {
       {Show, c.hasPrevious, "SelectFirstBrother"},
       {Show, c.hasNext, "SelectLastBrother"},
       {Show, children, "SelectLastChild"},
+      {Show, IsClassLanguage(c.documentLanguage), "CopyWithoutInnerClass2"},
       {Enable, below, "CommentOutDummy PopEditText"},
       {Enable, below && c.isLeaf, "CONTROL_DELETE_KEY CopyExp SHIFT_DELETE_KEY"},
       {Enable, CanSearchOn(), "FindNext1"},

@@ -68,6 +68,14 @@ TEST(MenuRules, FollowTheLanguage) {
   // What one language hid another one shows again.
   EXPECT_EQ(Offered("Language", NodeOf(kCPP), options), "IndentAtAssign OutDeclOnly GenWithNew");
 
+  // Who works in an edit panel sets the indentation of the file there.
+  MenuContext panel = NodeOf(kText);
+  panel.inDocument = false;
+  panel.page = "EditPanel";
+  panel.memoLanguage = kJava;
+  Offered("Language", panel, "");
+  EXPECT_EQ(FindItem("MenuSetIndent")->Caption(), "indent for Java(&I)");
+
   EXPECT_EQ(Offered("PopupMenu2", NodeOf(kText), "GenHtmlFromText InsertInclude"), "GenHtmlFromText");
   EXPECT_EQ(Offered("PopupMenu2", NodeOf(kC), "GenHtmlFromText InsertInclude"), "InsertInclude");
 }
