@@ -50,7 +50,9 @@ int PagesLoading() { return pagesLoading; }
 struct Browser::Impl {
   Browser& owner;
   QWebEngineView* view = nullptr;
-  bool loading = false;
+  bool loading = false;  // from the moment that somebody asks for a page
+  bool started = false;  // the engine is at it
+  QUrl shown = {};
 
   void SetLoading(bool now) {
     if (now == loading) return;
@@ -59,6 +61,7 @@ struct Browser::Impl {
   }
 
   void Finish() {
+    started = false;
     SetLoading(false);
     if (owner.onCompleted) owner.onCompleted();
   }
@@ -71,10 +74,15 @@ struct Browser::Impl {
     auto* page = new Page(owner, view, [this] { SetLoading(false); });
     view->setPage(page);
     place->layout()->addWidget(view);
-    QObject::connect(page, &QWebEnginePage::loadStarted, [this] { SetLoading(true); });
-    QObject::connect(page, &QWebEnginePage::urlChanged, [this, page] {
+    QObject::connect(page, &QWebEnginePage::loadStarted, [this] {
+      started = true;
+      SetLoading(true);
+    });
+    QObject::connect(page, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
+      const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
+      shown = url;
       if (owner.onNavigated) owner.onNavigated();
-      if (!page->isLoading()) Finish();  // to an anchor of the same page
+      if (isSamePage && !started) Finish();  // going to an anchor loads nothing
     });
     QObject::connect(page, &QWebEnginePage::loadProgress, [this](int percent) {
       if (owner.onProgress) owner.onProgress(percent);

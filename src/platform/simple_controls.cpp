@@ -10,6 +10,7 @@
 #include <QPainterPath>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -159,8 +160,23 @@ size_t TextBox::SelectionStart() const { return SelectionIn(*WidgetOf<QLineEdit>
 size_t TextBox::SelectionLength() const { return SelectionIn(*WidgetOf<QLineEdit>(*this)).length; }
 void TextBox::Select(size_t start, size_t length) { SelectIn(*WidgetOf<QLineEdit>(*this), start, length); }
 
+namespace {
+
+// The toolkit also calls it a choice when the box is left with a text that the list has.
+class Combo : public QComboBox {
+ public:
+  bool choosing = false;
+  void hidePopup() override {
+    choosing = true;
+    QComboBox::hidePopup();
+    QTimer::singleShot(0, this, [this] { choosing = false; });
+  }
+};
+
+}  // namespace
+
 ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
-  auto* widget = new QComboBox;
+  auto* widget = new Combo;
   widget->setEditable(true);
   widget->setInsertPolicy(QComboBox::NoInsert);
   widget->setCompleter(nullptr);
@@ -171,8 +187,8 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
   QObject::connect(widget->lineEdit(), &QLineEdit::returnPressed, [this] {
     if (onEnterKey) onEnterKey();
   });
-  QObject::connect(widget, &QComboBox::activated, [this] {
-    if (onChosen) onChosen();
+  QObject::connect(widget, &QComboBox::activated, [this, widget] {
+    if (widget->choosing && onChosen) onChosen();
   });
   NativeControl::Attach(*this, widget, widget->lineEdit());
 }

@@ -54,7 +54,7 @@ void CopyToPanel(Command& command) {
   const int other = ActivePage() == "RefTextPanel" ? 8 : 6;
   MemoSlot& target = Slot(row == std::end(kTransfers) ? other : row->target);
   if (source == &target && row != std::end(kTransfers) && row->twin) source = &Slot(row->twin);
-  if (source == &target || target.memo->ReadOnly()) return;
+  if (source == &target || (&target == &MemoSlots[0] && target.memo->ReadOnly())) return;
 
   const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();

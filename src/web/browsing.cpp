@@ -6,7 +6,10 @@
 #include "base/text.h"
 #include "outline/node_setters.h"
 #include "platform/browser.h"
+#include "platform/download.h"
+#include "platform/files.h"
 #include "platform/simple_controls.h"
+#include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -124,4 +127,11 @@ void RememberVisit(const std::string& url, const std::string& title) {
   std::string name = title.empty() ? (isOnline ? ShortenUrlTitle(url) : std::string(FileNameOf(url))) : title;
   if (known && !isOnline) name = known->title;
   Lists.prevURLs.Add({.key = url, .title = name, .stamp = NextMySeq()});
+}
+
+std::optional<std::string> ReadPage(const std::string& url) {
+  if (!url.starts_with("http")) return ReadFile(url);
+  std::optional<std::string> bytes;
+  WorkerRun::WithAbortBox(url, [&](WorkerRun& run) { bytes = Download(url, [&run] { return !run.Go(); }); });
+  return bytes;
 }

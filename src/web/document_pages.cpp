@@ -18,6 +18,7 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
@@ -44,7 +45,7 @@ std::string PageOf(const TreeContext& context, Node* node, int language) {
 
 void ShowInSourcePanel(const std::string& file) {
   MemoSlot& slot = *FindMemoSlot("Memo2");
-  SaveMemoToFile(slot, GetMemoTemplateFileName(slot));
+  SaveMemoToFile(slot, MemoBackupPath(slot));
   LoadFileIntoMemo(file, slot, false);
   ActivatePage(slot.pageName);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/html_text.h"
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -15,6 +16,7 @@
 #include "outline/tree_tests.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 #include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -120,6 +122,51 @@ void OpenSelectedLink(Command&) {
   OpenNode(context, context.tree.Selected());
 }
 const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
+
+// The address at the caret or in the selection; in the result panel the file that a tool says it has generated.
+std::string AddressInPanel() {
+  static const Regex generated("generated .*");
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return {};
+  const Memo& memo = *slot->memo;
+  const std::string text = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Text();
+  if (slot == FindMemoSlot("Memo4")) {
+    const RegexMatch match = generated.Find(memo.Text());
+    return match ? std::string(Trim(match.In(memo.Text()).substr(10))) : std::string();
+  }
+  if (memo.SelectionLength() == 0) {
+    const std::string link = ExtractLinkUrl(memo.Line(memo.LineOf(memo.SelectionStart())));
+    if (!link.empty()) return link;
+  }
+  const std::string link = ExtractLinkUrl(text);
+  return link.empty() ? AddressIn(text) : link;
+}
+
+std::string AddressOfNode(const Node* node) {
+  for (const std::string& text : {GetNodeBodyText(node), GetNodeHeadText(node), node->title}) {
+    if (std::string address = AddressIn(text); !address.empty()) return address;
+  }
+  return {};
+}
+
+void ActivateUrl(Command& command) {
+  const TreeContext& context = FindFocusedTree();
+  const Node* node = context.tree.Selected();
+  std::string url = command.name.starts_with("ComActivateWithURL") || command.Is("FileToActivate") ? AddressInPanel()
+                    : command.Is("ActivateWithFile") ? GetNodeBodyText(node)
+                                                     : AddressOfNode(node);
+  if (url.empty()) return;
+  url = ResolvePathRelativeTo(context.fileName, url);
+  if (!command.Is("SetSrcToSrcPanelOfTextPart")) return ShowUrl(BrowserPanes[0], url);
+  const auto bytes = ReadPage(url);
+  if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
+  MemoSlot& slot = *FindMemoSlot("Memo2");
+  BackUpText(slot, slot.memo->Text());
+  slot.memo->SetText(TextOfAnyCode(*bytes));
+  slot.modified = false;
+  ActivatePage(slot.pageName);
+}
+const CommandEntry activateUrl{"ActivateUrlCommand", ActivateUrl};
 
 bool ShowInPage(const std::string& page, const std::string& file) {
   if (BrowserPane* pane = FindBrowserPane(page)) {

@@ -12,7 +12,6 @@
 #include "outline/tree_context.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
-#include "platform/download.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -20,7 +19,6 @@
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
-#include "platform/worker.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
@@ -195,15 +193,6 @@ void ShowInOtherPane(Command& command) {
 
 // Keeping and passing on.
 
-bool IsOnline(const std::string& url) { return url.starts_with("http"); }
-
-std::optional<std::string> BytesOf(const std::string& url) {
-  if (!IsOnline(url)) return ReadFile(url);
-  std::optional<std::string> bytes;
-  WorkerRun::WithAbortBox(url, [&](WorkerRun& run) { bytes = Download(url, [&run] { return !run.Go(); }); });
-  return bytes;
-}
-
 void SavePage(Command&) {
   const std::string url(StripUrlFragment(GetActiveBrowserLastUrl()));
   if (url.empty()) return;
@@ -212,7 +201,7 @@ void SavePage(Command&) {
                     .name = std::string(FileNameOf(url))};
   const auto file = AskSaveFile(dialog);
   if (!file || file->empty()) return;
-  const auto bytes = BytesOf(url);
+  const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   const std::string error = WriteFile(*file, *bytes);
   if (!error.empty())
@@ -225,10 +214,10 @@ void ShowPageSource(Command&) {
   if (url.empty() || IsImageFileName(url) || IsRealMediaFileName(url) || IsMediaFileName(url)) return;
   MemoSlot& slot = *FindMemoSlot("Memo9");
   if (!ConfirmSaveMemo(slot)) return;
-  const auto bytes = BytesOf(url);
+  const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   slot.memo->SetText(TextOfAnyCode(*bytes));
-  slot.fileName = IsOnline(url) ? TemplatePath("tmphtml.html") : url;
+  slot.fileName = url.starts_with("http") ? TemplatePath("tmphtml.html") : url;
   slot.modified = false;
   ActivatePage(slot.pageName);
   slot.memo->Focus();
