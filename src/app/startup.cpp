@@ -223,7 +223,7 @@ bool OpenStartDocument(const CommandLine& line) {
   if (isLoaded && (!line.document.empty() || option::SaveFileNameOnExit)) ShowSource();
   FillSideTrees();
   ActivatePage("TextPanel");
-  if (line.mode == "/PV" && !line.document.empty()) OpenOtherFile(line.document);
+  if (line.mode == "/PV" && !line.document.empty() && choice.document.empty()) OpenOtherFile(line.document);
   if (line.replaces) {
     MainTree().tree.Select(MainTree().tree.Root());
     OpenReplaceDialog(line.replaceFrom, line.replaceTo);

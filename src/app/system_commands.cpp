@@ -111,8 +111,8 @@ void ReopenAll() {
 }
 
 void SaveClipboard() {
-  static std::string last;
-  FileDialog dialog{.folder = std::string(FolderOf(last))};
+  std::string& last = Settings.prevClipboardToFile;
+  FileDialog dialog{.folder = std::string(FolderOf(last)), .name = std::string(FileNameOf(last))};
   const auto file = AskSaveFile(dialog);
   if (file && WriteStringToFile(*file, ClipboardText())) last = *file;
 }
