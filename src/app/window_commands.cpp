@@ -46,6 +46,12 @@ const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
 void MinimiseWindow(Command&) { TheWindow().Minimise(); }
 const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
 
+void ToggleTextPanels(Command&) {
+  MainTree().view->Focus();
+  ShowTextPanels(!Panels().showTabPanel);
+}
+const CommandEntry toggleTextPanels{"DispMenuClick", ToggleTextPanels};
+
 void SelectTree(Command&) { MainTree().view->Focus(); }
 const CommandEntry selectTree{"SelectTreeClick", SelectTree}, selectTree1{"SelectTree1Click", SelectTree};
 
