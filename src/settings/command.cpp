@@ -74,8 +74,9 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
 }
 
 bool RunItem(std::string_view itemName, bool ctrl, bool shift) {
-  const MenuItem* item = FindItem(itemName);
-  return item && RunItem(*item, ctrl, shift);
+  const auto [item, entry] = FindNamedItem(itemName);
+  if (!item || (!item->list.empty() && !entry)) return false;
+  return entry ? RunItem(*item, ctrl, shift, entry->value, entry->index) : RunItem(*item, ctrl, shift);
 }
 
 void BeforeEachCommand(std::function<void(const Command&)> function) { before.push_back(std::move(function)); }
