@@ -88,15 +88,16 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
 
   const std::string shown = std::string(kHeadBodySeparator).append(preview);
   const bool unchanged = !preview.empty() && label.ends_with(shown);
-  const TextPair parts = SplitAt(label, "%%");
-  std::string_view title = parts.found ? TrimRight(parts.before) : label;
+  const size_t mark = PosOfBodyMark(label);
+  const bool hasBody = mark != label.npos;
+  std::string_view title = hasBody ? TrimRight(label.substr(0, mark)) : label;
   std::string newBody;
   if (unchanged) {
     title = label.substr(0, label.size() - shown.size());
     newBody = body;
   } else if (preview.starts_with("... ") && Contains(body, kLineMark)) {
     newBody = body;  // its first lines were not there to edit
-  } else if (const std::string_view edited = TrimLeft(parts.after); !edited.empty()) {
+  } else if (const std::string_view edited = hasBody ? TrimLeft(label.substr(mark + 2)) : ""; !edited.empty()) {
     newBody = MergeBody(edited, preview, body);
   } else if (preview.empty()) {
     newBody = body;  // blank lines, of which nothing was shown
@@ -118,7 +119,7 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
 
 EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
   const std::string line = FromJapanese(typed);
-  const size_t body = std::min(line.find("%%"), line.size());
+  const size_t body = std::min(PosOfBodyMark(line), line.size());
   const std::string_view rest = std::string_view(line).substr(body);
   const std::string_view comment = CommentOf(std::string_view(line).substr(0, body));
   const std::string_view title = std::string_view(line).substr(0, body - comment.size());

@@ -16,10 +16,41 @@ struct HeadAndBody {
   bool separated = false;
 };
 
+// Where a string literal ends that begins here; npos: the quote is only one.
+size_t EndOfLiteral(std::string_view text, size_t start) {
+  if (start > 0 && std::string_view(" (,=<[{+:?&|").find(text[start - 1]) == npos) return npos;
+  for (size_t at = start + 1; at < text.size(); ++at) {
+    if (text[at] == '\\')
+      ++at;
+    else if (text[at] == '"')
+      return at;
+    else if (text.substr(at).starts_with(kLineMark))
+      return npos;
+  }
+  return npos;
+}
+
+}  // namespace
+
+size_t PosOfBodyMark(std::string_view text, std::string_view mark) {
+  const size_t first = text.find(mark);
+  if (first == npos || text.substr(0, first).find('"') == npos) return first;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text.substr(at).starts_with(mark)) return at;
+    if (text[at] != '"') continue;
+    if (const size_t end = EndOfLiteral(text, at); end != npos) at = end;
+  }
+  return npos;
+}
+
+namespace {
+
 HeadAndBody SplitText(std::string_view text) {
-  if (const TextPair parts = SplitAt(text, "%% "); parts.found) return {TrimRight(parts.before), parts.after, true};
-  const TextPair parts = SplitAt(text, "%%");
-  return {parts.before, parts.after, parts.found};
+  if (const size_t at = PosOfBodyMark(text, "%% "); at != npos) {
+    return {TrimRight(text.substr(0, at)), text.substr(at + 3), true};
+  }
+  const size_t at = PosOfBodyMark(text, "%%");
+  return at == npos ? HeadAndBody{text, {}, false} : HeadAndBody{text.substr(0, at), text.substr(at + 2), true};
 }
 
 bool StartsWithCommentMark(std::string_view line) {
@@ -135,8 +166,8 @@ NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
     title = TrimRight(line.substr(0, body));
     text = line.substr(body);
   }
-  if (const TextPair parts = SplitAt(text, "%%"); parts.found) {
-    text = std::string(TrimRight(parts.before)).append(" %%").append(parts.after);
+  if (const size_t at = PosOfBodyMark(text); at != npos) {
+    text = std::string(TrimRight(text.substr(0, at))).append(" ").append(text.substr(at));
   } else if (!keptBody.empty()) {
     text.append(kHeadBodySeparator).append(keptBody);
   }

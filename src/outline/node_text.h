@@ -13,6 +13,8 @@ inline constexpr std::string_view kHeadBodySeparator = " %% ";
 // While source is generated, a head "_" stands for the body.
 std::string GetNodeHeadText(const Node* node);
 std::string GetNodeBodyText(const Node* node);
+// Where the body's "%%" stands; that of printf("100%% done") is none. npos: there is no body.
+size_t PosOfBodyMark(std::string_view text, std::string_view mark = "%%");
 // The same two readers for a text that no node owns yet.
 std::string HeadOfText(std::string_view text);
 std::string BodyOfText(std::string_view text);

@@ -18,6 +18,8 @@ TEST(NodeText, HeadAndBody) {
       {"int a  %% b %% c", "int a", "b %% c"},
       {"int a %%b", "int a ", "b"},
       {"  note", "  note", ""},
+      {R"("100%% of %d", n %% how much)", R"("100%% of %d", n)", "how much"},
+      {R"(a 12" disk %% its "size")", R"(a 12" disk)", R"(its "size")"},
   };
   for (const Case& each : cases) {
     EXPECT_EQ(HeadOfText(each.text), each.head);
