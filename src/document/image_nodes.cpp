@@ -8,10 +8,13 @@
 #include "base/text_fields.h"
 #include "document/file_questions.h"
 #include "document/openers.h"
+#include "document/tree/operand.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
+#include "outline/file_tests.h"
 #include "outline/node_files.h"
 #include "outline/node_setters.h"
+#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -98,6 +101,36 @@ ImageSize FitInBox(ImageSize size, ImageSize box, KeptSide side) {
   return side == KeptSide::Width ? ImageSize{box.width, std::max(1, size.height * box.width / size.width - 1)}
                                  : ImageSize{std::max(1, size.width * box.height / size.height - 1), box.height};
 }
+
+// A node for a colour has that changed.
+void EditImageTitles(Command& command) {
+  TreeContext& context = MainTree();
+  if (IsOutNode(context.tree.Selected())) {
+    if (const CommandBody editColour = FindCommand("EditNodeColor")) editColour(command);
+    return;
+  }
+  for (Node* node : TakeOperand(context).nodes) {
+    context.tree.Select(node);
+    const std::string file = GetNodeFileInDocFolder(node);
+    if (IsImagePartNode(node) && FileExists(file)) {
+      if (IsBmpOrJpegFileName(file)) {
+        ShowPicture(file);
+      } else if (Openers().showInPage) {
+        Openers().showInPage("WebPanel", file);
+      }
+    }
+    EditImageTitleAlt(context, node);
+  }
+}
+const CommandEntry editImageTitles{"EditImageTitles", EditImageTitles};
+
+void SetImageSizeOfSelectedNode(Command&) {
+  Node* node = MainTree().tree.Selected();
+  if (!IsBmpOrJpegPartNode(node)) return;
+  const auto size = GetImageFileSize(GetNodeFileInDocFolder(node));
+  if (size) SetImageSizeAttributes(node, size->width, size->height);
+}
+const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
 
 std::string Quoted(std::string_view text) { return std::string("\"").append(text).append("\""); }
 

@@ -12,6 +12,7 @@
 #include "platform/clock.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
+#include "settings/command.h"
 #include "settings/option.h"
 
 namespace {
@@ -33,6 +34,16 @@ std::string_view NameInFileLine(std::string_view line) {
 std::string TitleBlock(const std::string& name) {
   if (!option::OutHTMLForFileHeader) return {};
   return Join({"", "", "<center>", name, "</center>", "<hr>", "<ul>", "</ul>"}, kLineMark);
+}
+
+void PutHeaderBefore(TreeContext& context, std::string_view body) {
+  Node* root = context.tree.Root();
+  ReadSetting(context.tree, "_author");
+  std::string text = HeadOfText(root->text) + GetFileInfoHeader(context);
+  if (!Trim(body).empty()) text.append(kLineMark).append(kLineMark).append(body);
+  root->text = std::move(text);
+  context.tree.RowChanged(root);
+  context.modified = true;
 }
 
 }  // namespace
@@ -106,10 +117,11 @@ void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
 }
 
 void AddFileHeader(TreeContext& context) {
-  Node* root = context.tree.Root();
-  if (!Trim(BodyOfText(root->text)).empty()) return;
-  ReadSetting(context.tree, "_author");
-  root->text = HeadOfText(root->text) + GetFileInfoHeader(context);
-  context.tree.RowChanged(root);
-  context.modified = true;
+  if (Trim(BodyOfText(context.tree.Root()->text)).empty()) PutHeaderBefore(context, "");
 }
+
+static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
+                                                TreeContext& context = FindFocusedTree();
+                                                const std::string body = BodyOfText(context.tree.Root()->text);
+                                                if (!StampHeader(body, {})) PutHeaderBefore(context, body);
+                                              }};

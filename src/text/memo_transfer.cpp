@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "document/load.h"
 #include "document/open_commands.h"
+#include "document/recent_documents.h"
 #include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
@@ -169,6 +170,18 @@ void OpenFavorite(Command& command) {
   }
 }
 
+// The popup menu of the panels opens its files in the edit panel, other menus in the one that is shown.
+void OpenRecent(Command& command) {
+  StoredEntry* entry = ListEntryOf(command, Lists.prevEditFiles);
+  if (!entry) return;
+  const StoredEntry recent = *entry;
+  if (command.shift) return AddFavoriteTextFile(recent.key);
+  if (!ConfirmExists(recent.key)) return;
+  MemoSlot* shown = command.name.starts_with("Invis") ? ActiveMemo() : nullptr;
+  MemoSlot& slot = shown ? *shown : Slot(5);
+  if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.pageName);
+}
+
 void AddFavorite(Command&) {
   const MemoSlot* slot = ActiveMemo();
   if (slot && !slot->fileName.empty()) AddFavoriteTextFile(slot->fileName);
@@ -209,17 +222,12 @@ void OpenCompileLog(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"CopyToMemoClick", CopyToPanel},
-    {"DiffSrcAndMemoClick", CompareTexts},
-    {"DiffMemosCommand", ComparePanels},
-    {"ComActivateOpenMethodClick", OpenInProgram},
-    {"TextBookMark1Click", OpenFavorite},
-    {"AddFavoriteTextFileCommand", AddFavorite},
-    {"InsertTemplateItemClick", Edits<InsertTemplate>},
-    {"CopyToTreeClick", OpenInTree},
-    {"SetCurrentBySrcClick", NameDocumentAfterSource},
-    {"RegisterSrcFileClick", EditSourceFile},
-    {"OpenCompileLogClick", OpenCompileLog},
+    {"CopyToMemoClick", CopyToPanel},         {"DiffSrcAndMemoClick", CompareTexts},
+    {"DiffMemosCommand", ComparePanels},      {"ComActivateOpenMethodClick", OpenInProgram},
+    {"TextBookMark1Click", OpenFavorite},     {"AddFavoriteTextFileCommand", AddFavorite},
+    {"OpenRecentTextFileEntry", OpenRecent},  {"InsertTemplateItemClick", Edits<InsertTemplate>},
+    {"CopyToTreeClick", OpenInTree},          {"SetCurrentBySrcClick", NameDocumentAfterSource},
+    {"RegisterSrcFileClick", EditSourceFile}, {"OpenCompileLogClick", OpenCompileLog},
 };
 
 }  // namespace

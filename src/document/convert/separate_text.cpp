@@ -14,7 +14,9 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/lists.h"
 #include "settings/panels.h"
+#include "settings/prompts.h"
 
 namespace {
 
@@ -92,6 +94,43 @@ void SeparateTextIntoNodes(Command& command) {
   ActivatePage("TextPanel");
 }
 const CommandEntry separateTextIntoNodes{"SeparateTextIntoNodes", SeparateTextIntoNodes};
+
+// Each match becomes the title of a node that takes the text up to the next one. What stands before the first stays; a
+// node of which nothing stays takes that title itself.
+void SeparateTextWithPattern(Command&) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot || !AskForList(Say("ﾊﾟﾀｰﾝ", "pattern"), Lists.strToSearchs)) return;
+  const Regex pattern(Lists.strToSearchs.Current(), Case::Ignore);
+  const std::string text = slot->memo->Text();
+  RegexMatch match = pattern.Find(text, slot->memo->SelectionStart() + slot->memo->SelectionLength());
+  const bool isItsText = slot->memoName == std::string_view(MainTree().memoName);
+  if (!match || match.length == 0 || (isItsText && slot->memo->ReadOnly())) return;
+
+  TreeContext& context = MainTree();
+  const TreeEdit edit(context, Reason::Inserting);
+  Node* node = context.tree.Selected();
+  const std::string before(Trim(std::string_view(text).substr(0, match.start)));
+  bool takesTitle = isItsText && node->Parent() && before.empty();
+  if (isItsText) SetNodeText(node, TextFromPanel(GetNodeHeadText(node), before));
+  for (Place place = node->Parent() && !node->HasChildren() ? Place::After : Place::FirstChild; match;) {
+    const RegexMatch next = pattern.Find(text, match.End());
+    const size_t end = next && next.length > 0 ? next.start : text.size();
+    const std::string title = TitleFrom(match.In(text));
+    const std::string_view body = Trim(std::string_view(text).substr(match.End(), end - match.End()));
+    if (takesTitle) {
+      SetNodeName(node, title);
+      SetNodeText(node, TextFromPanel(GetNodeHeadText(node), body));
+      takesTitle = false;
+    } else {
+      node = CreateTitledNode(place, node, title, body);
+      place = Place::After;
+    }
+    match = end < text.size() ? next : RegexMatch{};
+  }
+  context.tree.Select(node);
+  ActivatePage("TextPanel");
+}
+const CommandEntry separateWithPattern{"SeparateTextWithPattern", SeparateTextWithPattern};
 
 // Without the rulers and line breaks around it.
 std::string_view WithoutRulers(std::string_view text) {
