@@ -14,8 +14,6 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/option.h"
-#include "settings/settings.h"
 
 FoldChange::~FoldChange() {
   Tree& tree = context_.tree;
@@ -205,9 +203,23 @@ void CollapseToChild(Command& command) {
 }
 const CommandEntry collapseToChild{"MenuCollapseToChildClick", CollapseToChild};
 
-}  // namespace
+// --- The whole tree
 
-void ExpandToLevel(TreeContext& context, int level) {
+// From a note, a style sheet or a page's head on all opens, else what is content.
+void ExpandWholeTree(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const Node* selected = context.tree.Selected();
+  const bool all = IsNoteNode(selected) || IsCssPartNode(selected) || IsHeadNode(selected);
+  const FoldChange change(context);
+  if (all) return FoldSubtree(context.tree.Root(), true);
+  ApplyExpandState(context.tree.Root());
+}
+const CommandEntry expandWholeTree{"ExpandOnLoadClick", ExpandWholeTree};
+
+// Level 1 shows the children of the root.
+void ExpandToLevel(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const int level = std::stoi(command.value);
   Node* selected = AncestorAtLevel(context.tree.Selected(), level);
   const FoldChange change(context);
   context.tree.Select(selected);
@@ -218,13 +230,6 @@ void ExpandToLevel(TreeContext& context, int level) {
     node = opens ? node->Next() : node->NextOutside();
   }
 }
+const CommandEntry expandToLevel{"ExpandToLevel", ExpandToLevel};
 
-void ApplyExpandOnLoad(TreeContext& context) {
-  if (!Settings.inTreeViewMode || option::ExpandOnLoad) {
-    const FoldChange change(context);
-    return ApplyExpandState(context.tree.Root());
-  }
-  if (option::ExpandOnLoadLevel1) return ExpandToLevel(context, 1);
-  if (option::ExpandOnLoadLevel2) return ExpandToLevel(context, 2);
-  if (option::ExpandOnLoadLevel3) return ExpandToLevel(context, 3);
-}
+}  // namespace

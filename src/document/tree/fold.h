@@ -21,8 +21,3 @@ class FoldChange {
 
 void FoldSubtree(Node* top, bool expanded);
 void FoldChildren(const Node* parent, const Node* except = nullptr);  // each with all its descendants
-
-// The first levels open: 1 shows the children of the root.
-void ExpandToLevel(TreeContext& context, int level);
-// What the options say about a document that was just opened.
-void ApplyExpandOnLoad(TreeContext& context);
