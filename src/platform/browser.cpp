@@ -9,6 +9,7 @@
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
 #include <QWebEngineView>
+#include <algorithm>
 
 #include "platform/dialogs.h"
 #include "platform/native.h"
@@ -131,22 +132,25 @@ void Browser::Navigate(std::string_view url) {
   impl_->View().load(AddressOf(ToQt(url)));
 }
 void Browser::Reload() {
-  if (impl_->view) impl_->view->reload();
+  if (!impl_->view) return;
+  impl_->SetLoading(true);
+  impl_->view->reload();
 }
 void Browser::Stop() {
-  if (impl_->view) impl_->view->stop();
+  if (!impl_->view) return;
+  impl_->view->stop();
+  impl_->SetLoading(false);
 }
-bool Browser::Back() {
-  if (!impl_->view || !impl_->view->history()->canGoBack()) return false;
-  impl_->SetLoading(true);
-  impl_->view->back();
-  return true;
-}
-bool Browser::Forward() {
-  if (!impl_->view || !impl_->view->history()->canGoForward()) return false;
-  impl_->SetLoading(true);
-  impl_->view->forward();
-  return true;
+bool Browser::Step(int pages) {
+  QWebEngineHistory* history = impl_->view ? impl_->view->history() : nullptr;
+  if (!history || history->count() == 0) return false;
+  const int here = history->currentItemIndex();
+  const int target = std::clamp(here + pages, 0, history->count() - 1);
+  if (target != here) {
+    impl_->SetLoading(true);
+    history->goToItem(history->itemAt(target));
+  }
+  return target == here + pages;
 }
 std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->url().toString()) : std::string(); }
 std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->title()) : std::string(); }

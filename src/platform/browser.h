@@ -10,8 +10,7 @@ class Browser : public Control {
   void Navigate(std::string_view url);  // an address, a file with or without an anchor, a script
   void Reload();
   void Stop();
-  bool Back();  // false: there is no page in that direction
-  bool Forward();
+  bool Step(int pages);  // through the history, back when negative; false: it ended before
   std::string Url() const;
   std::string Title() const;
   void ScrollBy(int x, int y);

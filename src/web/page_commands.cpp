@@ -40,17 +40,14 @@ void FocusPage(const std::string& page) {
   }
 }
 
-// Five steps with a key held, as far as there are pages.
-template <bool (Browser::*step)()>
-void StepInHistory(const BrowserPane& pane, const Command& command) {
+// Five pages with a key held, as far as there are so many.
+void StepInHistory(const BrowserPane& pane, int direction, const Command& command) {
   pane.browser->Focus();
-  for (int i = WithKeys(command) ? 5 : 1; i > 0; --i) {
-    if (!(pane.browser->*step)()) return FocusTree();
-  }
+  if (!pane.browser->Step(direction * (WithKeys(command) ? 5 : 1))) FocusTree();
 }
 
 void GoBack(Command& command) {
-  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory<&Browser::Back>(*pane, command);
+  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory(*pane, -1, command);
   std::deque<PageVisit>& visits = PageHistory();
   const std::string page = ActivePage();
   while (!visits.empty() && visits.front().page == page) visits.pop_front();
@@ -61,7 +58,7 @@ void GoBack(Command& command) {
 }
 
 void GoForward(Command& command) {
-  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory<&Browser::Forward>(*pane, command);
+  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory(*pane, 1, command);
   FocusTree();
 }
 
