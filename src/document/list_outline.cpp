@@ -114,9 +114,9 @@ void AddEntryToLinkFile(const Command& command, std::string_view title, std::str
   if (Contains(shown, "_Word.pat")) InsertListEntry(shown, title, text, use, prefix);
 }
 
-std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix) {
+std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix, size_t letter) {
   std::string caption = ReplaceAll(std::string(name).append(suffix), "&", "&&");
   if (name.starts_with("* ") || name.starts_with("| ")) name.remove_prefix(2);
-  if (name.empty() || static_cast<signed char>(name[0]) < 0) return caption;
-  return caption + "(&" + UpperCase(name.substr(0, 1)) + ")";
+  if (name.size() <= letter || static_cast<signed char>(name[letter]) < 0) return caption;
+  return caption + "(&" + UpperCase(name.substr(letter, 1)) + ")";
 }

@@ -24,5 +24,5 @@ struct Command;
 // what a word had, and both together delete it.
 void AddEntryToLinkFile(const Command& command, std::string_view title, std::string_view text);
 
-// "name %% text(&N)", as menus show the entries of such outlines.
-std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix);
+// "name %% text(&N)", as menus show the entries of such outlines; the letter is one of the name's.
+std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix, size_t letter = 0);

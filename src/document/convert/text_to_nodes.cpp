@@ -88,7 +88,10 @@ Node* AddByLevels(Node* node, std::string_view text, const std::string& style) {
   std::vector<Regex> patterns;
   for (const std::string& pattern : ReadLevelNames(style)) patterns.emplace_back(pattern);
   if (node->Owner().Count() < 2) CreateNode(Place::FirstChild, node, "_to ()", style);
-  for (const std::string& block : SplitBeforeUnindented(text)) node = AddAtHeadingLevel(node, block, patterns);
+  for (const std::string& block : SplitBeforeUnindented(text)) {
+    node = AddAtHeadingLevel(node, block, patterns);
+    node->Owner().MakeVisible(node);
+  }
   return node;
 }
 
