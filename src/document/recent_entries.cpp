@@ -1,4 +1,4 @@
-// What the entries of the help files and the pictures do when they are chosen in a menu.
+// What the entries of the favourite outlines, the help files and the pictures do when they are chosen in a menu.
 #include "document/open_commands.h"
 #include "document/openers.h"
 #include "document/recent_documents.h"
@@ -7,6 +7,8 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
+#include "platform/tree_view.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"
@@ -22,6 +24,20 @@ bool EditTitle(StoredEntry& entry, StoredList& titles, std::string_view japanese
   titles.SetCurrent(entry.title);
   return true;
 }
+
+void OpenPatBookMarkEntry(Command& command) {
+  StoredEntry* entry = ListEntryOf(command, Lists.patBookMarks);
+  if (!entry) return;
+  if (command.shift) {
+    if (EditTitle(*entry, Lists.webTitles, "ﾀｲﾄﾙ編集", "Edit Title")) Lists.patBookMarks.Sort(SortBy::Title);
+    return;
+  }
+  const std::string file = entry->key;
+  if (!FileExists(file)) return ShowBilingualMessage(file + " が存在しません", file + " not exist");
+  OpenFileIntoTree(FindFocusedTree(), file);
+  UpdateWindowTitle();
+}
+const CommandEntry openPatBookMark{"OpenPatBookMarkEntry", OpenPatBookMarkEntry};
 
 void OpenRecentHTMLHelpEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLHelps);
