@@ -113,10 +113,6 @@ void OpenFixedOutlineFile(Command& command) {
 const CommandEntry openFixedOutlineFile{"OpenFixedOutlineFile", OpenFixedOutlineFile};
 
 void OpenRecentFileEntry(Command& command) {
-  if (command.variant != "PrevFiles") {
-    if (const CommandBody inMemo = FindCommand("OpenRecentTextFileEntry")) inMemo(command);
-    return;
-  }
   StoredEntry* entry = ListEntryOf(command, Lists.prevFiles);
   if (!entry) return;
   const StoredEntry chosen = *entry;
