@@ -9,7 +9,6 @@
 #include "platform/files.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"
-#include "settings/app_info.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/catalogue.h"
@@ -124,14 +123,13 @@ void SaveLists(Files& files) {
 }
 
 // A backup that is newer than QZ.INI tells the next start of a crash. While copies of the program run, saving the
-// settings keeps theirs newer. A copy that ends in order lets them grow old, but for the first one's while that runs.
+// settings keeps theirs newer; only the copy that ends in order lets its own grow old.
 class KeptBackups {
  public:
   explicit KeptBackups(bool ends) {
     const auto saved = FileTime(settings_);
-    const int first = ends ? 1 : 0, last = !ends ? 2 : App().copy > 1 ? 1 : 0;  // 0 is this copy, 1 then the first one
-    for (int other = first; saved && other <= last; ++other) {
-      const std::string backup = AutoBackupPath(other);
+    for (int copy = ends ? 1 : 0; saved && copy < 3; ++copy) {
+      const std::string backup = AutoBackupPath(copy);
       if (const auto written = FileTime(backup); written && *written > *saved) backups_.push_back(backup);
     }
   }
