@@ -342,7 +342,7 @@ void TreeWidget::mousePressEvent(QMouseEvent* event) {
   }
   pressed_ = place;
   canDrag_ = true;
-  editOnRelease_ = row == rows.SelectedRow() && !editor && place.x() >= TextLeft(shown.level) &&
+  editOnRelease_ = row == rows.SelectedRow() && shown.level > 0 && !editor && place.x() >= TextLeft(shown.level) &&
                    event->modifiers() == Qt::NoModifier;
   if (owner.onPress) owner.onPress(row, {place.x(), place.y()});
   if (RowAtHeight(place.y()) == row) rows.Select(row);
