@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int kSmallestPart = 15;  // what is left of a region pushed to the edge
+constexpr int kFewRows = 120;      // of the tree, with its buttons
 
 struct Area {
   int top, height;
@@ -54,7 +55,10 @@ PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
   const auto size = [&](const Rect& place) { return wishes.stacked ? place.height : place.width; };
   const bool secondIsClosed = wishes.stacked && size(first) > 0 && size(second) == 0;
   const bool keepSecond = secondIsClosed || (wishes.sharing == Sharing::KeepSecond && size(second) > 0);
-  return Divide(wishes, keepSecond ? total - size(second) - kSeparatorSize : size(first));
+  if (keepSecond) return Divide(wishes, total - size(second) - kSeparatorSize);
+  // A window that was small for a while shall not come back without its tree.
+  const int least = wishes.stacked ? std::min({size(second), kFewRows, total / 2}) : 0;
+  return Divide(wishes, std::min(size(first), total - kSeparatorSize - least));
 }
 
 PanelLayout MoveSeparator(const PanelWishes& wishes, int position) {

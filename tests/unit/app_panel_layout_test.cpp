@@ -45,6 +45,9 @@ TEST(PanelLayout, StackedTheTextAreaMayBeClosed) {
   EXPECT_EQ(closed.text.height, 0);
   EXPECT_EQ(closed.tree, (Rect{0, 30 + kSeparatorSize, 700, 600 - kSeparatorSize}));
   EXPECT_EQ(ArrangePanels(Stacked(800), closed).tree.height, 750 - kSeparatorSize) << "and stays closed";
+  const PanelLayout small = ArrangePanels(Stacked(200), usual);
+  EXPECT_GE(small.tree.height, 70) << "a small window shows both";
+  EXPECT_GT(ArrangePanels(Stacked(650), small).tree.height, 300);
   EXPECT_EQ(MoveSeparator(Stacked(650), 29).text.height, 0) << "too low to read";
   EXPECT_EQ(MoveSeparator(SideBySide(900), -50).tree.width, 1);
 
