@@ -1,4 +1,4 @@
-root () //  %% File: guess.c CRLF The program guesses a number between 1 and 100. Answer h (too high), l (too low) or y (yes).
+root () //  %% File: guess.c CRLF Date            Author        number of nodes CRLF 2026/3/7        QZ            27 CRLF  CRLF Guessing game CRLF The program guesses a number between 1 and 100. Answer h (too high), l (too low) or y (yes).
 	#include () // <stdio.h>
 	Ask () / // char %% The first letter of the answer; "y" when there is none any more.
 		guess (in) & // int

@@ -1,4 +1,4 @@
-root () //  %% File: life.c CRLF Gliders and their kin: each cell lives on with two or three neighbours, CRLF and a dead one wakes with exactly three. CRLF ./life [generations] draws in the terminal; "./life 0" shows the first board only.
+root () //  %% File: life.c CRLF Date            Author        number of nodes CRLF 2026/3/7        QZ            52 CRLF  CRLF Gliders and their kin CRLF Each cell lives on with two or three neighbours, CRLF and a dead one wakes with exactly three. CRLF ./life [generations] draws in the terminal; "./life 0" shows the first board only.
 	#define () // _DEFAULT_SOURCE
 	#include () // <stdio.h>
 	#include () // <stdlib.h>

@@ -1,4 +1,4 @@
-root () //  %% File: shapes.cpp (C++) CRLF A drawing is a list of shapes that know their size and how to tell of it.
+root () //  %% File: shapes.cpp (C++) CRLF Date            Author        number of nodes CRLF 2026/3/7        QZ            45 CRLF  CRLF Shapes CRLF A drawing is a list of shapes that know their size and how to tell of it.
 	#include () // <iostream>
 	#include () // <memory>
 	#include () // <vector>

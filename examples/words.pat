@@ -1,4 +1,4 @@
-root () //  %% File: words.c CRLF Counts lines, words and characters of what it reads.
+root () //  %% File: words.c CRLF Date            Author        number of nodes CRLF 2026/3/7        QZ            19 CRLF  CRLF Word count CRLF Counts lines, words and characters of what it reads.
 	#include () // <ctype.h>
 	#include () // <stdio.h>
 	main () // int

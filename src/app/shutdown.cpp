@@ -66,12 +66,16 @@ bool ConfirmDocuments() {
   return true;
 }
 
-// The texts of the panels come back with the next start; that of a node is in its tree.
+// The texts of the panels are there to be taken back; that of a node is in its tree. What somebody wrote in an edit
+// panel is kept in any case when nobody asked about it.
 void KeepTexts() {
-  if (!closing.savesTexts || !option::AutoSaveTextOnExit) return;
+  if (!closing.savesTexts) return;
   for (const MemoSlot& slot : MemoSlots) {
     const bool isNodeText = slot.treeName && FindTree(slot.treeName)->tree.Count() > 1;
-    if (slot.modified && !isNodeText) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
+    const std::string_view page = slot.pageName;
+    const bool isUnasked = !option::CheckTextUpdateOnExit && (page == "EditPanel" || page == "MemoPanel");
+    if (!slot.modified || isNodeText || !(option::AutoSaveTextOnExit || isUnasked)) continue;
+    WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
   }
 }
 
