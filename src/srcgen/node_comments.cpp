@@ -74,11 +74,14 @@ std::string CommentedText(const Node* node) {
 
 struct LanguageNote {
   std::string_view name;
-  int language;
+  int language;  // in a text
+  LanguageSet languages;
 };
-constexpr LanguageNote kLanguageNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
-                                           {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
-                                           {"_tnote", kText}};
+constexpr LanguageNote kLanguageNotes[] = {
+    {"_bnote", kBasic, IsBasicLanguage},   {"_cnote", kC, IsCLanguage},       {"_cppnote", kCPP, IsCppLanguage},
+    {"_dnote", kDelphi, IsPascalLanguage}, {"_jnote", kJava, IsJavaLanguage}, {"_pnote", kPerl, IsPerlLanguage},
+    {"_tnote", kText, IsTextLanguage},
+};
 
 }  // namespace
 
@@ -238,13 +241,20 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
   return {};
 }
 
+bool IsForeignNote(const Node* node, int language) {
+  const std::string& name = node->rec.name;
+  if (!name.starts_with('_') || !name.ends_with("note")) return false;
+  return std::any_of(std::begin(kLanguageNotes), std::end(kLanguageNotes),
+                     [&](const LanguageNote& note) { return note.name == name && !note.languages(language); });
+}
+
 bool WriteLanguageNotes(GenerationRun& run, Node* node) {
   if (IsNoteNode(node) || (IsTextLanguage(run.language) && IsExcludedNode(node))) return true;
   if (const Category* category = FindCategory(node)) {
     WriteCategory(run, node, *category);
     return true;
   }
-  if (!IsTextLanguage(run.context.language)) return false;
+  if (!IsTextLanguage(run.context.language)) return IsForeignNote(node, run.language);
   for (const LanguageNote& note : kLanguageNotes) {
     if (node->rec.name != note.name) continue;
     RunScope scope(run, note.language);
@@ -269,6 +279,6 @@ std::string MakeOutlineNumber(GenerationRun& run, const Node* node) {
     const bool isLast = each == node && option::DeleteLastDot && node->Level() > base + 1;
     number.insert(0, std::to_string(place) + (isLast ? "" : "."));
   }
-  if (IsCategoryNode(node) && !number.empty()) number.pop_back();
+  if (IsCategoryNode(node) && (number.ends_with('.') || number.ends_with('-'))) number.pop_back();
   return number;
 }

@@ -38,7 +38,7 @@ Access SectionOf(const Node* node) {
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
   constexpr KeywordSet kTransparent{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse, kwContinued};
-  while (owner && (kTransparent(owner->rec.keywordCode) || SectionOf(owner) != Access::None)) owner = owner->Parent();
+  while (owner && (kTransparent(CKeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
   if (!owner || IsClassNode(owner) || NodeNamed{"extern"}(owner)) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
   return !owner->Parent() && !run.context.role.isPart;
@@ -304,8 +304,9 @@ bool HoldsMembersOf(const GenerationRun& run, const Node* node) {
 }
 
 // Notes and parts in other languages hold no code of this document.
-bool IsLeftOut(const Node* node) {
-  return IsNoteOrDocNode(node) || IsTestProgNode(node) || (IsPartNode(node) && !HasPatOrNoExtHead(node));
+bool IsLeftOut(const GenerationRun& run, const Node* node) {
+  return IsNoteOrDocNode(node) || IsForeignNote(node, run.language) || IsTestProgNode(node) ||
+         (IsPartNode(node) && !HasPatOrNoExtHead(node));
 }
 
 struct PassWriter {
@@ -321,7 +322,7 @@ struct PassWriter {
   // Classes come before the one that holds them, if they are not its own types.
   void DeclareNested(Node* holder) {
     const bool isNamespace = IsNamespaceNode(holder) || (run.language == kCS && IsPackageNode(holder));
-    if (isNamespace || IsLeftOut(holder)) return;
+    if (isNamespace || IsLeftOut(run, holder)) return;
     for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
       if (IsClassNode(child) && child->HasChildren() && !IsInnerTypeNode(child)) {
         DeclareClass(child);
@@ -366,7 +367,7 @@ struct PassWriter {
       if (IsDefinedLater(run, node) || IsStaticMember(node)) Write(node, node->LastDescendant());
       const bool isFunction =
           IsFuncOrVirtualNode(node) && CKeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
-      node = isFunction || IsLeftOut(node) ? node->NextOutside() : node->Next();
+      node = isFunction || IsLeftOut(run, node) ? node->NextOutside() : node->Next();
     }
   }
 };

@@ -126,7 +126,8 @@ std::string CGenerator::MakeConditionHead(GenerationRun& run, Node* node, std::s
   for (Node* argument : isValue ? CallArguments(node) : ArgumentChildren(node)) {
     arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
   }
-  condition = JoinCondition(condition, Join(arguments, "  "));
+  const bool isLoop = prefix.ends_with("for (") && condition.empty();  // for (i = 0; i < 3; i++)
+  condition = JoinCondition(condition, Join(arguments, isLoop ? "; " : "  "));
   if (condition.empty() && prefix.ends_with("for (")) condition = ";;";
   if (condition.empty() && prefix.ends_with("while (")) condition = IsCppFamilyLanguage(run.language) ? "true" : "1";
   return std::string(prefix).append(condition).append(suffix);
@@ -193,6 +194,9 @@ ControlForm FormOf(const GenerationRun& run, const Node* node) {
 
 TKeywordCode CKeywordOf(const Node* node) {
   const TKeywordCode code = KeywordOf(node);
+  // They only hold others: a note that reached this point is one for this language.
+  const std::string& name = node->rec.name;
+  if (name == "_null" || name == "_cnote" || name == "_cppnote") return kwContinued;
   return code == kwElse && node->rec.name.starts_with("else if") ? TKeywordCode{kwElseIf} : code;
 }
 
