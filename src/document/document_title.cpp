@@ -3,6 +3,7 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
@@ -48,8 +49,12 @@ void CaptionOfDocument(std::string& caption, std::string& title) {
   // The node count of the newest line in the document's header.
   const std::vector<std::string> lines = Split(GetNodeBodyText(context.tree.Root()), kLineMark);
   if (lines.size() < 3 || !lines[1].ends_with("number of nodes")) return;
-  const std::string_view entry = TrimRight(lines[2]);
-  const std::string_view count = entry.substr(entry.find_last_not_of("0123456789") + 1);
+  // A share of checked items, "66%", can follow it.
+  std::string_view count;
+  const std::vector<std::string> words = Split(lines[2], " ");
+  for (const std::string& word : words) {
+    if (IsNumeric(word)) count = word;
+  }
   if (!count.empty()) caption.append(" - ").append(count);
 }
 
