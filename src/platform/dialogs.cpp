@@ -91,8 +91,8 @@ std::vector<Answer> AnswersOf(Buttons buttons) {
   switch (buttons) {
     case Buttons::Ok:
       return {Answer::Ok};
-    case Buttons::OkCancel:
-      return {Answer::Ok, Answer::Cancel};
+    case Buttons::Yes:
+      return {Answer::Yes};
     case Buttons::YesNo:
       return {Answer::Yes, Answer::No};
     case Buttons::YesNoCancel:

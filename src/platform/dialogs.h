@@ -14,7 +14,7 @@ class Button;
 
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
 enum class MessageKind { Information, Warning, Error, Question };
-enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class Buttons { Ok, Yes, YesNo, YesNoCancel };
 
 // Closing a Yes/No question without an answer counts as No.
 Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons);

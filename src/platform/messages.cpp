@@ -22,7 +22,9 @@ void ShowWarning(std::string_view text) { ShowMessageDlg(text, MessageKind::Warn
 
 void ShowMessageLang(std::string_view japanese, std::string_view english) { ShowWarning(Say(japanese, english)); }
 
-void ShowBilingualMessage(std::string_view japanese, std::string_view english) { ShowWarning(Say(japanese, english)); }
+void ShowBilingualMessage(std::string_view japanese, std::string_view english) {
+  ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::Yes);
+}
 
 bool ConfirmYesNo(std::string_view japanese, std::string_view english) {
   return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo) == Answer::Yes;

@@ -17,6 +17,6 @@ inline std::string Say(std::string_view japanese, std::string_view english) {
 Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons);  // raises the main window first
 void ShowWarning(std::string_view text);
 void ShowMessageLang(std::string_view japanese, std::string_view english);
-void ShowBilingualMessage(std::string_view japanese, std::string_view english);
+void ShowBilingualMessage(std::string_view japanese, std::string_view english);  // closed with "Yes"
 bool ConfirmYesNo(std::string_view japanese, std::string_view english);
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english);
