@@ -38,10 +38,6 @@
 
 namespace {
 
-bool IsOutlineName(std::string_view file) {
-  return !IsUrl(file) && (HasExtension(file, ".pat") || HasExtension(file, ".dfl"));
-}
-
 // A backup that is newer than the settings, which every orderly end writes, was left behind by a crash.
 bool IsLeftBehind(const std::string& backup) {
   const auto saved = FileTime(backup), ended = FileTime(SettingsFolder() + "/QZ.INI");
@@ -79,7 +75,7 @@ bool IsReopened(const std::string& file) {
 }
 
 Choice ChooseDocument(const CommandLine& line) {
-  const std::string named = line.mode != "/PV" && IsOutlineName(line.document) ? line.document : "";
+  const std::string named = line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
   const std::string backup = AutoBackupPath();
   if (IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
   if (!named.empty()) return {named};
@@ -213,7 +209,7 @@ int Report(const std::string& message) {
 }  // namespace
 
 bool OpenStartDocument(const CommandLine& line) {
-  if (!line.document.empty() && !IsOutlineName(line.document)) {
+  if (!line.document.empty() && !IsOutlineFileName(line.document)) {
     OpenOtherFile(line.document);
     return true;
   }
@@ -236,7 +232,7 @@ int RunBatch(const CommandLine& line) {
   TreeContext& main = MainTree();
   if (line.document.empty()) return Report("no document to work on");
   if (!FileExists(line.document)) return Report(line.document + " is not found");
-  bool good = IsOutlineName(line.document) && Load(line, line.document);
+  bool good = IsOutlineFileName(line.document) && Load(line, line.document);
   if (good && line.mode == "/S") {
     good = GenerateSource(main) && GenerateParent(main);
   } else if (good) {

@@ -88,13 +88,6 @@ const Cp932Tables& Tables() {
   return tables;
 }
 
-bool IsAscii(std::string_view text) {
-  for (const char c : text) {
-    if (static_cast<signed char>(c) < 0) return false;
-  }
-  return true;
-}
-
 // Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
 bool CouldBeKana(std::string_view bytes) {
   for (size_t i = 0; i < bytes.size(); i += CharLength(bytes, i)) {

@@ -157,8 +157,6 @@ constexpr KeywordRow kKeywords[] = {
 };
 static_assert(std::ranges::is_sorted(kKeywords, {}, &KeywordRow::word));
 
-}  // namespace
-
 Keyword FindKeyword(std::string_view name, int language) {
   const char vocabulary = Languages[std::clamp<int>(language, 0, kLanguageCount)].keywords;
   if (!vocabulary || name.empty()) return kNoKeyword;
@@ -171,6 +169,8 @@ Keyword FindKeyword(std::string_view name, int language) {
   }
   return kNoKeyword;
 }
+
+}  // namespace
 
 Keyword ClassifyKeyword(std::string_view name, int language) {
   if (IsBasicLanguage(language) || IsPascalLanguage(language) || IsWebLanguage(language)) {

@@ -34,8 +34,6 @@ enum Keyword : TKeywordCode {
 
 // The keyword that a node's name begins with in this language: "for i" gives kwFor, "format" kNoKeyword.
 Keyword ClassifyKeyword(std::string_view name, int language);
-// The same by the language's own table alone, as its generator asks.
-Keyword FindKeyword(std::string_view name, int language);
 
 // A set of keywords that can be asked like a function.
 struct KeywordSet {

@@ -12,10 +12,53 @@
 
 // The document kind, as settings and files store it.
 enum LanguageCode : uint8_t {
-  kAsp, kBasic, kBasic2, kC, kCH, kCKR, kCKRH, kCPP, kCPPH, kCS, kNQC, kNQCH, kSpecC, kDelphi, kDTD, kHTML, kJava,
-  kJavaScript, kJavaScript2, kJavaScript3, kJavaScript4, kLex, kLisp, kLSL, kPerl, kPHP, kPHP2, kPHP3, kPython, kRascal,
-  kRuby, kRuby2, kSmartDoc, kSMIL, kSQL, kStyleSheet, kSVG, kVBScript, kVRML, kWSH, kWSH2, kWSH3, kXML, kXSL, kYacc,
-  kText, kNone,
+  kAsp,
+  kBasic,
+  kBasic2,
+  kC,
+  kCH,
+  kCKR,
+  kCKRH,
+  kCPP,
+  kCPPH,
+  kCS,
+  kNQC,
+  kNQCH,
+  kSpecC,
+  kDelphi,
+  kDTD,
+  kHTML,
+  kJava,
+  kJavaScript,
+  kJavaScript2,
+  kJavaScript3,
+  kJavaScript4,
+  kLex,
+  kLisp,
+  kLSL,
+  kPerl,
+  kPHP,
+  kPHP2,
+  kPHP3,
+  kPython,
+  kRascal,
+  kRuby,
+  kRuby2,
+  kSmartDoc,
+  kSMIL,
+  kSQL,
+  kStyleSheet,
+  kSVG,
+  kVBScript,
+  kVRML,
+  kWSH,
+  kWSH2,
+  kWSH3,
+  kXML,
+  kXSL,
+  kYacc,
+  kText,
+  kNone,
   kLanguageCount,
 };
 
@@ -23,7 +66,9 @@ enum LanguageCode : uint8_t {
 struct LanguageSet {
   uint64_t bits = 0;
   template <typename... Codes>
-  static constexpr LanguageSet Of(Codes... codes) { return {((uint64_t{1} << codes) | ... | 0)}; }
+  static constexpr LanguageSet Of(Codes... codes) {
+    return {((uint64_t{1} << codes) | ... | 0)};
+  }
   constexpr bool operator()(int code) const { return bits >> code & 1; }
   constexpr LanguageSet operator|(LanguageSet other) const { return {bits | other.bits}; }
 };
@@ -39,7 +84,6 @@ inline constexpr LanguageSet IsCSharpLanguage = LanguageSet::Of(kCS);
 inline constexpr LanguageSet IsCOrCppLanguage = IsCLanguage | IsCppFamilyLanguage;
 inline constexpr LanguageSet IsPascalLanguage = LanguageSet::Of(kDelphi, kRascal);
 inline constexpr LanguageSet IsJavaLanguage = LanguageSet::Of(kJava);
-inline constexpr LanguageSet IsJavaUmlLanguage = IsJavaLanguage;
 inline constexpr LanguageSet IsJavaScriptLanguage =
     LanguageSet::Of(kJavaScript, kJavaScript2, kJavaScript3, kJavaScript4);
 inline constexpr LanguageSet IsJavaScriptFileLanguage = LanguageSet::Of(kJavaScript2, kJavaScript3);
@@ -74,9 +118,9 @@ struct LanguageRow {
   std::string_view displayName;  // file names use it
   std::string_view extension;    // with its dot
   std::string_view commentStart;
-  std::string_view commentEnd;   // repeats the start where a comment ends with its line
-  int indent;                    // blanks of one level when nothing is set
-  char keywords;                 // its vocabulary in keywords.cpp; 0: none
+  std::string_view commentEnd;  // repeats the start where a comment ends with its line
+  int indent;                   // blanks of one level when nothing is set
+  char keywords;                // its vocabulary in keywords.cpp; 0: none
 };
 extern const LanguageRow Languages[kLanguageCount + 1];  // the last row is empty
 

@@ -28,6 +28,15 @@ std::string_view Trim(std::string_view text) { return TrimRight(TrimLeft(text));
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
+bool EndsWithFirst(std::string_view text, std::string_view part) {
+  const size_t at = text.find(part);
+  return at != std::string_view::npos && at + part.size() == text.size();
+}
+
+bool IsAscii(std::string_view text) {
+  return std::all_of(text.begin(), text.end(), [](char c) { return static_cast<signed char>(c) >= 0; });
+}
+
 std::string LowerCase(std::string_view text) {
   std::string result(text);
   std::transform(result.begin(), result.end(), result.begin(), Lower);
@@ -169,7 +178,10 @@ bool IsValidUtf8(std::string_view text) {
       ++i;
       continue;
     }
-    const size_t length = first >= 0xC2 && first <= 0xDF ? 2 : (first & 0xF0) == 0xE0 ? 3 : first >= 0xF0 && first <= 0xF4 ? 4 : 0;
+    const size_t length = first >= 0xC2 && first <= 0xDF   ? 2
+                          : (first & 0xF0) == 0xE0         ? 3
+                          : first >= 0xF0 && first <= 0xF4 ? 4
+                                                           : 0;
     if (length == 0 || CharLength(text, i) < length) return false;
     const char32_t character = CharAt(text.substr(i, length), 0);
     const bool shortest = length == 2 || (length == 3 && character >= 0x800) || (length == 4 && character >= 0x10000);

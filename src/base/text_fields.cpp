@@ -117,8 +117,7 @@ std::string_view TrimLeadingBlanks(std::string_view text) {
 std::string_view StripUrlFragment(std::string_view url) { return url.substr(0, url.find('#')); }
 
 std::string_view StripTrailingStar(std::string_view text) {
-  const size_t at = text.find(" *");
-  return at != npos && at + 2 == text.size() ? text.substr(0, at) : text;
+  return EndsWithFirst(text, " *") ? text.substr(0, text.size() - 2) : text;
 }
 
 std::string ExpandTabs(std::string_view text) {

@@ -15,8 +15,6 @@ constexpr std::string_view kOperatorSymbols[] = {
     "*", "/", "%", "&",  "|",  "~=", "!=", "==", "+=", "-=", "*=", "/=", "%=", "&=", "|=",
 };
 
-constexpr std::string_view kVarDeclKeywords[] = {"int", "integer", "local", "long", "my", "short", "var", "void"};
-
 // In the order of their characters, for the binary search.
 constexpr std::string_view kPerlBuiltinNames[] = {
     // clang-format off
@@ -85,10 +83,6 @@ bool IsBuiltinTypeName(std::string_view word, int language) {
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly) {
   return std::ranges::find(kOperatorSymbols, word) != std::end(kOperatorSymbols) ||
          (!symbolsOnly && IsNewOrDelete(word));
-}
-
-bool IsVarDeclKeyword(std::string_view word) {
-  return std::ranges::any_of(kVarDeclKeywords, [&](std::string_view each) { return EqualsNoCase(each, word); });
 }
 
 bool IsPerlBuiltinName(std::string_view name) { return std::ranges::binary_search(kPerlBuiltinNames, name); }

@@ -10,7 +10,6 @@ bool IsBuiltinTypeName(std::string_view word, int language);  // where declarati
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
 inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
-bool IsVarDeclKeyword(std::string_view word);  // "int", "my", "var" ... in any case
 bool IsPerlBuiltinName(std::string_view name);
 bool IsQualifiedIdentifier(std::string_view text);  // "a.b"
 bool IsColorValue(std::string_view text);           // "#ff0080"

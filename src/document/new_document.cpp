@@ -9,6 +9,7 @@
 #include "document/save_as.h"
 #include "document/text_panel.h"
 #include "document/tree_language.h"
+#include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "platform/files.h"
@@ -36,7 +37,7 @@ bool SaveChanges(TreeContext& context) { return IsUnnamed(context) ? SaveTreeAs(
 struct SecretFiles {
   std::vector<std::string> files;
   explicit SecretFiles(const TreeContext& context) {
-    if (!IsSecretDocument(context)) return;
+    if (!IsSecretDocument(context.tree)) return;
     files = {context.fileName, GetDataFileName(context.fileName)};
     if (option::AutoBackUp) files.push_back(AutoBackupPath());
     if (option::AutoSave) files.push_back(AutoSavePath());

@@ -27,8 +27,6 @@
 
 namespace {
 
-bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
-
 void ExpandAsNew(TreeContext& context) {
   Node* root = context.tree.Root();
   if (option::ExpandOnOpenFile) {
@@ -63,7 +61,7 @@ bool ImportFile(TreeContext& context, const std::string& file) {
 bool MergeOutlines(TreeContext& context, const std::vector<std::string>& files) {
   std::vector<std::string> names, texts;
   for (const std::string& file : files) {
-    if (!IsOutlineName(file)) continue;
+    if (!IsOutlineFileName(file)) continue;
     std::optional<std::string> text = ReadPartFileText(file);
     if (!text) {
       ShowMessageLang("ファイルがオープンできませんでした", "Cound not open file");
@@ -94,7 +92,7 @@ bool OpenForeignFile(TreeContext& context, const std::string& file, const OpenTa
 
 bool OpenChosen(TreeContext& context, const std::string& file, const OpenTarget& target) {
   if (&context == &MainTree()) MainDocument.anonymousClassName = target.anonymousClassName;
-  if (!IsOutlineName(file)) return OpenForeignFile(context, file, target);
+  if (!IsOutlineFileName(file)) return OpenForeignFile(context, file, target);
   if (FileExists(file)) return LoadDocument(context, file, {.index = target.index});
   NewDocument(context, file);
   return true;

@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "document/document_title.h"
+#include "outline/part_tests.h"
 #include "platform/control.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -14,14 +15,9 @@
 #include "settings/own_files.h"
 #include "settings/settings.h"
 
-bool IsSecretDocument(const TreeContext& context) {
-  const Node* first = context.tree.Root()->FirstChild();
-  return &context == &MainTree() && first && first->rec.name == "_secret";
-}
-
 void AddToPrevFiles(const TreeContext& context, std::string_view file) {
   const bool startingUp = Busy::With(Reason::StartingUp);
-  if (file.empty() || FileNameOf(file) == kNewFileName || IsSecretDocument(context)) return;
+  if (file.empty() || FileNameOf(file) == kNewFileName || IsSecretDocument(context.tree)) return;
   if (startingUp && (&context == &LinkTree() || file == TemplatePath("Link.pat"))) return;
   CountFavoriteTree(file);
   Lists.prevFiles.Add({

@@ -40,8 +40,6 @@ std::string ProposedName(const TreeContext& context) {
   return std::string(valid.empty() ? "dummy" : valid);
 }
 
-bool IsOutlineName(std::string_view file) { return HasExtension(file, ".pat") || HasExtension(file, ".dfl"); }
-
 bool IsBelow(std::string_view file, std::string_view folder) {
   return file.starts_with(folder) && (folder.ends_with('/') || Contains("/\\", file.substr(folder.size(), 1)));
 }
@@ -114,7 +112,7 @@ bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
   }
 
   Renaming renaming(context);
-  const std::string file = IsOutlineName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
+  const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);

@@ -140,7 +140,8 @@ bool IsArgumentNameInScope(const Node* node, std::string_view word) {
 
 bool IsScopeNode(const Node* node) {
   const Node* scope = SkipUpBranchNodes(const_cast<Node*>(node));
-  if (!scope || !scope->Parent() || IsClassNode(scope) || IsTProgNode(scope) || IsScriptElementNode(scope)) return true;
+  if (!scope || !scope->Parent() || IsClassNode(scope) || IsTestProgNode(scope) || IsScriptElementNode(scope))
+    return true;
   if (IsVrmlLanguage(GetTreeLanguage(node)) && EqualsNoCase(scope->rec.name, "javascript")) return true;
   return HasExtension(ContextOf(node).fileName, ".dfl") || IsPartNode(scope);
 }

@@ -8,26 +8,15 @@
 #include "outline/node_walk.h"
 #include "settings/app_info.h"
 
-namespace {
-
-constexpr size_t npos = std::string_view::npos;
-
-// An earlier place of the word would make it part of a name.
-bool EndsWithFirst(std::string_view text, std::string_view word) {
-  const size_t at = text.find(word);
-  return at != npos && at + word.size() == text.size();
-}
-
-}  // namespace
-
 DocumentRole ParseDocumentRole(std::string_view head) {
   constexpr std::string_view kPat = ".pat";
   DocumentRole role;
   role.parentIndex = 0;
+  // An earlier place of the word would make it part of a name.
   role.isFunction = EndsWithFirst(head, " func");
   role.isRoot = EndsWithFirst(head, " root");
   role.isScript = EndsWithFirst(head, " script");
-  if (const size_t at = head.find(kPat); at != npos) {
+  if (const size_t at = head.find(kPat); at != head.npos) {
     role.isPart = true;
     role.parentFile = head.substr(0, at + kPat.size());
     const std::string_view rest = head.substr(at + kPat.size());

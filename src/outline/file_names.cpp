@@ -67,10 +67,6 @@ bool IsMemoPatFile(std::string_view path) {
 
 bool IsWordTree(std::string_view file) { return file == TemplatePath("Word.pat") || Contains(file, "_Word.pat"); }
 
-bool IsWordTree(const TreeContext& context) {
-  return context.fileName == TemplatePath("Word.pat") || Contains(context.fileName, "_Word.pat");
-}
-
 bool IsReadOnlyFile(const std::string& path) {
   if (!FileExists(path) || IsWritable(path)) return false;
   const std::string name(FileNameOf(path));

@@ -34,10 +34,12 @@ inline constexpr ExtensionSet IsMediaFileName{".aif",  ".asf", ".au",  ".avi", "
                                               ".mpeg", ".mpg", ".rmi", ".snd", ".wav", ".wm",  ".wma", ".wmv"};
 inline constexpr ExtensionSet IsMovFileName{".mov"};
 inline constexpr ExtensionSet IsHtmlFileName{".htm", ".html", ".shtml"};
-inline constexpr ExtensionSet IsWebFileName{".htm", ".html", ".shtml", ".smil", ".svg", ".xml", ".xsl"};
 inline constexpr ExtensionSet IsVrmlFileName{".wrl", ".wrz"};
 inline constexpr ExtensionSet IsVrmlOrSvgFileName{".svg", ".wrl", ".wrz"};
 inline constexpr ExtensionSet IsPatFileName{".pat"};
+inline bool IsOutlineFileName(std::string_view name) {  // what we open as a document; a web page is none
+  return !IsUrl(name) && ExtensionSet{".pat", ".dfl"}(name);
+}
 
 bool IsBrowsableFileName(std::string_view name);  // a browser shows it
 bool IsBrowsableLanguage(int language);
@@ -45,9 +47,8 @@ bool IsSourceExtension(std::string_view extension);             // that of a lan
 bool IsScriptTemplateFileName(std::string_view name);           // "..._Perl.pat", "..._Python.pat", "..._Ruby.pat"
 std::optional<size_t> FindDatedPatName(std::string_view path);  // where "/2026....pat" begins at its end
 bool IsMemoPatFile(std::string_view path);
-bool IsWordTree(const TreeContext& context);   // the word list, or one of a document
+bool IsWordTree(std::string_view file);        // the word list, or one of a document
 bool IsReadOnlyFile(const std::string& path);  // tells the user so
-bool IsWordTree(std::string_view file);        // a word list
 
 // The name up to its first character that a file name can't hold.
 std::string_view ValidFileNamePart(std::string_view name);

@@ -136,7 +136,7 @@ std::string_view GetCommentStart(const Node* parent) { return Languages[CommentL
 std::string_view GetCommentEnd(const Node* parent) { return Languages[CommentLanguage(parent)].commentEnd; }
 
 std::string GetProgNestingIndent(const Node* node, int language, bool testProgram) {
-  const NodeNamed isProgram = testProgram ? IsTProgNode : IsProgNode;
+  const NodeNamed isProgram = testProgram ? IsTestProgNode : IsProgNode;
   std::string indent;
   for (const Node* each = node->Parent(); each; each = each->Parent()) {
     if (PrevSiblingWhere(each->PrevSibling(), isProgram)) indent += IndentOf(language);

@@ -105,7 +105,7 @@ void SetImageSizeAttributes(Node* node, int width, int height) {
 }
 
 bool ExpandUnderscoreTitle(std::string& title, std::string& text) {
-  if (title != "_" && (!title.ends_with(" _") || title.find(" _") + 2 < title.size())) return false;
+  if (title != "_" && !EndsWithFirst(title, " _")) return false;
   title.pop_back();
   const TextPair lines = SplitAt(text, kLineMark);
   title += lines.before;

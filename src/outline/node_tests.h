@@ -49,18 +49,18 @@ inline constexpr KindTest
 
 // A sign has a name for each role that it plays.
 inline constexpr SignTest
-    IsSyncNode{nsSync}, HasSyncSign = IsSyncNode,
-    IsPrivateNode{nsPrivate}, IsArrayNode = IsPrivateNode, HasPrivateSign = IsPrivateNode,
-    IsProtectedNode{nsProtected}, IsHashNode = IsProtectedNode, HasProtectedSign = IsProtectedNode,
-    IsFinalNode{nsFinal}, HasFinalSign = IsFinalNode,
+    IsSyncNode{nsSync},
+    IsPrivateNode{nsPrivate}, IsArrayNode = IsPrivateNode,
+    IsProtectedNode{nsProtected}, IsHashNode = IsProtectedNode,
+    IsFinalNode{nsFinal},
     IsStaticNode{nsStatic},
     IsArgumentNode{nsArgument},
-    IsThrowsNode{nsThrows}, IsBlockNode = IsThrowsNode, IsShowSizeNode = IsThrowsNode,
+    IsThrowsNode{nsThrows}, IsBlockNode = IsThrowsNode,
     IsTransNode{nsTrans}, IsExcludedNode = IsTransNode,
     IsNativeNode{nsNative},
     IsConstNode{nsConst},
     IsDivNode{nsInterface},
-    IsTemplateNode{nsTemplate}, IsGenericNode = IsTemplateNode,
+    IsTemplateNode{nsTemplate},
     IsPublicNode{nsPublic}, HasPublicSign = IsPublicNode,
     HasSpareSign{nsSpare},
     HasArgumentOrThrowsSign{nsArgument | nsThrows},
@@ -86,9 +86,6 @@ inline bool HasTemplateOrSpareSign(const Node* node) {
 inline bool IsInArgumentNode(const Node* node) { return IsArgumentNode(node) && IsInNode(node); }
 inline bool IsTemplateParamNode(const Node* node) { return IsTemplateNode(node) && IsInNode(node); }
 inline bool IsSpareSignInNode(const Node* node) { return HasSpareSign(node) && IsInNode(node); }
-inline bool HasInArgumentOrTemplateSign(const Node* node) {
-  return SignTest{nsArgument | nsTemplate}(node) && IsInNode(node);
-}
 inline bool IsPlainInNode(const Node* node) { return IsInNode(node) && !HasArgumentOrTemplateSign(node); }
 inline bool IsPlainArgumentNode(const Node* node) { return IsArgumentNode(node) && !HasSpareSign(node); }
 
@@ -147,32 +144,18 @@ struct FunctionNamed {
 
 // clang-format off
 inline constexpr FunctionNamed
-    IsArgsNode{"_args"}, IsArgs2CompileNode{"_args2compile"}, IsAuthorNode{"_author"}, IsBaseImgUrlNode{"_baseimgurl"},
-    IsCharsetNode{"_charset"}, IsCheckCategoryNode{"_checkcategory"}, IsCheckTimestampNode{"_checktimestamp"},
-    IsColorNode{"_color"}, IsCorporationNode{"_corporation"}, IsDateClassNode{"_dateclass"}, IsDocNode{"_doc"},
-    IsDropDownShadowClassNode{"_dropdownshadowclass"}, IsEntryBodyClassNode{"_entrybodyclass"},
-    IsEntryTitleClassNode{"_entrytitleclass"}, IsGenMiscCategoryNode{"_genmisccategory"},
-    IsGenTimestampNode{"_gentimestamp"}, IsGenUniqTimestampNode{"_genuniqtimestamp"}, IsGenWrzNode{"_genwrz"},
-    IsImageFrameNode{"_imageframe"}, IsItemNumberNode{"_itemnumber"}, IsManualCheckNode{"_manualcheck"},
-    IsOptNode{"_opt"}, IsOpt2CompileNode{"_opt2compile"}, IsOpt2DocNode{"_opt2doc"}, IsOpt2ExecuteNode{"_opt2execute"},
-    IsOpt2ProfNode{"_opt2prof"}, IsOutCategoryNode{"_outcategory"}, IsPathNode{"_path"},
-    IsPostedClassNode{"_postedclass"}, IsPostscriptNode{"_postscript"},
-    IsPostscriptAfterCopyNode{"_postscript_after_copy"}, IsPresaveNode{"_presave"}, IsRefNode{"_ref"},
-    IsSkinNode{"_skin"}, IsTargetNode{"_target"}, IsToNode{"_to"}, IsViewWrzNode{"_viewwrz"},
+    IsCharsetNode{"_charset"}, IsColorNode{"_color"}, IsDocNode{"_doc"}, IsImageFrameNode{"_imageframe"},
+    IsManualCheckNode{"_manualcheck"}, IsPathNode{"_path"}, IsPostscriptNode{"_postscript"},
+    IsPostscriptAfterCopyNode{"_postscript_after_copy"}, IsPresaveNode{"_presave"}, IsRefNode{"_ref"}, IsToNode{"_to"},
     IsDebugPrintNode{"DebugPrint"}, IsTraceNode{"Trace"}, IsReprNode{"__repr__"}, IsSuperNode{"super"};
 
 inline constexpr NodeNamed
-    IsBackupNode{"_backup"}, IsBackup2Node{"_backup2"}, IsCmmNode{"_cmm"}, IsCompletionNode{"_completion"},
-    IsCopyNode{"_copy"}, IsFileNode{"_file"}, IsFooterNode{"_footer"}, IsGlossaryNode{"_glossary"},
-    IsHeaderNode{"_header"}, IsLastUpdateNode{"_lastupdate"}, IsTestNode{"_test"}, IsTestProgNode{"_tprog"},
-    IsTProgNode = IsTestProgNode, IsTextNode{"_text"}, IsUmlNode{"_uml"}, IsUrlNode{"_url"},
-    IsNoBreadcrumbingNode{"_nobreadcrumbing"}, IsNoLineCommentNode{"_nolinecomment"},
-    IsNoParagraphNode{"_noparagraph"}, IsNoParagraphImgNode{"_noparagraph_img"},
-    IsNoPreSpaceLineNode{"_noprespaceline"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsUnderscoreNode{"_"},
-    IsTxtNode{"_text"}, IsProgNode{"_prog"}, IsRouteNode{"ROUTE"};
+    IsCmmNode{"_cmm"}, IsCompletionNode{"_completion"}, IsCopyNode{"_copy"}, IsGlossaryNode{"_glossary"},
+    IsLastUpdateNode{"_lastupdate"}, IsTestNode{"_test"}, IsTestProgNode{"_tprog"},
+    IsTextNode{"_text"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsUnderscoreNode{"_"},
+    IsProgNode{"_prog"};
 // clang-format on
 
-inline bool IsEmptyNameNode(const Node* node) { return node && node->rec.name.empty(); }
 inline bool IsBCommentNode(const Node* node) {
   return FunctionNamed{"_bcomment"}(node) || FunctionNamed{"_bcomment2"}(node);
 }

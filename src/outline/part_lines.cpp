@@ -4,6 +4,7 @@
 
 #include "base/encoding.h"
 #include "base/languages.h"
+#include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "platform/files.h"
@@ -71,7 +72,7 @@ bool IsAddedExtForActivation(std::string_view extension) {
 }
 
 PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use, int filterIndex) {
-  const std::string extension = LowerCase(fileName.substr(std::min(fileName.rfind('.'), fileName.size())));
+  const std::string extension = LowerCase(ExtensionOf(fileName));
   int number = 0;
   for (const PartLine& line : ReadTopLines(TemplatePath("PlugIns.pat"))) {
     const TextPair tool = SplitAt(ToolOf(line, use), " ");

@@ -3,7 +3,6 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
@@ -12,12 +11,6 @@
 #include "outline/tree_context.h"
 
 namespace {
-
-// The first place of the extension is the end: "a.pat", but not "a.pat.pat".
-bool EndsWithFirst(std::string_view text, std::string_view extension) {
-  const size_t at = text.find(extension);
-  return at != std::string_view::npos && at + extension.size() == text.size();
-}
 
 bool HeadIsOrHasExtension(const Node* node, std::string_view extension) {
   const std::string head = GetNodeHeadText(node);
@@ -58,30 +51,18 @@ bool IsCommentLikeNode(const Node* node) {
   return IsFuncOrVirtualNode(node) && (IsUnderscoreNode(node) || IsCommentNode(node));
 }
 
-bool IsCommentedOutNode(const Node* node) {
-  if (!node) return false;
-  const TKeywordCode code = KeywordOf(node);
-  return code == kwCommentOut || (code == kwNote && node->HasChildren());
-}
-
 bool IsNonCodeNode(const Node* node) {
-  return IsCommentLikeNode(node) || IsPartNode(node) || IsTxtNode(node) || IsInNoteNode(node);
+  return IsCommentLikeNode(node) || IsPartNode(node) || IsTextNode(node) || IsInNoteNode(node);
 }
 
 bool IsNonContentNode(const Node* node) {
   return IsDirectiveNode(node) || IsNoteNode(node) || IsGlossaryNode(node) || IsPartNode(node);
 }
 
-bool IsHtmlCommentLinkNode(const Node* node) {
-  if (!FunctionNamed{"_comment"}(node)) return false;
-  const std::string head = GetNodeHeadText(node);
-  return Contains(head, ".htm") || Contains(head, ".shtml");
-}
-
 bool IsLinkCommentNode(const Node* node) {
   if (!FunctionNamed{"_comment"}(node)) return false;
   const std::string head = GetNodeHeadText(node);
-  return IsHtmlCommentLinkNode(node) || Contains(head, ".pat") || head.starts_with("anonymous");
+  return Contains(head, ".htm") || Contains(head, ".shtml") || Contains(head, ".pat") || head.starts_with("anonymous");
 }
 
 bool IsPatLinkNode(const Node* node) {
@@ -129,11 +110,6 @@ bool IsSourcePartNode(const Node* node) {
   return NodeNamed{"_part"}(node) && IsProgrammingLanguage(GetFileLanguage(GetNodeHeadText(node)));
 }
 
-bool IsInlinePartNode(const Node* node) {
-  return NodeNamed{"_part"}(node) && !HasExtension(GetNodeHeadText(node), ".pat") &&
-         (!IsInlineNode(node) || !node->HasChildren());
-}
-
 PartPlace FindPart(const Node* node, bool includeSelf) {
   return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
     return IsProgNode(each) ||
@@ -179,16 +155,6 @@ const Category* FindCategory(const Node* node) {
     if (NodeNamed{each.nodeName}(node)) return &each;
   }
   return nullptr;
-}
-
-std::optional<PatFileComment> FindPatFileComment(const Tree& tree) {
-  const Node* first = GetFirstTopNode(tree);
-  if (!NodeNamed{"_comment"}(first)) return std::nullopt;
-  const std::string head = GetNodeHeadText(first);
-  const size_t at = head.find(".pat");
-  if (at == std::string::npos) return std::nullopt;
-  const std::string_view number = std::string_view(head).substr(std::min(at + 5, head.size()));
-  return PatFileComment{IsNumeric(number) ? static_cast<int>(ToNumber(number).value_or(0)) : 0};
 }
 
 bool IsSecretDocument(const Tree& tree) {

@@ -16,7 +16,6 @@ inline bool IsInNoteNode(const Node* node) { return FindNoteNode(node) != nullpt
 inline bool IsInNoteOrDocNode(const Node* node) { return FindNoteOrDocNode(node) != nullptr; }
 bool IsCommentNode(const Node* node);
 bool IsCommentLikeNode(const Node* node);  // "_" too
-bool IsCommentedOutNode(const Node* node);
 inline bool IsPatternOrCommentNode(const Node* node) { return IsPatternNode(node) || IsCommentLikeNode(node); }
 inline bool IsPatternOrEmptyCommentNode(const Node* node) {
   return IsPatternNode(node) || (IsCommentLikeNode(node) && node->text.empty());
@@ -26,14 +25,12 @@ bool IsNonContentNode(const Node* node);
 
 // Comments that lead to another document.
 bool IsLinkCommentNode(const Node* node);
-bool IsHtmlCommentLinkNode(const Node* node);
 bool IsPatLinkNode(const Node* node);
 
 // Text blocks become paragraphs.
 inline bool IsTextBlockNode(const Node* node) {
   return IsTextNode(node) || NodeNamed{"_note"}(node) || NodeNamed{"_pretext"}(node);
 }
-inline bool IsArgumentTextNode(const Node* node) { return IsTextNode(node) && IsArgumentNode(node); }
 inline bool IsPublicTextNode(const Node* node) { return IsTextNode(node) && IsPublicNode(node); }
 // The text of a block that begins with "=", " CRLF " for its line breaks. The comment is what a generator composed for
 // the node, when that is more than its body.
@@ -56,7 +53,6 @@ inline bool IsPatternCommentOrPartTextNode(const Node* node) {
   return IsPatternOrCommentNode(node) || IsPartOrTextNode(node);
 }
 bool IsPartWithHeadNode(const Node* node);
-inline bool IsPartWithHeadOrProgNode(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node); }
 bool HasPatOrNoExtHead(const Node* node);
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);
@@ -64,7 +60,6 @@ bool IsHtmlPartNode(const Node* node);
 bool IsCssPartNode(const Node* node);
 bool IsVrmlPartNode(const Node* node);
 bool IsSourcePartNode(const Node* node);  // of a programming language
-bool IsInlinePartNode(const Node* node);
 
 // The part or program around a node; a picture or a sound is none.
 struct PartPlace {
@@ -75,7 +70,6 @@ struct PartPlace {
 PartPlace FindPart(const Node* node, bool includeSelf);
 PartPlace FindSourcePart(const Node* node, bool fromParent);  // no outline either
 inline bool IsInPart(const Node* node, bool includeSelf) { return FindPart(node, includeSelf).part; }
-inline bool IsInSourcePart(const Node* node, bool fromParent) { return FindSourcePart(node, fromParent).part; }
 bool HasSourcePartAfter(const Node* node);
 
 // Whether a file of its own defines the node, and the outline only names it. Looking for that file is the caller's
@@ -95,12 +89,6 @@ const Category* FindCategory(const Node* node);
 inline bool IsCategoryNode(const Node* node) { return FindCategory(node) != nullptr; }
 
 // Whole documents.
-// The leading comment of a part document names the outline that it belongs to, and the node there.
-struct PatFileComment {
-  int parentIndex = 0;
-};
-std::optional<PatFileComment> FindPatFileComment(const Tree& tree);
-inline bool HasPatFileComment(const Tree& tree) { return FindPatFileComment(tree).has_value(); }
 bool IsSecretDocument(const Tree& tree);  // the main document alone can be one
 bool HasManualCheckNode(const Tree& tree);
 bool IsInItemNode(const Node* node);  // in a list entry or table cell

@@ -156,8 +156,7 @@ std::string PluralOf(std::string_view word) {
 
 std::string StripTrailingCrlfMarker(std::string_view text) {
   constexpr std::string_view kMarker = " CRLF";
-  const size_t at = text.find(kMarker);
-  return std::string(at != npos && at + kMarker.size() == text.size() ? text.substr(0, at) : text);
+  return std::string(EndsWithFirst(text, kMarker) ? text.substr(0, text.size() - kMarker.size()) : text);
 }
 
 bool HasBalancedBrackets(std::string_view text) {

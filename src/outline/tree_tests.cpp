@@ -4,7 +4,6 @@
 #include "base/words.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
-#include "outline/text_parts.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
 #include "outline/tree_context.h"
@@ -36,11 +35,6 @@ bool HasInterfaceHead(const Node* node) {
 bool IsInterfaceNode(const Node* node) {
   if (SignTest{nsInterface}(node)) return true;
   return IsClassNode(node) && !IsTextLanguage(GetTreeLanguage(node)) && HasInterfaceHead(node);
-}
-
-bool IsImplementedInterfaceName(std::string_view name, const Node* node) {
-  return FindChild(GetEnclosingClassNode(node),
-                   [&](const Node* child) { return IsOutInterfaceNode(child) && GetNodeTextLead(child) == name; });
 }
 
 bool ImplementsInterfaceNamed(std::string_view name, const Node* node) {

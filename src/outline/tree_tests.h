@@ -22,8 +22,6 @@ struct RelationTest {
   }
 };
 inline constexpr RelationTest IsAggregationNode{nsFinal}, IsCompositionNode{nsTemplate}, IsMapNode{nsNative};
-// Whether the class around the node says that it implements this interface.
-bool IsImplementedInterfaceName(std::string_view name, const Node* node);
 
 inline bool HasChildNamed(std::string_view name, const Node* node) { return FindChild(node, NodeNamed{name}); }
 bool ImplementsInterfaceNamed(std::string_view name, const Node* node);

@@ -1,21 +1,11 @@
 #include "settings/log.h"
 
 #include "base/encoding.h"
+#include "base/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
-
-namespace {
-
-bool IsAscii(std::string_view text) {
-  for (char c : text) {
-    if (static_cast<unsigned char>(c) >= 0x80) return false;
-  }
-  return true;
-}
-
-}  // namespace
 
 void AppendLogEntry(std::string_view message) {
   if (!option::RecordLog || App().copy != 1) return;

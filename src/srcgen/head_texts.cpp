@@ -10,7 +10,7 @@
 namespace {
 
 void DropEnd(std::string& text, std::string_view end) {
-  if (text.ends_with(end) && text.find(end) + end.size() == text.size()) text.resize(text.size() - end.size());
+  if (EndsWithFirst(text, end)) text.resize(text.size() - end.size());
 }
 
 }  // namespace
