@@ -78,7 +78,7 @@ void OpenTerminal(Command&) {
       return;
     }
   }
-  ShowBilingualMessage("端末ﾌﾟﾛｸﾞﾗﾑが見つかりません", "No terminal program is found");
+  ShowMessageLang("端末ﾌﾟﾛｸﾞﾗﾑが見つかりません", "No terminal program is found");
 }
 
 // An old copy stays the reference.
@@ -91,7 +91,7 @@ void CopyToReference(Command&) {
 }
 
 void CompareWithReference(Command&) {
-  if (!HasTool("Diff")) return ShowBilingualMessage("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
+  if (!HasTool("Diff")) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
   StartProgram({ToolPath("Diff"), DocumentWith(".ref"), DocumentWith(Languages[MainTree().language].extension)});
 }
 

@@ -80,7 +80,7 @@ std::string FileForComparing(const MemoSlot& slot) {
 void Compare(const std::string& left, const std::string& right) {
   const std::string& tool = ToolPath(option::UseDiff2 ? "Diff2" : "Diff");
   if (left.empty() || right.empty()) return;
-  if (tool.empty()) return ShowBilingualMessage("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
+  if (tool.empty()) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
   StartProgram({tool, left, right});
 }
 

@@ -140,7 +140,7 @@ void ReplaceDialog::Replace() {
   if (context.tree.Selected() != found_ && !SelectMatch()) return FindNext();
   if (IsPartNode(found_)) {
     OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
-    ShowBilingualMessage("継続", "Continue");
+    ShowMessageLang("継続", "Continue");
   } else {
     TreeEdit edit(context, Reason::Replacing);
     edit.changed = ReplaceIn(found_, false);

@@ -199,7 +199,7 @@ void SavePage(Command&) {
   const auto file = AskSaveFile(dialog);
   if (!file || file->empty()) return;
   const auto bytes = ReadPage(url);
-  if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
+  if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
   const std::string error = WriteFile(*file, *bytes);
   if (!error.empty())
     return ShowWarning(Say(*file + " に書き込めませんでした", "Could not write " + *file) + "\n" + error);
@@ -212,7 +212,7 @@ void ShowPageSource(Command&) {
   MemoSlot& slot = *FindMemoSlot("Memo9");
   if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);
-  if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
+  if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
   slot.memo->SetText(TextOfAnyCode(*bytes));
   slot.fileName = url.starts_with("http") ? TemplatePath("tmphtml.html") : url;
   slot.modified = false;
