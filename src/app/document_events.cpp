@@ -85,6 +85,11 @@ void ConnectTree(TreeContext& context) {
   } else {
     view.onEnter = [] { ShowEditMenu(false); };
     view.onExit = [] { ShowEditMenu(true); };
+    // The root of the document brings all of it along; nothing else can be dropped here.
+    view.onDragOver = [](const TreeDrop& drop) {
+      return drop.files.empty() && MainTree().view->HasFocus() && !MainTree().tree.Selected()->Parent();
+    };
+    view.onDrop = [](const TreeDrop&) { RunItem("CopyToTree2"); };
   }
   if (&context == &LinkTree()) {
     view.onRowClick = [&context](void*) {
