@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 
 #include "base/text.h"
 #include "base/vocabulary.h"
@@ -43,6 +44,12 @@ constexpr OperatorWords kOperatorWords[] = {
 
 std::string AddSpaceAfter(std::string_view text) { return std::string(text) + (NeedsSpaceAfter(text) ? " " : ""); }
 std::string AddSpaceBefore(std::string_view text) { return (NeedsSpaceBefore(text) ? " " : "") + std::string(text); }
+std::string JoinWords(std::string_view left, std::string_view right) {
+  const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+  const bool wouldMerge = !left.empty() && !right.empty() && isWord(left.back()) && isWord(right.front());
+  return std::string(left).append(wouldMerge ? " " : "").append(right);
+}
+
 std::string AddSpacesAround(std::string_view text) { return AddSpaceAfter(AddSpaceBefore(text)); }
 
 bool IsWholeParenthesized(std::string_view text) {

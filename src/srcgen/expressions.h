@@ -11,6 +11,7 @@
 std::string AddSpaceAfter(std::string_view text);
 std::string AddSpaceBefore(std::string_view text);
 std::string AddSpacesAround(std::string_view text);
+std::string JoinWords(std::string_view left, std::string_view right);  // a blank only where two words would become one
 
 // Does the token follow its operand without a blank? A call's parentheses count unless they start a value.
 bool IsAttachedToken(std::string_view token, bool isValue, int language = FocusedLanguage());

@@ -274,8 +274,8 @@ std::string Generator::MakeDataStatement(GenerationRun& run, Node* node, DataUse
     const TypeAndName parts = SplitTypeAndName(head.text, false, isInline);
     std::string rest = parts.tail;
     if (isPart || !next) ConvertArrayBrackets(run, node, rest);
-    text =
-        parts.head + sigil + name + head.suffix + (isPython && !rest.empty() && (isPart || !next) ? " =" : "") + rest;
+    text = JoinWords(parts.head, sigil + name) + head.suffix +
+           (isPython && !rest.empty() && (isPart || !next) ? " =" : "") + rest;
     return reference || isPart || isInline || text.empty() || isPython ? text : text + ";";
   } else {
     if (IsTransNode(node) && language != kText && ConsumedByFollower(node)) return {};

@@ -186,7 +186,7 @@ std::string CGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUs
     run.generator->ConvertArrayBrackets(run, node, head.suffix);
     TypeAndName parts = SplitTypeAndName(head.text, false, use == DataUse::Inline);
     if (isPart || !GetNextCodeSibling(node)) run.generator->ConvertArrayBrackets(run, node, parts.tail);
-    text = parts.head + name + head.suffix + parts.tail;
+    text = JoinWords(parts.head, name) + head.suffix + parts.tail;
   } else {
     if (IsTransNode(node) && ConsumedByFollower(node)) return {};
     text = MakeUpdate(run, node, name, SplitDataHead(node), use == DataUse::Inline);
