@@ -93,10 +93,21 @@ int GetFileLanguage(std::string_view fileName) {
   return extension.empty() ? kText : GetLanguageOfExt(extension, kText);
 }
 
+namespace {
+int HeaderLanguageOf(int language, int documentLanguage) {
+  if (language != kCH) return language;
+  return IsCppLanguage(documentLanguage) ? kCPPH : IsKRCLanguage(documentLanguage) ? kCKRH : kCH;
+}
+}  // namespace
+
+int GetPartLanguage(std::string_view fileName, int documentLanguage) {
+  return HeaderLanguageOf(GetFileLanguage(fileName), documentLanguage);
+}
+
 int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = head.starts_with('.') ? std::string_view(head) : ExtensionOf(head);
-  return extension.empty() ? missing : GetLanguageOfExt(extension, missing);
+  return extension.empty() ? missing : HeaderLanguageOf(GetLanguageOfExt(extension, missing), GetTreeLanguage(node));
 }
 
 int GetNodeLanguage(const Node* node, bool forPart) {
@@ -104,7 +115,7 @@ int GetNodeLanguage(const Node* node, bool forPart) {
   if (forPart && IsInStyleNode(node)) return kStyleSheet;
   const ScriptContext script = FindScriptContext(node);
   if (script && (script.opener != node || forPart)) return script.language;
-  if (const PartPlace place = FindPart(node, forPart)) return GetFileLanguage(GetNodeHeadText(place.part));
+  if (const PartPlace place = FindPart(node, forPart)) return GetPartLanguage(GetNodeHeadText(place.part), language);
   if (language == kJavaScript) return kHTML;
   if (language == kLex || language == kYacc) {
     const int definitions = language == kLex ? 0 : 1;

@@ -10,6 +10,8 @@
 class Memo;
 
 int GetFileLanguage(std::string_view fileName);  // by its extension; kText for an unknown one
+// The same for a part of a document: a header of C++ is C++, though its name doesn't say so.
+int GetPartLanguage(std::string_view fileName, int documentLanguage);
 int GetNodeHeadLanguage(const Node* node, int missing);
 
 // What a node is written in: that of the part, style or script around it, else of its tree. With forPart the node

@@ -82,7 +82,7 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
 std::string GeneratePartFile(TreeContext& context, const std::string& file, Node* part, std::string* text) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
-  const int language = HasExtension(file, ".pat") ? context.language : GetFileLanguage(file);
+  const int language = HasExtension(file, ".pat") ? context.language : GetPartLanguage(file, context.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
   std::string content;
   {

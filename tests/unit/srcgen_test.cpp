@@ -184,6 +184,10 @@ TEST_F(SourceDocument, WritesItsPartsInTheirLanguage) {
   EXPECT_EQ(context.language, kCPP);
   EXPECT_EQ(GenerateSourceFile(context, {.fileName = "x.cpp", .target = Target::Clipboard}).text,
             "int main() {\n    return 0;\n}\n");
+
+  Open(kCPP, "_part () // box.h\n\tBox () +\n\t\twidth (out) // int\n");
+  GeneratePartFile(context, folder + "/box.h", Find("_part"));
+  EXPECT_EQ(ReadFile(folder + "/box.h"), "class Box {\r\n    int width;\r\n};\r\n");
 }
 
 TEST_F(SourceDocument, GetsTheLibrariesItUses) {
