@@ -215,7 +215,9 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
   }
   const std::string comment = TextWithPrograms(node);
   if (IsPartOrTextNode(node) || node->rec.name.empty()) {
-    if (const LinkedFile link = GetNodeLinkedFile(node)) {
+    // A part with nodes below it is written from them: its file is a copy from the last run.
+    const bool hasContent = IsPartNode(node) && node->HasChildren() && !IsTextLanguage(run.language);
+    if (const LinkedFile link = GetNodeLinkedFile(node); link && !hasContent) {
       const bool isForeign = IsVrmlFileName(link.file) && !IsVrmlLanguage(run.language);
       if (!IsImageFileName(link.file) && !isForeign) IncludeLinkedFile(run, link.file, node);
       return {};

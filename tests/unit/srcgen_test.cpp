@@ -185,6 +185,12 @@ TEST_F(SourceDocument, WritesItsPartsInTheirLanguage) {
   EXPECT_EQ(GenerateSourceFile(context, {.fileName = "x.cpp", .target = Target::Clipboard}).text,
             "int main() {\n    return 0;\n}\n");
 
+  Open(kC, "_part () // own.pat\n\tf () // int\n\t\treturn () // 1\n");
+  const SourceRequest request = {.fileName = "x.c", .target = Target::Clipboard};
+  const std::string source = GenerateSourceFile(context, request).text;
+  EXPECT_EQ(GeneratePartFile(context, folder + "/own.pat", Find("_part")), folder + "/own.c");
+  EXPECT_EQ(GenerateSourceFile(context, request).text, source);  // the part's file is there now
+
   Open(kCPP, "_part () // box.h\n\tBox () +\n\t\twidth (out) // int\n");
   GeneratePartFile(context, folder + "/box.h", Find("_part"));
   EXPECT_EQ(ReadFile(folder + "/box.h"), "class Box {\r\n    int width;\r\n};\r\n");
