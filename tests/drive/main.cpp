@@ -33,7 +33,8 @@ class Program {
   bool IsRunning() const { return process_ > 0; }
 
   void Start(const std::vector<std::string>& arguments) {
-    if (IsRunning()) throw ScenarioError("the program is still running");
+    if (IsRunning()) Run({"quit"});
+    Kill();  // it may have refused to close
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) throw ScenarioError("no socket");
     std::vector<std::string> line = {"qz", kUnderTest};

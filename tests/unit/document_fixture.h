@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/text.h"
 #include "document/load.h"
 #include "document/new_document.h"
@@ -19,6 +21,7 @@ class DocumentTest : public testing::Test {
     Lists.authors.SetCurrent("me");
     Script().on = true;
     Script().log.clear();
+    std::filesystem::remove_all(folder_);
     MakeFolders(folder_);
     NewDocument(MainTree(), Path("NewFile.pat"));
   }

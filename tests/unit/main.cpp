@@ -1,9 +1,44 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 
+#include "outline/tree_context.h"
+#include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "platform/process.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+
+namespace {
+
+// What a test leaves in the settings and the trees is not there for the next one.
+class FreshStart : public testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override {
+    for (Option* option : AllOptions()) *option = option->missing;
+    Settings = {};
+    Lists = {};
+    Script() = {};
+    SetJapaneseUI(false);
+    for (size_t i = 0; i < Trees.size(); ++i) {
+      Trees[i].language = languages_[i];
+      Trees[i].tree.Clear();
+      Trees[i].fileName.clear();
+      Trees[i].role = {};
+      Trees[i].modified = false;
+    }
+    for (const std::string& folder : {SettingsFolder(), TemplatesFolder()}) {
+      std::error_code error;
+      std::filesystem::remove_all(folder, error);
+    }
+  }
+
+  const std::array<int, 3> languages_ = {MainTree().language, WorkTree().language, LinkTree().language};
+};
+
+}  // namespace
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
@@ -13,5 +48,6 @@ int main(int argc, char** argv) {
   // No test reads or writes the settings of the user who runs it.
   setenv("XDG_CONFIG_HOME", (TemporaryFolder() + "/config").c_str(), 1);
   setenv("XDG_DATA_HOME", (TemporaryFolder() + "/data").c_str(), 1);
+  testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
   return RUN_ALL_TESTS();
 }
