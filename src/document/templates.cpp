@@ -54,12 +54,7 @@ void DoAddTemplate(Command& command) {
   TreeContext& context = FindFocusedTree();
   Node* selected = context.tree.Selected();
   const int language = GetNodeLanguage(selected);
-  std::string name = command.value;
-  if (name.empty()) {  // the item itself stands for the first one
-    const std::vector<MenuChoice> choices = TemplateChoices(*command.item);
-    if (choices.empty()) return;
-    name = choices.front().value;
-  }
+  const std::string& name = command.value;
   const std::string file = TemplateVariantPath(name, language, TemplateVariant());
   if (command.ctrl && command.shift) {  // to edit it
     if (FileExists(file)) {

@@ -143,7 +143,11 @@ namespace {
 // The first "// " that is neither the end of a web address nor of more slashes.
 size_t FindSpacedCommentMark(std::string_view line) {
   size_t at = line.find("// ");
-  while (at != npos && at > 0 && (line[at - 1] == ':' || line[at - 1] == '/')) at = line.find("// ", at + 1);
+  const auto isOther = [&] {
+    const std::string_view before = line.substr(0, at);
+    return before.ends_with('/') || before.ends_with("http:") || before.ends_with("https:");
+  };
+  while (at != npos && isOther()) at = line.find("// ", at + 1);
   return at;
 }
 }  // namespace
