@@ -4,8 +4,10 @@
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "outlines.h"
+#include "platform/dialogs.h"
 #include "platform/window.h"
 #include "settings/command.h"
+#include "settings/lists.h"
 
 namespace {
 
@@ -92,5 +94,29 @@ void ChangingTheSelection(benchmark::State& state) {
   }
 }
 BENCHMARK(ChangingTheSelection)->Apply(OutlineSizes);
+
+// To the end of the outline, which holds no such word.
+void SearchingNodes(benchmark::State& state) {
+  HalfMarked half(static_cast<size_t>(state.range(0)));
+  half.context.tree.Select(half.context.tree.Root());
+  Lists.strToSearchs.SetCurrent("nowhere");
+  for (auto _ : state) RunItem("FindNext1");
+}
+BENCHMARK(SearchingNodes)->Apply(OutlineSizes);
+
+// In the name or the text of every second node.
+void ReplacingInNodes(benchmark::State& state) {
+  HalfMarked half(static_cast<size_t>(state.range(0)));
+  SetMark(half.context, nullptr);
+  Script().on = true;
+  bool toTotal = false;
+  for (auto _ : state) {
+    toTotal = !toTotal;
+    half.context.tree.Select(half.context.tree.Root());
+    Script().answers = {toTotal ? "count" : "total", toTotal ? "total" : "count"};
+    RunItem("PopReplace");
+  }
+}
+BENCHMARK(ReplacingInNodes)->Apply(OutlineSizes);
 
 }  // namespace
