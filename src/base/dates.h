@@ -16,7 +16,7 @@ std::string FormatDate(const DateTime& time, std::string_view format);
 // Reads "2026/3/7" and the like by the order of the fields in the format; two-digit years count from 1950 to 2049.
 std::optional<DateTime> ParseDate(std::string_view text, std::string_view format = "yyyy/mm/dd");
 
-int DayOfWeek(const DateTime& date);         // 0 is Sunday
-long DayNumber(const DateTime& date);        // days since 1970-01-01
+int DayOfWeek(const DateTime& date);   // 0 is Sunday
+long DayNumber(const DateTime& date);  // days since 1970-01-01
 DateTime FromDayNumber(long day);
 bool IsRealDate(const DateTime& date);

@@ -7,11 +7,11 @@
 #include "base/regex.h"
 
 std::string StripHtmlTags(std::string_view text);
-std::string DecodeHtmlEntities(std::string_view text);  // &amp; first, so "&amp;lt;" ends as "<"
-std::string RemoveScriptBlocks(std::string_view html);  // script elements with attributes
+std::string DecodeHtmlEntities(std::string_view text);                     // &amp; first, so "&amp;lt;" ends as "<"
+std::string RemoveScriptBlocks(std::string_view html);                     // script elements with attributes
 std::string GetElementText(std::string_view html, std::string_view name);  // of the first element with it, in one line
-std::string StripEnclosingTag(std::string_view text);   // a leading tag and everything from the first closing one on
-std::string CleanLinkText(std::string_view html);       // one line without tags, unless it begins with one
+std::string StripEnclosingTag(std::string_view text);  // a leading tag and everything from the first closing one on
+std::string CleanLinkText(std::string_view html);      // one line without tags, unless it begins with one
 
 std::string EscapeMarkup(std::string_view text);         // "&" and "<"
 std::string NodeTextToXhtml(std::string_view nodeText);  // " CRLF " to "<br/>" too, but not at the start

@@ -19,7 +19,7 @@ bool IsAbsolutePath(std::string_view path);  // "/...", "\...", "C:..."
 // Web addresses.
 bool IsUrl(std::string_view text);                      // begins with one: "http://" or "https://" and more
 std::string_view GetSiteRootUrl(std::string_view url);  // "https://host" when a "/" follows; else empty
-std::string DecodeUrl(std::string_view url);              // "a%20b" to "a b"
+std::string DecodeUrl(std::string_view url);            // "a%20b" to "a b"
 std::string FileUrlToPath(std::string_view url);        // "file:///a%20b" to "/a b"; other texts as they are
 
 // A link or file name written in the base file: an address or absolute name stays itself, ".html" is the base file with

@@ -11,7 +11,7 @@ int SelectionStamp();  // another one after each of them
 
 // A double click.
 void OpenSelectedNode(TreeContext& context);
-void NameNodeForText();  // a node without a name becomes a text when somebody begins to write there
-void OpenFromStatusBar();                       // what the node refers to, or the program that it is
+void NameNodeForText();    // a node without a name becomes a text when somebody begins to write there
+void OpenFromStatusBar();  // what the node refers to, or the program that it is
 void OpenTextPage(const TreeContext& context);  // to type the node's text
 bool OpenNodeTarget(TreeContext& context, Node* node);

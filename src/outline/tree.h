@@ -86,7 +86,7 @@ class Node {
   std::string text;
   TNodeRec rec;
   bool expanded = false;
-  uint8_t picture = 0;      // index in the shared picture list
+  uint8_t picture = 0;     // index in the shared picture list
   int8_t stateImage = -1;  // -1 none, 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
 
   Tree& Owner() const { return *tree_; }
@@ -103,10 +103,10 @@ class Node {
   // Display order over all nodes, folded ones included.
   Node* Next() const;
   Node* Prev() const;
-  Node* NextOutside() const;      // the first node behind the subtree
-  Node* LastDescendant() const;   // itself for a leaf
+  Node* NextOutside() const;                  // the first node behind the subtree
+  Node* LastDescendant() const;               // itself for a leaf
   bool IsInside(const Node* ancestor) const;  // true for the node itself too
-  bool IsVisible() const;         // every ancestor is expanded
+  bool IsVisible() const;                     // every ancestor is expanded
 
   Node(const Node&) = delete;
   Node& operator=(const Node&) = delete;

@@ -25,9 +25,9 @@ struct DocumentRole {
 };
 
 struct TreeContext {
-  const char* viewName;   // "TreeView1"
-  const char* pageName;   // the page that holds it; null for the main tree
-  const char* memoName;   // shows the selected node's text
+  const char* viewName;  // "TreeView1"
+  const char* pageName;  // the page that holds it; null for the main tree
+  const char* memoName;  // shows the selected node's text
   int language;
   Tree tree = {};
   TreeView* view = nullptr;  // null without a window

@@ -31,7 +31,7 @@ struct FolderEntry {
   std::string name;
   bool isFolder = false;
 };
-std::string RealPath(const std::string& path);  // without links; the path itself when it does not exist
+std::string RealPath(const std::string& path);                 // without links; the path itself when it does not exist
 std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
 
 // A name as outlines store it ("..\lib\Part.PAT", also with a drive letter), searched from a folder without regard to

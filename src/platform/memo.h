@@ -45,8 +45,8 @@ class Memo : public Control {
   void SetFont(std::string_view family, int points);
   void SetColours(Colour text, Colour background);
 
-  std::function<void()> onChange;      // every change, also from code
-  std::function<void()> onUserEdit;    // typing, an input method, pasting, cutting, dropping, undoing
+  std::function<void()> onChange;    // every change, also from code
+  std::function<void()> onUserEdit;  // typing, an input method, pasting, cutting, dropping, undoing
   std::function<void()> onCaretMoved;
 
  private:

@@ -35,10 +35,10 @@ class TreeRows {
 };
 
 struct TreeDrop {
-  void* row = nullptr;     // where it was dropped; null below the last row
-  std::string fromView;    // the view it came from; empty for files
+  void* row = nullptr;   // where it was dropped; null below the last row
+  std::string fromView;  // the view it came from; empty for files
   std::vector<std::string> files;
-  int movedRight = 0;      // pixels from the press to here
+  int movedRight = 0;  // pixels from the press to here
   Modifiers keys;
 };
 
@@ -47,9 +47,9 @@ class TreeView : public Control {
   TreeView(std::string name, TreeRows& rows);
   ~TreeView() override;
 
-  void RowsChanged();        // rows came, went or were folded; read again before the next paint
+  void RowsChanged();  // rows came, went or were folded; read again before the next paint
   void RowChanged(void* row);
-  void SelectionChanged();   // scrolls to the selected row
+  void SelectionChanged();  // scrolls to the selected row
   void* TopRow() const;
   void SetTopRow(void* row);
   size_t VisibleRowCount() const;  // that fit into the window
@@ -68,7 +68,7 @@ class TreeView : public Control {
 
   // The title editor. Positions are bytes of the edited text. While it is open the tree does not count as focused,
   // but its keys still come to onKey first.
-  void BeginEdit();             // on the selected row; asks onEditing for the text
+  void BeginEdit();  // on the selected row; asks onEditing for the text
   void EndEdit(bool commit);
   bool IsEditing() const;
   std::string EditText() const;
@@ -77,15 +77,15 @@ class TreeView : public Control {
   size_t EditSelectionLength() const;
   void SelectEditText(size_t start, size_t length);
 
-  std::function<std::string(void* row)> onEditing;                    // the text that the editor starts with
-  std::function<void(void* row, const std::string& text)> onEdited;   // committed, by Enter or by leaving the row
-  std::function<void(void* row, Point)> onPress;                      // left button, before selecting
-  std::function<void(void* row)> onRowClick;                          // after selecting
-  std::function<bool(void* row)> onRowDoubleClick;                    // true: taken
-  std::function<bool(void* row)> onDragStart;                         // false: nothing to drag
+  std::function<std::string(void* row)> onEditing;                   // the text that the editor starts with
+  std::function<void(void* row, const std::string& text)> onEdited;  // committed, by Enter or by leaving the row
+  std::function<void(void* row, Point)> onPress;                     // left button, before selecting
+  std::function<void(void* row)> onRowClick;                         // after selecting
+  std::function<bool(void* row)> onRowDoubleClick;                   // true: taken
+  std::function<bool(void* row)> onDragStart;                        // false: nothing to drag
   std::function<bool(const TreeDrop&)> onDragOver;
   std::function<void(const TreeDrop&)> onDrop;
-  std::function<void()> onDragEnd;                                    // of its own row, wherever that went
+  std::function<void()> onDragEnd;  // of its own row, wherever that went
 
  private:
   struct Impl;

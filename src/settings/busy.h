@@ -9,7 +9,7 @@
 
 enum class Reason : uint8_t {
   StartingUp,
-  Loading,         // a document is being read into a tree
+  Loading,  // a document is being read into a tree
   Opening,
   Pasting,
   Inserting,
@@ -22,10 +22,10 @@ enum class Reason : uint8_t {
   Saving,
   ExpandingOnLoad,
   SelectingInserted,
-  ShowingText,     // the text panel is being filled
+  ShowingText,  // the text panel is being filled
   MailImport,
   Closing,
-  Batch,           // the switches /S and /A
+  Batch,  // the switches /S and /A
   Count,
 };
 

@@ -9,7 +9,7 @@
 
 struct Progress {
   size_t done = 0;
-  size_t count = 0;  // 0: no percentage
+  size_t count = 0;                    // 0: no percentage
   std::string_view japanese, english;  // end with "... "
   std::string_view file = {};
   bool reading = true;  // "<-" before the file, else "->"
@@ -28,7 +28,7 @@ struct CaptionState {
   bool updatesEnabled = true;
   bool showsNodeName = false;
   std::string nodeNameSuffix, wrapSuffix;
-  std::function<std::string()> nodeName;                               // of the selected node
+  std::function<std::string()> nodeName;                                   // of the selected node
   std::function<void(std::string& caption, std::string& title)> document;  // at rest
 };
 CaptionState& Caption();

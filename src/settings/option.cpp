@@ -3,7 +3,8 @@
 #include <unordered_map>
 
 namespace option {
-#define OPTION(name, key, missing, load, save) constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save};
+#define OPTION(name, key, missing, load, save) \
+  constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save};
 #include "settings/option_list.inc"
 #undef OPTION
 }  // namespace option

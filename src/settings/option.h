@@ -33,5 +33,5 @@ namespace option {
 #undef OPTION
 }  // namespace option
 
-Option* FindOption(std::string_view name);      // null when there is none
-const std::vector<Option*>& AllOptions();        // by name
+Option* FindOption(std::string_view name);  // null when there is none
+const std::vector<Option*>& AllOptions();   // by name

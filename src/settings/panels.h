@@ -25,7 +25,7 @@ extern std::array<MemoSlot, 8> MemoSlots;  // Memo1, 2, 3, 4, 5, 6, 8, 9
 
 MemoSlot* FindMemoSlot(std::string_view memoOrPageName);
 MemoSlot* FindMemoSlot(const Memo* memo);
-MemoSlot* ActiveMemo();      // of the page shown; null for a page without a text
+MemoSlot* ActiveMemo();     // of the page shown; null for a page without a text
 Memo* GetMemo(int number);  // Memo1 is 1; null before the window exists
 
 struct BrowserPane {

@@ -40,8 +40,7 @@ TEST(ShippedTemplates, ArePrograms) {
   for (const auto& entry : std::filesystem::directory_iterator(kFolder)) {
     const std::string file = entry.path().string(), name = BaseNameOf(file);
     const size_t suffix = name.rfind('_');
-    if (suffix == std::string::npos || name.ends_with("_CSSPart") || name.starts_with("Completions_"))
-      continue;
+    if (suffix == std::string::npos || name.ends_with("_CSSPart") || name.starts_with("Completions_")) continue;
     EXPECT_TRUE(std::find(names.begin(), names.end(), name.substr(0, suffix)) != names.end()) << name;
     const int language = HasLanguageSuffix(name).value_or(kNone);
     if (!IsCOrCppLanguage(language)) continue;
