@@ -16,6 +16,21 @@ std::string Number(int value, size_t digits) {
   return text.size() < digits ? std::string(digits - text.size(), '0') + text : text;
 }
 
+// An "m" behind the hour is the minute, as in "hh:mm".
+const int* FieldOf(const DateTime& time, char letter, bool afterHour) {
+  const struct {
+    char letter;
+    const int* field;
+  } fields[] = {{'m', afterHour ? &time.minute : &time.month},
+                {'d', &time.day},
+                {'h', &time.hour},
+                {'n', &time.minute},
+                {'s', &time.second}};
+  for (const auto& entry : fields)
+    if (entry.letter == letter) return entry.field;
+  return nullptr;
+}
+
 }  // namespace
 
 std::string FormatDate(const DateTime& time, std::string_view format) {
@@ -32,15 +47,13 @@ std::string FormatDate(const DateTime& time, std::string_view format) {
     size_t length = 1;
     while (i + length < format.size() && LowerCase(format.substr(i + length, 1))[0] == c) ++length;
     const size_t digits = std::min<size_t>(length, 2);
-    switch (c) {
-      case 'y': result += length > 2 ? Number(time.year, 4) : Number(time.year % 100, 2); break;
-      case 'm': result += Number(afterHour ? time.minute : time.month, digits); break;
-      case 'd': result += Number(time.day, digits); break;
-      case 'h': result += Number(time.hour, digits); break;
-      case 'n': result += Number(time.minute, digits); break;
-      case 's': result += Number(time.second, digits); break;
-      default: result += format.substr(i, length);
-    }
+    const int* field = FieldOf(time, c, afterHour);
+    if (c == 'y')
+      result += length > 2 ? Number(time.year, 4) : Number(time.year % 100, 2);
+    else if (field)
+      result += Number(*field, digits);
+    else
+      result += format.substr(i, length);
     if (c >= 'a' && c <= 'z') afterHour = c == 'h';
     i += length;
   }
@@ -53,7 +66,8 @@ std::optional<DateTime> ParseDate(std::string_view text, std::string_view format
   const auto readNumber = [&](int& value) {
     while (i < text.size() && !(text[i] >= '0' && text[i] <= '9')) ++i;
     const size_t start = i;
-    for (value = 0; i < text.size() && text[i] >= '0' && text[i] <= '9' && i - start < 5; ++i) value = value * 10 + text[i] - '0';
+    for (value = 0; i < text.size() && text[i] >= '0' && text[i] <= '9' && i - start < 5; ++i)
+      value = value * 10 + text[i] - '0';
     return i > start;
   };
   char previous = 0;
@@ -70,9 +84,7 @@ std::optional<DateTime> ParseDate(std::string_view text, std::string_view format
 
 bool IsRealDate(const DateTime& date) { return date.month > 0 && date.day > 0 && Calendar(date).ok(); }
 
-long DayNumber(const DateTime& date) {
-  return std::chrono::sys_days(Calendar(date)).time_since_epoch().count();
-}
+long DayNumber(const DateTime& date) { return std::chrono::sys_days(Calendar(date)).time_since_epoch().count(); }
 
 DateTime FromDayNumber(long day) {
   const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
