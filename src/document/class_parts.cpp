@@ -62,7 +62,8 @@ struct Arguments {
     }
   }
 };
-Arguments WriteArguments(Outline& outline, int level, const Node* function, Arguments arguments = {}) {
+Arguments WriteArguments(Outline& outline, int level, const Node* function) {
+  Arguments arguments;
   for (const Node* child = function->FirstChild(); IsArgumentNode(child); child = child->NextSibling()) {
     outline.Add(level, child);
     arguments.Add(child->rec.name);
@@ -70,14 +71,20 @@ Arguments WriteArguments(Outline& outline, int level, const Node* function, Argu
   return arguments;
 }
 
-Arguments WriteConstructorArguments(Outline& outline, int level, const Node* type) {
-  Arguments arguments;
-  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-    if (IsFuncNode(child) && child->rec.name == type->rec.name) {
-      arguments = WriteArguments(outline, level, child, arguments);
-    }
+// A function that takes what a constructor of the class takes, and hands it on in a call, for each constructor.
+template <class WriteHead, class WriteCall>
+void ForEachConstructor(Outline& outline, const Node* type, WriteHead writeHead, WriteCall writeCall) {
+  std::vector<const Node*> constructors;
+  for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
+    if (IsFuncNode(child) && child->rec.name == type->rec.name) constructors.push_back(child);
   }
-  return arguments;
+  if (constructors.empty()) constructors.push_back(nullptr);
+  for (const Node* constructor : constructors) {
+    writeHead();
+    const Arguments arguments = constructor ? WriteArguments(outline, 3, constructor) : Arguments();
+    if (!arguments.first.empty()) outline.Add(3, arguments.first + " (in)");
+    writeCall(arguments.others);
+  }
 }
 
 void WriteAccessors(Outline& outline, const std::string& name, std::string_view type) {
@@ -106,12 +113,10 @@ void GenDerivedPart(Command&) {
   Outline outline;
   outline.Add(1, name + " () +");
   outline.Add(2, base + " () +");
-  Arguments arguments;
   if (const Node* type = FindClass(context, base)) {
-    outline.Add(2, name + " ()");
-    arguments = WriteConstructorArguments(outline, 3, type);
-    if (!arguments.first.empty()) outline.Add(3, arguments.first + " (in)");
-    outline.Add(3, "super ()", arguments.others);
+    ForEachConstructor(
+        outline, type, [&] { outline.Add(2, name + " ()"); },
+        [&](const std::string& others) { outline.Add(3, "super ()", others); });
   }
   WritePart(context, *file, outline);
 }
@@ -199,18 +204,17 @@ void GenFactoryPart(Command&) {
   const std::string base = GetDocumentBaseName(context);
   Outline outline;
   outline.Add(1, base + "Factory () +");
-  Arguments arguments;
-  if (const Node* type = FindClass(context, base)) {
-    const Node* first = type->FirstChild();
-    const bool isDerived = IsClassNode(first) && !IsInterfaceNode(first);
-    const std::string& product = isDerived ? first->rec.name : base;
-    if (isDerived) outline.Add(2, product + "Factory () +");
-    outline.Add(2, "build" + product + " ()", product);
-    arguments = WriteConstructorArguments(outline, 3, type);
-  }
-  if (!arguments.first.empty()) outline.Add(3, arguments.first + " (in)");
-  outline.Add(3, base + " () +", arguments.others);
-  outline.Add(3, "return ()");
+  const Node* type = FindClass(context, base);
+  const Node* first = type ? type->FirstChild() : nullptr;
+  const bool isDerived = first && IsClassNode(first) && !IsInterfaceNode(first);
+  const std::string& product = isDerived ? first->rec.name : base;
+  if (isDerived) outline.Add(2, product + "Factory () +");
+  ForEachConstructor(
+      outline, type, [&] { outline.Add(2, "build" + product + " ()", product); },
+      [&](const std::string& others) {
+        outline.Add(3, base + " () +", others);
+        outline.Add(3, "return ()");
+      });
   WritePart(context, std::string(WithoutExtension(context.fileName)) + "Factory.pat", outline);
 }
 const CommandEntry genFactoryPart{"GenFactoryPart", GenFactoryPart};
