@@ -11,11 +11,6 @@ constexpr std::string_view kModes[] = {"/A", "/C", "/CT", "/F", "/G", "/NE", "/P
 
 bool IsMode(std::string_view argument) { return std::ranges::find(kModes, argument) != std::end(kModes); }
 
-std::optional<int> Number(const std::string& text) {
-  const auto number = ToNumber(text);
-  return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
-}
-
 std::string FullName(const std::string& folder, const std::string& name) {
   return name.find("://") == std::string::npos ? ResolveFile(folder, name) : name;
 }
@@ -32,11 +27,11 @@ CommandLine ParseCommandLine(const std::vector<std::string>& arguments, const st
     line.roleName = at(1);
     next = 2;
   } else if (at(0) == "/I") {
-    line.index = Number(at(1));
+    line.index = ToNumber(at(1));
     next = 2;
   } else if (at(0) == "/L") {
-    line.line = Number(at(1));
-    line.column = Number(at(2));
+    line.line = ToNumber(at(1));
+    line.column = ToNumber(at(2));
     next = 3;
   } else if (at(0) == "/R") {
     line.replaces = true;

@@ -112,9 +112,9 @@ TextPair SplitAt(std::string_view text, std::string_view separator) {
   return {text.substr(0, at), text.substr(at + separator.size()), true};
 }
 
-std::optional<long> ToNumber(std::string_view text) {
+std::optional<int> ToNumber(std::string_view text) {
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-  long value = 0;
+  int value = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
   return value;

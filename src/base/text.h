@@ -33,7 +33,7 @@ struct TextPair {
 };
 TextPair SplitAt(std::string_view text, std::string_view separator);
 
-std::optional<long> ToNumber(std::string_view text);  // a whole number and nothing else
+std::optional<int> ToNumber(std::string_view text);  // a whole number and nothing else
 
 // Characters.
 size_t CharLength(std::string_view text, size_t position);  // bytes of the character there, 0 at the end

@@ -1,6 +1,7 @@
 #include "base/text_fields.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "base/text.h"
 
@@ -36,10 +37,10 @@ std::optional<int> ParseDays(std::string_view text) {
     const TextPair pair = SplitAt(text, unit);
     if (!pair.found) continue;
     const auto number = ToNumber(Trim(pair.before));
-    return number ? std::optional<int>(static_cast<int>(*number) * days) : std::nullopt;
+    if (!number || *number > INT_MAX / days || *number < INT_MIN / days) return std::nullopt;
+    return *number * days;
   }
-  const auto number = ToNumber(Trim(text));
-  return number ? std::optional<int>(static_cast<int>(*number)) : std::nullopt;
+  return ToNumber(Trim(text));
 }
 
 }  // namespace

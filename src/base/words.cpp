@@ -1,7 +1,6 @@
 #include "base/words.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <iterator>
 
 #include "base/languages.h"
@@ -104,11 +103,7 @@ bool HasEmptyCallParens(std::string_view text) {
 
 std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text) {
   const TextPair parts = SplitAt(text, ",");
-  const auto number = [](std::string_view part) -> std::optional<int> {
-    const std::optional<long> value = IsNumeric(Trim(part)) ? ToNumber(Trim(part)) : std::nullopt;
-    if (!value || *value > INT32_MAX) return std::nullopt;
-    return static_cast<int>(*value);
-  };
+  const auto number = [](std::string_view part) { return IsNumeric(Trim(part)) ? ToNumber(Trim(part)) : std::nullopt; };
   const std::optional<int> first = number(parts.before);
   const std::optional<int> second = parts.found ? number(parts.after) : std::nullopt;
   if (!first || parts.found != second.has_value()) return std::nullopt;

@@ -21,7 +21,7 @@ DocumentRole ParseDocumentRole(std::string_view head) {
     role.parentFile = head.substr(0, at + kPat.size());
     const std::string_view rest = head.substr(at + kPat.size());
     const std::string_view number = SplitAt(rest.substr(std::min<size_t>(1, rest.size())), " ").before;
-    if (IsNumeric(number)) role.parentIndex = static_cast<int>(ToNumber(number).value_or(0));
+    if (IsNumeric(number)) role.parentIndex = ToNumber(number).value_or(0);
   } else if (head.starts_with("anonymous")) {
     role.isPart = role.isAnonymous = true;
     role.parentFile = App().documentRoleName;

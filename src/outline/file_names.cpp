@@ -83,7 +83,7 @@ NumberedFileName SplitNumberedFileName(std::string_view path) {
   const auto start = std::find_if(path.begin() + nameStart, path.end(), IsDigit);
   const auto end = std::find_if_not(start, path.end(), IsDigit);
   NumberedFileName result{std::string(path.begin(), start), std::string(end, path.end()), -1, size_t(end - start)};
-  if (start != end) result.number = static_cast<int>(ToNumber(std::string_view(start, end)).value_or(-1));
+  if (start != end) result.number = ToNumber(std::string_view(start, end)).value_or(-1);
   return result;
 }
 

@@ -37,8 +37,7 @@ std::string PartFileName(const Node* node) {
 std::optional<int> QuotedNumber(std::string_view text, std::string_view attribute) {
   const TextPair pair = SplitAt(text, std::string(attribute).append("=\""));
   const TextPair value = SplitAt(pair.after, "\"");
-  const auto number = pair.found && value.found ? ToNumber(value.before) : std::nullopt;
-  return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+  return pair.found && value.found ? ToNumber(value.before) : std::nullopt;
 }
 
 std::string HelpFile(const TreeContext& context, std::string_view extension) {

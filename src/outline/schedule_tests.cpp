@@ -13,8 +13,8 @@ namespace {
 
 std::optional<DateTime> ReadPlanDate(std::string_view text) {
   std::optional<DateTime> date = ParseDate(text, "yy/mm/dd");
-  const std::optional<long> year = ToNumber(SplitAt(text, "/").before);
-  if (date && year && *year < 100) date->year = 2000 + static_cast<int>(*year);
+  const std::optional<int> year = ToNumber(SplitAt(text, "/").before);
+  if (date && year && *year < 100) date->year = 2000 + *year;
   return date;
 }
 

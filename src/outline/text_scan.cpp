@@ -99,7 +99,7 @@ TypeAndName SplitTypeAndName(std::string_view text, bool addSpace, bool keepBlan
   if (!head.empty() && (always || (result.found && NeedsSpaceAfter(head, language)))) result.head += ' ';
   if (result.found) {
     std::string_view tail = text.substr(at + 2);
-    if (keepBlank || NeedsSpaceBefore(tail, language)) tail = text.substr(at + 1);
+    if (keepBlank || (!always && NeedsSpaceBefore(tail, language))) tail = text.substr(at + 1);
     result.tail = tail;
   }
   return result;

@@ -295,9 +295,9 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
     FontChoice choice = now;
     if (*value == "ok") return choice;
     const size_t blank = value->rfind(' ');  // "IPAGothic 12"
-    const std::optional<long> points = ToNumber(std::string_view(*value).substr(blank + 1));
+    const std::optional<int> points = ToNumber(std::string_view(*value).substr(blank + 1));
     choice.family = points && blank != std::string::npos ? value->substr(0, blank) : *value;
-    if (points) choice.points = int(*points);
+    if (points) choice.points = *points;
     return choice;
   }
   bool accepted = false;

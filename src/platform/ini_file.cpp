@@ -104,10 +104,7 @@ int IniFile::ReadNumber(std::string_view key, int missing) const {
   const bool negative = digits.starts_with('-');
   if (negative) digits.remove_prefix(1);
   const size_t prefix = digits.starts_with('$') ? 1 : StartsWithNoCase(digits, "0x") ? 2 : 0;
-  if (prefix == 0) {
-    const auto number = ToNumber(value);
-    return number && *number >= INT32_MIN && *number <= INT32_MAX ? static_cast<int>(*number) : missing;
-  }
+  if (prefix == 0) return ToNumber(value).value_or(missing);
   digits.remove_prefix(prefix);
   if (digits.empty() || digits.size() > 8) return missing;
   uint32_t number = 0;

@@ -136,7 +136,7 @@ std::vector<std::string> HistoryOf(const StoredList* list) {
 std::optional<std::string> Checked(std::string text, Entry entry) {
   if (entry == Entry::Number) {
     const auto number = ToNumber(text);
-    if (!number || *number < 0 || *number > INT32_MAX || std::to_string(*number) != text) return std::nullopt;
+    if (!number || *number < 0 || std::to_string(*number) != text) return std::nullopt;
   }
   // "htm" means ".htm"; an expression stays as it is.
   const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)); };

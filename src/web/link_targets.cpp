@@ -101,7 +101,7 @@ bool ShowHit(const TreeContext& context, const Node* node) {
   MemoSlot& slot = edited.fileName == path ? edited : *FindMemoSlot("Memo4");
   if (slot.fileName != path || slot.memo->IsEmpty()) LoadFileIntoMemo(path, slot);
   ActivatePage(slot.pageName);
-  const auto number = static_cast<size_t>(std::max(1L, ToNumber(node->rec.name).value_or(1)));
+  const auto number = static_cast<size_t>(std::max(1, ToNumber(node->rec.name).value_or(1)));
   const size_t line = std::min(number, slot.memo->LineCount()) - 1;
   const std::string text = slot.memo->Line(line);
   const size_t indent = text.size() - TrimLeft(text).size();

@@ -53,6 +53,7 @@ TEST(TextFields, ReadsTasksAndDateFormats) {
   EXPECT_EQ(task.offset, 30);
   EXPECT_EQ(ParseTaskDuration("task (x)").days, -1);
   EXPECT_EQ(ParseTaskDuration("3").days, 3);
+  EXPECT_EQ(ParseTaskDuration("400000000週").days, -1);
   const std::pair<std::string_view, int> cases[] = {{"yyyy/mm/dd", 3}, {"dd/mm/yyyy", 1}, {"mm/dd", 2}, {"hh", 0}};
   for (const auto& [format, order] : cases) EXPECT_EQ(GetDateFieldOrder(format), order) << format;
 }

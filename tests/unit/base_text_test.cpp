@@ -40,7 +40,7 @@ TEST(Text, IsSearchedAndSplit) {
   EXPECT_EQ(ReplaceAll("aaa", "aa", "b"), "ba");
   EXPECT_EQ(Trim(" \t\x01 a b\r\n"), "a b");
   EXPECT_EQ(ToNumber("+12"), 12);
-  for (const char* bad : {"", "+", "-", "12a", " 1", "+-1", "99999999999999999999"})
+  for (const char* bad : {"", "+", "-", "12a", " 1", "+-1", "2147483648"})
     EXPECT_EQ(ToNumber(bad), std::nullopt) << bad;
 }
 

@@ -106,7 +106,7 @@ TEST(TextScan, SplitsTypeAndName) {
     bool found;
   };
   const Case cases[] = {
-      {"int  x", true, false, "int ", " x", true},    {"char *  p", true, false, "char *", " p", true},
+      {"int  x", true, false, "int ", "x", true},    {"char *  p", true, false, "char *", " p", true},
       {"int", true, false, "int ", "", false},       {"int", false, false, "int", "", false},
       {"int  x", false, false, "int ", " x", true},  {"a  (b)", false, false, "a ", "(b)", true},
       {"'a  b'", false, false, "'a  b'", "", false}, {"\"a\\\"  b\"  c", true, true, "\"a\\\"  b\" ", " c", true},

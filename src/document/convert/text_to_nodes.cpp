@@ -55,7 +55,7 @@ void NameAfter(const std::string& file) {
 
 Node* AddParagraphs(Node* start, std::string_view text, const ConversionItem& item) {
   const std::string head = GetNodeHeadText(start);
-  const int shift = IsTextBlockNode(start) && IsNumeric(head) ? static_cast<int>(*ToNumber(head)) - 1 : 0;
+  const int shift = IsTextBlockNode(start) && IsNumeric(head) ? ToNumber(head).value_or(1) - 1 : 0;
   Node* last = start;
   for (const Paragraph& each : SplitAtBlankLines(text, item.way == Way::Indented)) {
     const std::string lines = std::to_string(each.firstLine) + "-" + std::to_string(each.lastLine);
