@@ -115,6 +115,30 @@ size_t FilterKindOf(const MenuContext& c) {
   return 2;
 }
 
+// Some tools name a line of the source in their messages.
+void MessageLineRules(const MenuContext& c) {
+  struct Sign {
+    int language;
+    std::string_view text;
+  };
+  static constexpr Sign kSigns[] = {
+      {kJava, ":"},      {kPerl, "line "}, {kPython, "line "}, {kSmartDoc, ".sdoc:"},
+      {kText, ".sdoc:"}, {kWSH, ".vbs("},  {kLex, ":"},        {kYacc, ":"},
+  };
+  const std::string_view text = c.memoText;
+  std::string_view line = SplitAt(text.substr(text.substr(0, c.caret).rfind('\n') + 1), "\n").before;
+  if (IsJavaLanguage(c.documentLanguage)) {  // "A.java:3: message"
+    const TextPair place = SplitAt(line, ": ");
+    line = place.found ? place.before : "";
+  }
+  const auto sign = std::ranges::find(kSigns, c.documentLanguage, &Sign::language);
+  const bool known = sign != std::end(kSigns) && !option::DoNotUseLineNumber;
+  ApplyRules({
+      {Show, known, "ComGoToCurrentLine ComGoToCurrentLine2"},
+      {Enable, known && Contains(line, sign->text), "ComGoToCurrentLine ComGoToCurrentLine2"},
+  });
+}
+
 void CurrentFilterRules(const MenuContext& c) {
   const int l = c.documentLanguage;
   const bool compiled = (IsCOrCppLanguage(l) || IsPascalLanguage(l)) && c.programExists;
@@ -157,6 +181,7 @@ void TextPopupRules(const MenuContext& c) {
       {Offer, filled && searchedBefore, "ComFindNext ComFindPrev"},
       {Show, c.page == "SrcPanel" && (!c.IsText() || option::GenLineNumOnGenText),
        "ComGoToCurrentLine ComGoToCurrentLine2"},
+      {Enable, true, "ComGoToCurrentLine ComGoToCurrentLine2"},
       {Offer, writable && !ofResult,
        "ComPaste2 ComPasteLeftTrimed PasteDeletingLeftSpaces ComLocalPaste2 ComUndo InsertToMemo ComIndent"},
       {Hide, c.readOnly, "Delete2"},
@@ -168,7 +193,10 @@ void TextPopupRules(const MenuContext& c) {
       {Hide, c.memo == 1, "PopClearButton"},
       {Show, JapaneseUI(), "ConvertHanToZen ConvertZenToHan"},
   });
-  if (ofResult) Caption("ComGoToLine", "指定行に(&G)", "Go to line(&G)");
+  if (ofResult) {
+    MessageLineRules(c);
+    Caption("ComGoToLine", "指定行に(&G)", "Go to line(&G)");
+  }
   if (!generated.empty()) {
     const std::string name = ForMenu(generated, 40);
     CaptionItem("ComActivateWithURL", name + " -> Web");
