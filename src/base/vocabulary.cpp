@@ -21,6 +21,11 @@ constexpr std::string_view kCsTypes[] = {
     "ulong", "unsigned", "unsigned char", "ushort", "void",    "void*",
 };
 
+constexpr std::string_view kJavaTypes[] = {"double", "float", "int", "long", "void"};
+constexpr std::string_view kBasicTypes[] = {"dim"};
+constexpr std::string_view kPerlTypes[] = {"local", "my"};
+constexpr std::string_view kScriptTypes[] = {"var"};
+
 constexpr std::string_view kCTypeTemplates[] = {"&char", "&double", "&float", "&int", "&long"};
 constexpr std::string_view kCppTypeTemplates[] = {"&bool", "&char", "&double", "&float", "&int", "&long"};
 
@@ -113,6 +118,59 @@ constexpr SignCaptions kTextCaptions = {
     .hasRelations = true,
 };
 
+constexpr SignCaptions kJavaCaptions = {
+    .noNode = {"sync/init ", "private ", "", "final ", "static ", "argument/inner ", "throws/class/X().Y() ",
+               "trans/new X.Y()(class) ", "native ", "const(final static) ", "interface/relation ", "", "public "},
+    .classNode = {"Inherit ", "", "", "Aggregate ", "static ", "inner ", "throws ", "new X.Y() ", "Map ", "Package ",
+                  "interface ", "Composition "},
+    .function = {"sync ", "private ", "", "", "static ", "", "X().Y ", "trans ", "native ", "", "interface ", "",
+                 "public "},
+    .data = {"sync/init ", "private ", "", "final ", "static ", "argument ", "", "trans ", "", "const(final stat) ",
+             "Relation ", "", "public "},
+    .relation = kRelations,
+    .hasRelations = true,
+};
+constexpr SignCaptions kBasicCaptions = {
+    .noNode = {"Set/init ", "Private ", "Protected ", "ByVal ", "Static ", "argument ", "X().Y() ", "trans/Prop ",
+               "Global ", "const ", "", "", "Public"},
+    .classNode = {},
+    .function = {"Overrides ", "Private ", "Protected ", "", "Static ", "", "X().Y() ", "trans/Prop ", "Global ", "",
+                 "", "", "Public "},
+    .data = {"Set/init ", "Private ", "Protected ", "ByVal ", "Static ", "argument ", "", "trans ", "Global ",
+             "const "},
+};
+constexpr SignCaptions kPerlCaptions = {
+    .noNode = {"init(&Y) ", "array(&V) ", "hash(&R) ", "ref(&F) ", "&static ", "argument(&I) ", "", "trans ",
+               "handle/key(&X) "},
+    .classNode = {},
+    .function = {"", "", "", "", "static ", "", "or/cond ", "trans "},
+    .data = {"init ", "array ", "hash ", "ref ", "static ", "argument ", "", "trans ", "handle/key "},
+};
+constexpr SignCaptions kRubyCaptions = {
+    .noNode = {"", "", "", "", "", "argument(&I) ", "", "trans "},
+    .classNode = {"", "private ", "protected ", "Aggregation ", "static ", "", "block ", "", "Map ", "Package ", "",
+                  "Composition "},
+    .function = {"", "", "", "", "static ", "", "block ", "trans "},
+    .data = {"", "", "", "", "instance ", "argument ", "block ", "trans "},
+};
+constexpr SignCaptions kPythonCaptions = {
+    .noNode = {"", "", "", "", "", "argument ", "", "trans "},
+    .classNode = {},
+    .function = {"", "", "", "", "static ", "", "", "trans "},
+    .data = {"", "array ", "hash ", "", "", "argument ", "", "trans "},
+};
+constexpr SignCaptions kScriptCaptions = {
+    .noNode = {"init(&Y) ", "private ", "", "", "", "argument ", "class/X().Y() ", "trans/new X.Y() "},
+    .classNode = {"", "", "", "", "", "", "", "new X.Y() "},
+    .function = {"", "private ", "", "", "static ", "", "X().Y() ", "trans ", "", "", "", "", "public "},
+    .data = {"init ", "private ", "", "", "", "argument ", "", "trans ", "", "", "", "", "public "},
+};
+constexpr SignWords kFirst = {"", "", "", "", "", "", "", "", "", "", "", "", "first "};
+constexpr SignCaptions kPageCaptions = {kFirst, kFirst, kFirst, kFirst};
+constexpr SignWords kArgument = {"", "", "", "", "", "argument "};
+constexpr SignCaptions kVrmlCaptions = {kArgument, kArgument, kArgument, kArgument};
+constexpr SignCaptions kLslCaptions = {.noNode = {}, .classNode = {}, .function = {}, .data = kArgument};
+
 constexpr SignWords kCModifiers = {"", "", "", "", "static ", "", "", "", "extern ", "const "};
 constexpr SignWords kCsModifiers = {"", "private ", "protected ", "", "static ", "",       "",
                                     "", "extern ",  "const ",     "", "",        "public "};
@@ -125,14 +183,37 @@ constexpr Vocabulary kCppWords = {kCppTypes,     kCppTypeTemplates, kCppTemplate
 constexpr Vocabulary kCsWords = {kCsTypes, kCTypeTemplates, kCTemplates, &kCsCaptions, &kCppCaptions, kCsModifiers};
 constexpr Vocabulary kStyleSheetWords = {{}, kCppTypeTemplates, kStyleSheetTemplates, &kNoCaptions, &kNoCaptions};
 constexpr Vocabulary kTextWords = {{}, kCppTypeTemplates, {}, &kTextCaptions, &kTextCaptions};
+constexpr Vocabulary kJavaWords = {kJavaTypes, kCppTypeTemplates, kTemplates, &kJavaCaptions, &kJavaCaptions};
+constexpr Vocabulary kBasicWords = {kBasicTypes, kCppTypeTemplates, kTemplates, &kBasicCaptions, &kBasicCaptions};
+constexpr Vocabulary kPerlWords = {kPerlTypes, kCppTypeTemplates, kTemplates, &kPerlCaptions, &kPerlCaptions};
+constexpr Vocabulary kRubyWords = {kPerlTypes, kCppTypeTemplates, kTemplates, &kRubyCaptions, &kRubyCaptions};
+constexpr Vocabulary kPythonWords = {{}, kCppTypeTemplates, kTemplates, &kPythonCaptions, &kPythonCaptions};
+constexpr Vocabulary kScriptWords = {kScriptTypes, kCppTypeTemplates, kTemplates, &kScriptCaptions, &kScriptCaptions};
+constexpr Vocabulary kPageWords = {kScriptTypes, kCppTypeTemplates, kTemplates, &kNoCaptions, &kPageCaptions};
+constexpr Vocabulary kVrmlWords = {{}, kCppTypeTemplates, kTemplates, &kVrmlCaptions, &kVrmlCaptions};
+constexpr Vocabulary kLslWords = {kCTypes, kCTypeTemplates, kCTemplates, &kLslCaptions, &kLslCaptions, kCModifiers};
 
 struct VocabularyRow {
   LanguageSet languages;
   const Vocabulary& words;
 };
+// The first row that holds the language.
 constexpr VocabularyRow kVocabularies[] = {
-    {LanguageSet::Of(kNQC, kNQCH), kNqcWords}, {IsCLanguage, kCWords},       {IsCSharpLanguage, kCsWords},
-    {IsCppFamilyLanguage, kCppWords},          {IsTextLanguage, kTextWords}, {IsStyleSheetLanguage, kStyleSheetWords},
+    {LanguageSet::Of(kNQC, kNQCH), kNqcWords},
+    {IsCLanguage, kCWords},
+    {IsCSharpLanguage, kCsWords},
+    {IsCppFamilyLanguage, kCppWords},
+    {LanguageSet::Of(kLSL), kLslWords},
+    {LanguageSet::Of(kJava, kWSH2, kNone), kJavaWords},
+    {IsBasicLanguage | LanguageSet::Of(kWSH3), kBasicWords},
+    {IsPerlLanguage, kPerlWords},
+    {IsRubyLanguage, kRubyWords},
+    {IsPythonLanguage, kPythonWords},
+    {IsJavaScriptLanguage | IsPhpLanguage, kScriptWords},
+    {IsMarkupLanguage | LanguageSet::Of(kDTD), kPageWords},
+    {IsVrmlLanguage, kVrmlWords},
+    {IsTextLanguage, kTextWords},
+    {IsStyleSheetLanguage, kStyleSheetWords},
 };
 
 }  // namespace
