@@ -59,6 +59,7 @@ void OpenFolderIntoTree(Command&) {
   if (chosen) AddPathToTree(context, context.tree.Selected(), *chosen, 1);
 }
 const CommandEntry openFolder{"OpenFolderIntoTree", OpenFolderIntoTree};
+const CommandEntry genPlayList{"GenPlayListFromDlgClick", OpenFolderIntoTree};
 
 }  // namespace
 

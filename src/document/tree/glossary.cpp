@@ -1,5 +1,6 @@
 // The glossary of a document: the last node of its root, "_glossary", holds a node for each term, and below it one for
 // each place where the term was found.
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -130,5 +131,59 @@ void GenerateGlossary(Command&) {
   }
 }
 const CommandEntry generateGlossary{"AutoGenGlossary", GenerateGlossary};
+
+// "[4-7] %% [12] the line": where a word stands in the text of a node.
+std::vector<std::string> PlacesIn(const Node* node, const std::string& text, std::string_view word) {
+  std::vector<std::string> places;
+  size_t chars = 0, counted = 0;
+  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + word.size())) {
+    chars += CountChars(std::string_view(text).substr(counted, at - counted));
+    counted = at;
+    std::string place = "[" + std::to_string(chars) + "-" + std::to_string(chars + CountChars(word)) + "]";
+    const size_t start = text.rfind('\n', at) + 1;
+    const std::string_view line = SplitAt(std::string_view(text).substr(start), "\n").before;
+    place += kHeadBodySeparator;
+    if (const int first = node->rec.srcFirstLine; first >= 0) {
+      place += "[" + std::to_string(first + std::ranges::count(text.substr(0, at), '\n')) + "] ";
+    }
+    places.push_back(place.append(line));
+  }
+  return places;
+}
+
+// The places of each term are looked up again in the texts of the document; those in other documents stay.
+void IndexGlossary(Command&) {
+  TreeContext& context = MainTree();
+  Node* glossary = FindGlossary(context.tree);
+  if (!glossary) return;
+  std::vector<std::pair<const Node*, std::string>> texts;
+  for (const Node* node = context.tree.Root(); node != glossary; node = node->Next()) {
+    texts.emplace_back(node, LowerCase(DecodeLineBreaks(GetNodeBodyText(node))));
+  }
+  const TreeEdit edit(context, Reason::Inserting);
+  for (Node* term = glossary->FirstChild(); term; term = term->NextSibling()) {
+    for (Node *child = term->FirstChild(), *next = nullptr; child; child = next) {
+      next = child->NextSibling();
+      if (GetNodeHeadText(child).starts_with(".pat")) context.tree.Delete(child);
+    }
+    const std::string word = LowerCase(term->rec.name);
+    if (word.empty()) continue;
+    for (size_t i = 0; i < texts.size(); ++i) {
+      const auto& [node, text] = texts[i];
+      for (const std::string& place : PlacesIn(node, text, word)) {
+        CreateNode(Place::LastChild, term, "_file ()", ReferenceTo(context, i, place));
+      }
+    }
+  }
+}
+const CommandEntry indexGlossary{"GenGlossaryIndex", IndexGlossary};
+
+void ReferToWorkTree(Command&) {
+  TreeContext& main = MainTree();
+  const TreeEdit edit(main, Reason::Inserting);
+  AddReference(main.tree.Selected(), ReferenceTo(WorkTree(), WorkTree().tree.IndexOf(WorkTree().tree.Selected()), ""));
+  main.tree.Expand(main.tree.Selected());
+}
+const CommandEntry referToWorkTree{"GenTreeRefClick", ReferToWorkTree};
 
 }  // namespace
