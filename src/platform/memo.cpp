@@ -82,6 +82,14 @@ struct Memo::Impl {
     cursor.setPosition(copy.ToPosition(start + length), QTextCursor::KeepAnchor);
     return cursor;
   }
+  // A step of its own for undo, however close to the one before it.
+  void Insert(QTextCursor cursor, std::string_view text) {
+    Change([&] {
+      cursor.beginEditBlock();
+      cursor.insertText(ToQt(text));
+      cursor.endEditBlock();
+    });
+  }
   std::string Written(int position, int length) const {
     const int end = std::min(position + length, edit->document()->characterCount() - 1);
     QTextCursor cursor(edit->document());
@@ -145,12 +153,13 @@ void Memo::Select(size_t start, size_t length) {
 }
 
 void Memo::ReplaceSelection(std::string_view text) {
-  impl_->Change([&] { impl_->edit->insertPlainText(ToQt(text)); });
+  impl_->Insert(impl_->edit->textCursor(), text);
+  impl_->edit->ensureCursorVisible();
 }
 
 void Memo::Replace(size_t start, size_t length, std::string_view text) {
   const int scrolled = impl_->edit->verticalScrollBar()->value();
-  impl_->Change([&] { impl_->Range(start, length).insertText(ToQt(text)); });
+  impl_->Insert(impl_->Range(start, length), text);
   impl_->edit->verticalScrollBar()->setValue(scrolled);
 }
 
