@@ -4,7 +4,7 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
-#include "document/generate_command.h"
+#include "document/generate/generate_command.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"

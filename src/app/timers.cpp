@@ -4,7 +4,7 @@
 #include <string>
 
 #include "document/save.h"
-#include "document/tree_events.h"
+#include "document/tree/events.h"
 #include "platform/window.h"
 #include "settings/busy.h"
 #include "settings/log.h"

@@ -1,17 +1,11 @@
 #include "document/file_questions.h"
 
 #include "base/paths.h"
-#include "document/openers.h"
 #include "outline/part_lines.h"
 #include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/settings.h"
-
-FileOpeners& Openers() {
-  static FileOpeners openers;
-  return openers;
-}
 
 bool ConfirmOverwrite(const std::string& file) {
   return !FileExists(file) || ShowMessageDlg(Say(file + " に上書きしますか?", "Overwrite to " + file + "?"),

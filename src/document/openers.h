@@ -27,6 +27,6 @@ struct FileOpeners {
   CompletionLookup findCompletion = LookUpCompletion;
 
   // The documents' own programs, before and after the generation. True when one ran.
-  std::function<bool(const TreeContext&context)> runScripts, runPostscripts;
+  std::function<bool(const TreeContext&)> runScripts, runPostscripts;
 };
 FileOpeners& Openers();

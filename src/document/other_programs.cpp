@@ -6,7 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/open_commands.h"
-#include "document/parts.h"
+#include "document/parts/parts.h"
 #include "document/text_panel.h"
 #include "document/tree/clipboard.h"
 #include "outline/completion.h"

@@ -4,7 +4,7 @@
 #include "base/paths.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
-#include "document/recent_documents.h"
+#include "document/lists/recent_documents.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"

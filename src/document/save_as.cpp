@@ -1,22 +1,28 @@
 #include "document/save_as.h"
 
+#include "base/dates.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
+#include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"
-#include "document/recent_documents.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/part_tests.h"
 #include "outline/program_name.h"
+#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -93,6 +99,10 @@ void SaveWithName(Command& command) {
 }
 const CommandEntry saveWithName{"SaveWithName", SaveWithName};
 
+void DeleteChildren(Node* node) {
+  while (node->HasChildren()) node->Owner().Delete(node->LastChild());
+}
+
 }  // namespace
 
 bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
@@ -155,4 +165,34 @@ std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder) {
     }
   }
   return std::string(common);
+}
+
+void PrepareTreeForUpdateSave(TreeContext& context) {
+  const Busy busy(Reason::Deleting);
+  const TreeUpdate update(context);
+  for (Node* node = context.tree.Root()->FirstChild(); node;) {
+    Node* behind = node->NextOutside();
+    if (IsLastUpdateNode(node)) {
+      SetNodeHead(node,
+                  FormatDate(Now(), Lists.dateFormatToMemo2s.Current() + " " + Lists.timeFormatToMemo2s.Current()));
+      node = behind;
+      continue;
+    }
+    if (IsNoteNode(node) || IsCopyNode(node)) {
+      context.tree.Delete(node);
+      node = behind;
+      continue;
+    }
+    if (IsProtectedNode(node) && node->HasChildren()) {
+      std::string head = GetNodeHeadText(node);
+      if (IsFolderNode(node)) {
+        DeleteChildren(node);
+      } else if (IsPartNode(node) && (HasExtension(head, ".pat") || HasExtension(head, ".css"))) {
+        if (head.starts_with('.')) head.insert(0, BaseNameOf(context.fileName));
+        DeleteChildren(node);
+        SetNodeHead(node, head);
+      }
+    }
+    node = node->Next();
+  }
 }

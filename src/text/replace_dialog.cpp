@@ -5,7 +5,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/parts.h"
+#include "document/parts/parts.h"
 #include "document/text_panel.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"

@@ -5,7 +5,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "document/list_outline.h"
+#include "document/lists/list_outline.h"
 #include "document/openers.h"
 #include "outline/placeholders.h"
 #include "platform/files.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "document/list_outline.h"
+#include "document/lists/list_outline.h"
 #include "document/tree/page_link.h"
 #include "outline/node_text.h"
 #include "outline/tree_context.h"

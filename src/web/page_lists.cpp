@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "document/list_outline.h"
-#include "document/recent_documents.h"
+#include "document/lists/list_outline.h"
+#include "document/lists/recent_documents.h"
 #include "outline/node_files.h"
 #include "outline/placeholders.h"
 #include "platform/dialogs.h"

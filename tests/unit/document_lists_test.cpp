@@ -1,4 +1,4 @@
-#include "document/list_outline.h"
+#include "document/lists/list_outline.h"
 
 #include "document/save_as.h"
 #include "document_fixture.h"

@@ -4,12 +4,12 @@
 
 #include "base/text.h"
 #include "document/tree/edit.h"
+#include "document/tree/events.h"
 #include "document/tree/move.h"
 #include "document/tree/operand.h"
 #include "document/tree/page_link.h"
 #include "document/tree/title_completion.h"
 #include "document/tree/title_editor.h"
-#include "document/tree_events.h"
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -3,10 +3,26 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "document/document_state.h"
+#include "document/generate/generate_command.h"
 #include "document/tree/operand.h"
-#include "document/tree_change.h"
 #include "outline/outline_text.h"
+#include "outline/pictures.h"
 #include "platform/tree_view.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+
+void NotifyTreeChanged(TreeContext& context) {
+  static bool generating = false;
+  if (!Busy::With(Reason::Loading)) context.modified = true;
+  UpdateNodeImage(context.tree.Selected());
+  context.tree.StructureChanged();
+  if (option::GenSrcOnChange && &context == &MainTree() && !generating) {
+    const Raised guard(generating);
+    GenerateSource(context);
+  }
+  UpdateWindowTitle();
+}
 
 TreeEdit::~TreeEdit() {
   if (changed) NotifyTreeChanged(context_);

@@ -8,6 +8,8 @@
 #include "outline/tree_context.h"
 #include "settings/busy.h"
 
+void NotifyTreeChanged(TreeContext& context);  // after every change by a command; TreeEdit does it by itself
+
 // A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody.
 class TreeEdit {
  public:

@@ -4,7 +4,6 @@
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
-#include "document/tree_change.h"
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

@@ -4,9 +4,9 @@
 
 #include "base/text.h"
 #include "document/tree/edit.h"
+#include "document/tree/events.h"
+#include "document/tree/keys.h"
 #include "document/tree/title_editor.h"
-#include "document/tree_events.h"
-#include "document/tree_keys.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"

@@ -1,4 +1,4 @@
-#include "document/tree_language.h"
+#include "document/tree/language.h"
 
 #include <cctype>
 

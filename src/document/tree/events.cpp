@@ -1,4 +1,4 @@
-#include "document/tree_events.h"
+#include "document/tree/events.h"
 
 #include "base/text.h"
 #include "document/load.h"

@@ -1,4 +1,4 @@
-#include "document/folder_nodes.h"
+#include "document/tree/folder_nodes.h"
 
 #include <unordered_set>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "document/rename.h"
+#include "document/tree/rename.h"
 
 #include <cctype>
 

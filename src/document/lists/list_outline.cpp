@@ -1,4 +1,4 @@
-#include "document/list_outline.h"
+#include "document/lists/list_outline.h"
 
 #include "base/encoding.h"
 #include "base/text.h"

@@ -1,5 +1,5 @@
 #include "base/paths.h"
-#include "document/generate_command.h"
+#include "document/generate/generate_command.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"

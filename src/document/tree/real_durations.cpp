@@ -5,7 +5,7 @@
 #include "base/dates.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/tree_change.h"
+#include "document/tree/edit.h"
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"

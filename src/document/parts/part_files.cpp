@@ -1,4 +1,4 @@
-#include "document/part_files.h"
+#include "document/parts/part_files.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "document/recent_documents.h"
+#include "document/lists/recent_documents.h"
 
 #include <algorithm>
 

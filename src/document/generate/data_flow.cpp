@@ -1,4 +1,4 @@
-#include "document/data_flow.h"
+#include "document/generate/data_flow.h"
 
 #include "document/data_file.h"
 #include "document/document_state.h"

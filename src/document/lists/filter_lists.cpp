@@ -5,7 +5,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "document/list_outline.h"
+#include "document/lists/list_outline.h"
 #include "outline/node_text.h"
 #include "outline/part_lines.h"
 #include "outline/placeholders.h"

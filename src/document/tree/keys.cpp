@@ -1,14 +1,14 @@
-#include "document/tree_keys.h"
+#include "document/tree/keys.h"
 
 #include <utility>
 
 #include "base/text.h"
 #include "document/tree/add_nodes.h"
+#include "document/tree/edit.h"
+#include "document/tree/events.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_completion.h"
 #include "document/tree/title_editor.h"
-#include "document/tree_change.h"
-#include "document/tree_events.h"
 #include "outline/file_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"

@@ -1,4 +1,4 @@
-#include "document/image_nodes.h"
+#include "document/tree/image_nodes.h"
 
 #include <algorithm>
 

@@ -1,0 +1,6 @@
+#include "document/openers.h"
+
+FileOpeners& Openers() {
+  static FileOpeners openers;
+  return openers;
+}
