@@ -149,6 +149,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
                                               .askOverwrite = extension == ".jav" || extension == ".htm",
                                               .selection = isPart && selected->Parent() ? selected : nullptr});
         if (result.done) MainSource.fileName = result.fileName;
+        if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
     }
   }
