@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/description.h"
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
@@ -63,7 +64,7 @@ const bool showsDocument = (Caption().document = CaptionOfDocument, true);
 }  // namespace
 
 std::string GetTreeTitle(const TreeContext& context) {
-  std::string title = GetDocumentDescription(context.tree);
+  std::string title = GetDocumentDescription(context.tree).title;
   if (title.empty()) title = GetOwnFileDisplayName(context.fileName, context.language).name;
   if (title.empty()) title = TitleFromNodes(context);
   if (title.empty()) title = BaseNameOf(context.fileName);

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "settings/busy.h"
 
 namespace {
 
@@ -30,12 +31,13 @@ std::string InOneLine(std::string_view text) {
 
 }  // namespace
 
-Description ReadDescription(const Tree& tree, bool paragraph) {
+Description GetDocumentDescription(const Tree& tree, bool paragraph) {
   const std::string body = DecodeLineBreaks(BodyOfText(tree.Root()->text));
   std::string_view text = body;
   if (text.starts_with("File:")) text = SplitAt(text, "\n\n").after;
+  // A line that only decorates is no title, but stays in what is generated.
   for (const std::string_view separator : {"----------", "////////", "/*******", "########"}) {
-    if (text.starts_with(separator)) text = SplitAt(text, "\n").after;
+    if (text.starts_with(separator) && !Busy::With(Reason::Generating)) text = SplitAt(text, "\n").after;
   }
   text = TrimLeftWide(text);
 

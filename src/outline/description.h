@@ -9,4 +9,4 @@ struct Description {
   std::string title;  // the first paragraph in one line, or the first line alone
   std::string rest;
 };
-Description ReadDescription(const Tree& tree, bool paragraph = true);
+Description GetDocumentDescription(const Tree& tree, bool paragraph = true);

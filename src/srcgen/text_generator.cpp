@@ -352,7 +352,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
     run.selectionBaseNumber = GetSiblingItemNumber(selected);
   }
   if (WantsFileComment(run)) {
-    if (const Description description = ReadDescription(run.context.tree); !description.rest.empty()) {
+    if (const Description description = GetDocumentDescription(run.context.tree, false); !description.rest.empty()) {
       run.out.Line(nullptr, description.title);
       run.out.Line(nullptr, description.rest);
     }
