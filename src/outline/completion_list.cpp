@@ -61,14 +61,6 @@ std::optional<std::string> FindShortened(const std::vector<std::string>& lines, 
   return std::nullopt;
 }
 
-std::string FirstLetters(std::string_view words, std::string_view separator) {
-  std::vector<std::string> letters;
-  for (const std::string& word : Split(words, " ")) {
-    if (!word.empty()) letters.push_back(word.substr(0, CharLength(word, 0)));
-  }
-  return Join(letters, separator);
-}
-
 }  // namespace
 
 std::optional<std::string> LookUpCompletion(const CompletionQuery& query) {
@@ -80,7 +72,7 @@ std::optional<std::string> LookUpCompletion(const CompletionQuery& query) {
 
   std::optional<std::string> offer = FindEntry(lines, query, word);
   if (!offer && Contains(word, " ")) {
-    const std::string forms[] = {ReplaceAll(word, " ", ""), FirstLetters(word, ""), FirstLetters(word, ".")};
+    const std::string forms[] = {ReplaceAll(word, " ", ""), GetWordInitials(word), GetWordInitials(word, ".")};
     for (const std::string& form : forms) {
       if (!offer) offer = FindShortened(lines, query, form, &form == &forms[0]);
     }

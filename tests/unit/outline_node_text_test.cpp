@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "outline/description.h"
 #include "outline/title.h"
 #include "outline/tree_context.h"
 #include "settings/busy.h"
@@ -114,4 +115,25 @@ TEST(NodeText, DisplayedTitle) {
   EXPECT_EQ(DisplayedTitle(node), "f () * // int a %% x ...");
   node->text = " %% x";
   EXPECT_EQ(DisplayedTitle(node), "f () * %% x");
+}
+
+TEST(Description, IsTheTextBehindTheHeader) {
+  struct Case {
+    std::string_view body;
+    bool paragraph;
+    std::string_view title, rest;
+  };
+  const Case cases[] = {
+      {"File: a.c CRLF Date CRLF  CRLF ---------- CRLF Sample CRLF more", false, "Sample", "more"},
+      {"File: a.c CRLF Date", true, "", ""},
+      {"A  sample CRLF 　program CRLF  CRLF more", true, "A sample program", "more"},
+      {"[[Home!index.html]] CRLF more", true, "Home", "more"},
+  };
+  Tree tree;
+  for (const Case& each : cases) {
+    tree.Root()->text = " %% " + std::string(each.body);
+    const Description description = GetDocumentDescription(tree, each.paragraph);
+    EXPECT_EQ(description.title, each.title) << each.body;
+    EXPECT_EQ(description.rest, each.rest) << each.body;
+  }
 }
