@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int kSmallestPart = 15;  // what is left of a region pushed to the edge
-constexpr int kFewRows = 120;      // of the tree, with its buttons
+constexpr int kFewRows = 240;      // of the tree, with its buttons
 
 struct Area {
   int top, height;

@@ -53,8 +53,8 @@ struct TypeAndName {
   bool found = false;  // the text had a double blank
 };
 // The head with a blank behind it where the name can follow at once: always with addSpace, but not behind " *" and
-// " &"; else where the text asks for one. The tail keeps a blank where it asks for one and none was added so, and always
-// with keepBlank.
+// " &"; else where the text asks for one. The tail keeps a blank where it asks for one and none was added so, and
+// always with keepBlank.
 TypeAndName SplitTypeAndName(std::string_view text, bool addSpace = false, bool keepBlank = false,
                              int language = FocusedLanguage());
 TypeAndName SplitAtDoubleSpace(std::string_view text);

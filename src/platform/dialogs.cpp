@@ -87,6 +87,12 @@ constexpr AnswerName kAnswers[] = {
     {Answer::Cancel, "cancel", QMessageBox::Cancel, "キャンセル", "Cancel"},
 };
 
+// The signs that the toolkit puts on such buttons are on no other button of ours.
+void SetWords(QPushButton& button, const char* japanese, const char* english) {
+  button.setText(ToQt(Say(japanese, english)));
+  button.setIcon({});
+}
+
 std::vector<Answer> AnswersOf(Buttons buttons) {
   switch (buttons) {
     case Buttons::Ok:
@@ -241,7 +247,7 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons) {
   box.setTextFormat(Qt::PlainText);
   for (Answer answer : possible) {
     const AnswerName& row = NameOf(answer);
-    box.addButton(row.button)->setText(ToQt(Say(row.japanese, row.english)));
+    SetWords(*box.addButton(row.button), row.japanese, row.english);
   }
   box.setDefaultButton(NameOf(possible.front()).button);
   box.setEscapeButton(NameOf(possible.back()).button);
@@ -351,11 +357,14 @@ bool AskText(Prompt& prompt) {
     boxes.push_back(box);
   }
   auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-  buttons->button(QDialogButtonBox::Cancel)->setText(ToQt(Say("キャンセル", "Cancel")));
+  SetWords(*buttons->button(QDialogButtonBox::Ok), "OK", "OK");
+  SetWords(*buttons->button(QDialogButtonBox::Cancel), "キャンセル", "Cancel");
   layout->addWidget(buttons);
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
   QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-  if (prompt.width > 0) dialog.setMinimumWidth(prompt.width);
+  constexpr int kTitleButtons = 140, kWidest = 680;
+  const int title = dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()) + kTitleButtons;
+  dialog.setMinimumWidth(std::max(prompt.width, std::min(title, kWidest)));
   const bool accepted = dialog.exec() == QDialog::Accepted;
   prompt.keysAtClose = HeldKeys();
   if (!accepted) return false;

@@ -164,6 +164,13 @@ void EditSetting(Command& command) {
 }
 const CommandEntry editSetting{"EditSetting", EditSetting};
 
+bool AskForFields(Prompt& prompt, const std::vector<StoredList*>& lists, Modifiers* keysAtClose) {
+  if (!AskText(prompt)) return false;
+  for (size_t i = 0; i < lists.size(); ++i) lists[i]->SetCurrent(prompt.fields[i].text);
+  if (keysAtClose) *keysAtClose = prompt.keysAtClose;
+  return true;
+}
+
 }  // namespace
 
 bool AskForList(std::string_view caption, StoredList& list, int width, Modifiers* keysAtClose) {
@@ -173,10 +180,15 @@ bool AskForList(std::string_view caption, StoredList& list, int width, Modifiers
 bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width, Modifiers* keysAtClose) {
   Prompt prompt{.caption = std::string(caption), .fields = {}, .width = width};
   for (const StoredList* list : lists) prompt.fields.push_back({{}, list->Current(), HistoryOf(list)});
-  if (!AskText(prompt)) return false;
-  for (size_t i = 0; i < lists.size(); ++i) lists[i]->SetCurrent(prompt.fields[i].text);
-  if (keysAtClose) *keysAtClose = prompt.keysAtClose;
-  return true;
+  return AskForFields(prompt, lists, keysAtClose);
+}
+
+bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, Modifiers* keysAtClose) {
+  Prompt prompt{.caption = std::string(caption),
+                .fields = {{Say("検索する文字列", "Search for"), find.Current(), HistoryOf(&find)},
+                           {Say("置換後の文字列", "Replace with"), replace.Current(), HistoryOf(&replace)}},
+                .width = 400};
+  return AskForFields(prompt, {&find, &replace}, keysAtClose);
 }
 
 void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }

@@ -15,6 +15,9 @@
 bool AskForList(std::string_view caption, StoredList& list, int width = 400, Modifiers* keysAtClose = nullptr);
 bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width = 400,
                  Modifiers* keysAtClose = nullptr);  // a field each
+// What to search for, and what takes its place.
+bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace,
+                          Modifiers* keysAtClose = nullptr);
 
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);

@@ -37,8 +37,8 @@ class Proposal {
     patterns_.find.SetCurrent(find);
     patterns_.replace.SetCurrent(replace);
   }
-  bool Ask(std::string_view caption, const std::vector<StoredList*>& lists) {
-    if (AskForLists(caption, lists)) return true;
+  bool Accept(bool confirmed) {
+    if (confirmed) return true;
     patterns_.find.entries = find_;
     patterns_.replace.entries = replace_;
     return false;
@@ -90,7 +90,7 @@ void FindInMemo(Command& command) {
   if ((command.Is("FindTheStr") || patterns.find.Current().empty()) && !selected.empty() && !Contains(selected, "\n")) {
     patterns.find.SetCurrent(Regex::Escape(selected));
   }
-  if (!proposal.Ask(Say("検索", "Search"), {&patterns.find})) return;
+  if (!proposal.Accept(AskForList(Say("検索", "Search"), patterns.find))) return;
   if (!patterns.find.Current().empty()) Sound(FindNext(*slot->memo, patterns.find.Current()));
 }
 
@@ -123,7 +123,7 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   for (const PresetRow& row : kPresets) {
     if (command.Is(row.item)) proposal.Propose(row.pattern, "");
   }
-  if (!proposal.Ask(Say("置換", "Replace"), {&patterns.find, &patterns.replace})) return false;
+  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace))) return false;
   if (patterns.find.Current().empty()) return false;
   const Regex regex(patterns.find.Current(), Case::Exact);
   if (!regex.IsValid()) return ShowWarning(regex.Error()), false;

@@ -178,9 +178,9 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
     to.SetCurrent(ReplaceAll(ReplaceAll(proposed, "\\", "\\\\"), "&", "\\&"));
   }
   Modifiers keys;
-  if (!AskForLists(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
-                       "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
-                   {&from, &to}, 400, &keys)) {
+  if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
+                                "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
+                            from, to, &keys)) {
     from.entries = fromBefore;
     to.entries = toBefore;
     return false;
