@@ -1,5 +1,7 @@
 #include "document/save.h"
 
+#include <utility>
+
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/data_file.h"
@@ -55,6 +57,8 @@ void WriteCopy(const std::string& file) {
   const bool isNew = !FileExists(file);
   const std::string error = WriteFile(file, TextToFile(WriteTreeText(context.tree.Root())));
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
+  static bool failed = false;  // said once, not every five minutes
+  if (!std::exchange(failed, !error.empty())) Report(file, error);
 }
 
 }  // namespace

@@ -150,7 +150,7 @@ void SaveSettingsCommand(Command& command) {
   const std::string error = SaveSettings();
   if (command.Is("SaveToRegistry")) SaveWindowGeometry();
   UpdateWindowTitle();
-  if (!error.empty()) ShowWarning(error);
+  if (!error.empty()) ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
 }
 const CommandEntry saveSettings{"SaveSettings", SaveSettingsCommand};
 
