@@ -223,6 +223,11 @@ std::string CopyFile(const std::string& from, const std::string& to) {
   return WriteFile(to, *bytes);
 }
 
+void MakeExecutable(const std::string& path) {
+  std::error_code error;
+  fs::permissions(path, fs::perms::owner_exec, fs::perm_options::add, error);
+}
+
 bool MakeFolders(const std::string& path) {
   if (FolderExists(path)) return true;
   if (IsFull(path)) return false;
@@ -303,14 +308,17 @@ std::string TemporaryFile(std::string_view prefix, std::string_view extension) {
   return path;
 }
 
+std::string UserSettingsFolder() { return FromEnvironment("XDG_CONFIG_HOME", HomeFolder() + "/.config"); }
+std::string UserDataFolder() { return FromEnvironment("XDG_DATA_HOME", HomeFolder() + "/.local/share"); }
+
 std::string SettingsFolder() {
-  const std::string folder = FromEnvironment("XDG_CONFIG_HOME", HomeFolder() + "/.config") + "/qz";
+  const std::string folder = UserSettingsFolder() + "/qz";
   MakeFolders(folder);
   return folder;
 }
 
 std::string TemplatesFolder() {
-  const std::string folder = FromEnvironment("XDG_DATA_HOME", HomeFolder() + "/.local/share") + "/qz/templates";
+  const std::string folder = UserDataFolder() + "/qz/templates";
   if (FolderExists(folder)) return folder;
   // Filled under another name first, so that a start that is cut short leaves no half of them.
   const std::string filling = folder + "." + std::to_string(getpid());

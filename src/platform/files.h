@@ -26,6 +26,7 @@ std::optional<uint64_t> FileSize(const std::string& path);
 bool DeleteFile(const std::string& path);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
 bool MakeFolders(const std::string& path);
+void MakeExecutable(const std::string& path);
 
 struct FolderEntry {
   std::string name;
@@ -48,6 +49,8 @@ std::string TemplatesFolder();    // $XDG_DATA_HOME/qz/templates, filled from th
 std::string ShippedDataFolder();  // menus, templates, pictures
 std::string DocumentsFolder();
 std::string DesktopFolder();
+std::string UserSettingsFolder();  // $XDG_CONFIG_HOME
+std::string UserDataFolder();      // $XDG_DATA_HOME
 std::string ProgramPath();
 
 // One running copy holds it; the system frees it when the process dies.
