@@ -2,10 +2,13 @@
 
 #include <QMimeData>
 #include <QPlainTextEdit>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <algorithm>
 
+#include "platform/dialogs.h"
 #include "platform/native.h"
 
 namespace {
@@ -187,6 +190,13 @@ size_t Memo::VisibleLineCount() const {
 void Memo::ScrollToLine(size_t line) {
   const QTextBlock block = impl_->edit->document()->findBlockByNumber(int(line));
   if (block.isValid()) impl_->edit->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
+}
+
+void Memo::Print() {
+  if (Script().on) return;
+  QPrinter printer;
+  QPrintDialog dialog(&printer, MainWidget());
+  if (dialog.exec() == QDialog::Accepted) impl_->edit->print(&printer);
 }
 
 void Memo::Undo() { impl_->edit->undo(); }

@@ -201,6 +201,19 @@ void OpenInTree(Command&) {
   if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainTree(), slot->fileName);
 }
 
+// A tool says which file it wrote.
+void OpenGeneratedFile(Command&) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  const std::string text = slot->memo->Text();
+  const TextPair file = SplitAt(text, "generated ");
+  if (file.found) OpenWithDesktop(std::string(SplitAt(file.after, "\n").before));
+}
+
+void PrintText(Command&) {
+  if (const MemoSlot* slot = ActiveMemo()) slot->memo->Print();
+}
+
 // Its outline goes beside the source, never over it.
 void NameDocumentAfterSource(Command&) {
   const std::string& file = Slot(2).fileName;
@@ -228,6 +241,7 @@ const CommandEntry commands[] = {
     {"OpenRecentTextFileEntry", OpenRecent},  {"InsertTemplateItemClick", Edits<InsertTemplate>},
     {"CopyToTreeClick", OpenInTree},          {"SetCurrentBySrcClick", NameDocumentAfterSource},
     {"RegisterSrcFileClick", EditSourceFile}, {"OpenCompileLogClick", OpenCompileLog},
+    {"PrintActiveMemo", PrintText},           {"OpenGeneratedFileInMemo", OpenGeneratedFile},
 };
 
 }  // namespace

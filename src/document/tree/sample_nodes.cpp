@@ -3,10 +3,15 @@
 #include <vector>
 
 #include "base/paths.h"
+#include "base/text.h"
 #include "document/tree/edit.h"
 #include "outline/create_node.h"
+#include "outline/navigation.h"
+#include "outline/node_tests.h"
+#include "outline/node_walk.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 
 namespace {
@@ -69,7 +74,35 @@ void AddSample(Command&) {
   const TreeEdit edit(context, Reason::Inserting);
   context.tree.Select(add(context));
 }
+
+// The character set of the generated pages: of all, or of those of a folder.
+Node* FindCharset(const Node* parent) { return FindChild(parent, IsCharsetNode); }
+
+void InsertCharset(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const MenuItem* item = FindItem(command.name);
+  const bool ofPage = item->parent->name == "GenCharSetOfThePage";
+  Node* target = ofPage ? GetFolderRootNode(context.tree.Selected()) : context.tree.Root();
+  const TreeEdit edit(context, Reason::Inserting);
+  if (Node* old = FindCharset(target)) context.tree.Delete(old);
+  const std::string name(SplitAt(item->english, "(").before);
+  context.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", name));
+}
+
+void NameCharsetMenus(const MenuItem&) {
+  const Tree& tree = MainTree().tree;
+  const Node* folder = GetFolderRootNode(tree.Selected());
+  ShowItem("GenCharSetOfThePage", folder != tree.Root());
+  CaptionItem("GenCharSetOfThePage", FindCharset(folder)
+                                         ? Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定変更", "Change _charset of the page")
+                                         : Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定生成 <-", "Gen _charset of the page <-"));
+  CaptionItem("GenCharSet", FindCharset(tree.Root()) ? Say("文字ｺｰﾄﾞ指定変更(&S)", "Change _charset(&S)")
+                                                     : Say("文字ｺｰﾄﾞ指定生成 <- (&S)", "Gen _charset <- (&S)"));
+}
+[[maybe_unused]] const bool ruled = (AddMenuRule("MenuPageNodes", NameCharsetMenus), true);
+
 const CommandEntry commands[] = {
+    {"InsertCharsetCommand", InsertCharset},
     {"GenSampleHtmlClick", AddSample<AddPage>},
     {"GenSampleHeaderClick", AddSample<AddXmlHeader>},
     {"GenSampleHeaderAndDocTypeClick", AddSample<AddSvgHeader>},
