@@ -1,13 +1,13 @@
-// The main window, the event loop and what belongs to the whole program.
+// The main window.
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/control.h"
+#include "platform/toolkit.h"
 
 class Window : public Control {  // "Viewer": the one main window; other controls go into it with SetParent
  public:
@@ -34,49 +34,3 @@ class Window : public Control {  // "Viewer": the one main window; other control
   std::function<void(const std::vector<std::string>& files, Point)> onFilesDropped;
   std::function<void()> onDeactivate;
 };
-
-// A program without a screen runs off-screen; HasScreen tells the difference.
-bool HasScreen();
-void InitToolkit(int& argc, char** argv);
-int RunEventLoop();
-void QuitEventLoop(int status = 0);  // a request: the code behind it runs on
-bool IsQuitting();                   // after that request
-void ProcessEvents();                // lets pending events run once
-
-struct ScreenSize {
-  int width = 0, height = 0;
-};
-ScreenSize GetScreenSize();
-
-// The hourglass, while one of these lives.
-class BusyCursor {
- public:
-  BusyCursor();
-  ~BusyCursor();
-};
-
-namespace ui {
-// Runs a function on the main thread and waits for it; in place when already there. False once the program closes.
-bool Call(const std::function<void()>& function);
-bool OnMainThread();
-// Runs a function later, from the event loop.
-void Post(std::function<void()> function);
-}  // namespace ui
-
-class Timer {
- public:
-  Timer(std::string name, int milliseconds, std::function<void()> tick);  // starts switched off
-  ~Timer();
-  void SetEnabled(bool enabled);
-  bool Enabled() const;
-  void FireNow();  // what it does when its time comes
-
- private:
-  struct Impl;
-  Impl* impl_;
-};
-Timer* FindTimer(std::string_view name);
-
-std::string ClipboardText();
-void SetClipboardText(std::string_view text);
-void Beep();

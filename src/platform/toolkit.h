@@ -1,0 +1,52 @@
+// What belongs to the whole program: its event loop, timers, clipboard and screen.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+// A program without a screen runs off-screen; HasScreen tells the difference.
+bool HasScreen();
+void InitToolkit(int& argc, char** argv);
+int RunEventLoop();
+void QuitEventLoop(int status = 0);  // a request: the code behind it runs on
+bool IsQuitting();                   // after that request
+void ProcessEvents();                // lets pending events run once
+
+struct ScreenSize {
+  int width = 0, height = 0;
+};
+ScreenSize GetScreenSize();
+
+// The hourglass, while one of these lives.
+class BusyCursor {
+ public:
+  BusyCursor();
+  ~BusyCursor();
+};
+
+namespace ui {
+// Runs a function on the main thread and waits for it; in place when already there. False once the program closes.
+bool Call(const std::function<void()>& function);
+bool OnMainThread();
+// Runs a function later, from the event loop.
+void Post(std::function<void()> function);
+}  // namespace ui
+
+class Timer {
+ public:
+  Timer(std::string name, int milliseconds, std::function<void()> tick);  // starts switched off
+  ~Timer();
+  void SetEnabled(bool enabled);
+  bool Enabled() const;
+  void FireNow();  // what it does when its time comes
+
+ private:
+  struct Impl;
+  Impl* impl_;
+};
+Timer* FindTimer(std::string_view name);
+
+std::string ClipboardText();
+void SetClipboardText(std::string_view text);
+void Beep();
