@@ -199,20 +199,24 @@ class Scenario {
   OtherCopy other_;
 };
 
-// The next line with its arguments; a last one "<<END" is replaced by the lines up to "END".
+// The next line with its arguments; a last one "<<END" without quotes is replaced by the lines up to "END".
 bool ReadCommand(std::istream& input, int& number, std::vector<std::string>& arguments) {
   std::string line;
-  while (std::getline(input, line)) {
+  const auto readLine = [&] {
+    if (!std::getline(input, line)) return false;
     ++number;
     if (line.ends_with('\r')) line.pop_back();
+    return true;
+  };
+  while (readLine()) {
     if (Trim(line).empty() || line.starts_with('#')) continue;
     arguments = ParseLine(line);
-    if (arguments.back().starts_with("<<") && arguments.back().size() > 2) {
+    const bool quoted = TrimRight(line).ends_with('"');
+    if (arguments.back().starts_with("<<") && arguments.back().size() > 2 && !quoted) {
       const std::string end = arguments.back().substr(2);
       std::vector<std::string> text;
       for (;;) {
-        if (!std::getline(input, line)) throw ScenarioError("the text has no end \"" + end + "\"");
-        ++number;
+        if (!readLine()) throw ScenarioError("the text has no end \"" + end + "\"");
         if (line == end) break;
         text.push_back(line);
       }

@@ -79,13 +79,14 @@ const std::string& WorkFolder() {
 }
 
 std::string WithRealFolder(const std::string& name) {
-  if (name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
-  if (name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
+  if (name == "SETTINGS" || name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
+  if (name == "TEMPLATES" || name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
   return name;
 }
 
 std::string RealName(const std::string& name) {
-  const std::string real = WithRealFolder(name);
+  std::string real = WithRealFolder(name);
+  if (real.size() > 1 && real.ends_with('/')) real.pop_back();
   return real.starts_with('/') ? real : WorkFolder() + "/" + real;
 }
 
