@@ -9,6 +9,7 @@
 #include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "platform/picture.h"
 #include "platform/simple_controls.h"
 #include "platform/status_bar.h"
 #include "platform/window.h"
@@ -186,7 +187,9 @@ void MainWindow::AddPages() {
     pane.browser = &Add<Browser>(*FindControl(pane.pageName), pane.browserName);
     FillParent(*pane.browser);
   }
-  FillParent(Add<Panel>(*FindControl("ChartPanel"), "Panel3"));
+  Panel& panel = Add<Panel>(*FindControl("ChartPanel"), "Panel3");
+  FillParent(panel);
+  FillParent(Add<Picture>(panel, "Image1"));
   pages.Activate("TextPanel");
 }
 
@@ -210,7 +213,7 @@ void MainWindow::AttachPopups() {
       if (std::string_view(pane.pageName) == page.name) attach(pane.browser, page.popup);
     }
   }
-  attach(FindControl("Panel3"), "PopupMenu11");
+  attach(FindControl("Image1"), "PopupMenu11");
 }
 
 PanelWishes MainWindow::Wishes(Sharing sharing) const {

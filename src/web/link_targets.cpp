@@ -17,6 +17,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "platform/picture.h"
 #include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -171,6 +172,12 @@ const CommandEntry activateUrl{"ActivateUrlCommand", ActivateUrl};
 bool ShowInPage(const std::string& page, const std::string& file) {
   if (BrowserPane* pane = FindBrowserPane(page)) {
     ShowUrl(*pane, file);
+    return true;
+  }
+  if (page == "ChartPanel") {
+    auto* picture = Find<Picture>("Image1");
+    if (!picture || !picture->Show(file)) return false;
+    ActivatePage(page);
     return true;
   }
   MemoSlot* slot = FindMemoSlot(page);

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/open_commands.h"
+#include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
@@ -254,6 +255,14 @@ void ShowPrevSearchResult(Command& command) {
   if (found != visits.end()) show(std::string(found->key));
 }
 
+void ShowPageAsPicture(Command&) {
+  const std::string& file = LastPage().url;
+  if (file.empty()) return;
+  ImagePanelFileName() = file;
+  AddRecentImageFile(file, FileNameOf(file));
+  Openers().showInPage("ChartPanel", file);
+}
+
 const CommandEntry commands[] = {
     {"GoBackCommand", GoBack},
     {"GoForwardCommand", GoForward},
@@ -276,6 +285,7 @@ const CommandEntry commands[] = {
     {"ClearURLHistoryClick", [](Command&) { Lists.prevURLs.entries.clear(); }},
     {"ClearFileHistoryClick", [](Command&) { Lists.prevHTMLFiles.entries.clear(); }},
     {"Panel2Click", ShowLinks},
+    {"ImageToImagePanelClick", ShowPageAsPicture},
     {"ShowPrevSearchResultPage", ShowPrevSearchResult},
 };
 

@@ -1,0 +1,39 @@
+#include "platform/picture.h"
+
+#include <QImageReader>
+#include <QPainter>
+
+#include "platform/native.h"
+
+namespace {
+
+class PictureWidget : public QWidget {
+ public:
+  QImage image;
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    painter.fillRect(rect(), Qt::white);
+    QSize shown = image.size();
+    if (shown.width() > width() || shown.height() > height()) shown.scale(size(), Qt::KeepAspectRatio);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QRect(QPoint(0, 0), shown), image);
+  }
+};
+
+}  // namespace
+
+Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
+
+bool Picture::Show(const std::string& file) {
+  QImageReader reader(ToQt(file));
+  reader.setDecideFormatFromContent(true);
+  reader.setAutoTransform(true);
+  const QImage image = reader.read();
+  if (image.isNull()) return false;
+  auto* widget = WidgetOf<PictureWidget>(*this);
+  widget->image = image;
+  widget->update();
+  return true;
+}
