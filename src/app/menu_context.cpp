@@ -36,6 +36,7 @@ void TakeNode(const Node* node, MenuContext& context) {
   context.followsTrunk = IsTrunkNode(previous);
   context.isLeaf = IsDataNode(node);
   context.isOut = IsOutNode(node);
+  context.isClass = IsClassNode(node);
   context.isCategory = IsCategoryNode(node);
   context.isPart = IsPartNode(node);
   context.isPicture = IsBmpOrJpegPartNode(node);

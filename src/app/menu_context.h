@@ -26,6 +26,7 @@ struct MenuContext {
   bool followsTrunk = false;
   bool isLeaf = false;
   bool isOut = false;
+  bool isClass = false;
   bool isCategory = false;
   bool isPart = false;
   bool isPicture = false;

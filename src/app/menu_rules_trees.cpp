@@ -237,6 +237,7 @@ void NodePopupRules(const MenuContext& c) {
       {Show, c.hasNext, "SelectLastBrother"},
       {Show, children, "SelectLastChild"},
       {Show, IsClassLanguage(c.documentLanguage), "CopyWithoutInnerClass2"},
+      {Show, IsClassLanguage(c.documentLanguage) && c.isClass, "InsConstructor InsDestructor"},
       {Enable, below, "CommentOutDummy PopEditText"},
       {Enable, below && c.isLeaf, "CONTROL_DELETE_KEY CopyExp SHIFT_DELETE_KEY"},
       {Enable, CanSearchOn(), "FindNext1"},

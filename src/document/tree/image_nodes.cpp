@@ -56,6 +56,11 @@ void OpenImageFile(Command&) {
 }
 const CommandEntry openImageFile{"OpenImageFile", OpenImageFile};
 
+void ReopenImageFile(Command&) {
+  if (const std::string file = ImagePanelFileName(); FileExists(file)) ShowPicture(file);
+}
+const CommandEntry reopenImageFile{"ReOpenImageFileClick", ReopenImageFile};
+
 void SaveImageFileAs(Command&) {
   const std::string file = ImagePanelFileName();
   if (file.empty()) return;
