@@ -6,6 +6,7 @@
 // The menu data binds items to these names; keys, buttons and scenarios reach a command through its item.
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -24,6 +25,15 @@ struct Command {
 
   bool Is(std::string_view itemName) const { return name == itemName; }
 };
+
+// What a command's table says about the item that runs it; null for an item without a row.
+template <class Row, size_t count>
+const Row* RowOf(const Row (&rows)[count], const Command& command) {
+  for (const Row& row : rows) {
+    if (command.Is(row.item)) return &row;
+  }
+  return nullptr;
+}
 
 using CommandBody = void (*)(Command&);
 

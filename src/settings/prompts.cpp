@@ -145,8 +145,8 @@ std::optional<std::string> Checked(std::string text, Entry entry) {
 }
 
 void EditSetting(Command& command) {
-  const auto row = std::ranges::find_if(kPrompts, [&](const PromptRow& each) { return command.Is(each.item); });
-  if (row == std::end(kPrompts)) return;
+  const auto* row = RowOf(kPrompts, command);
+  if (!row) return;
   std::string text = row->number ? std::to_string(*row->number) : row->text ? *row->text : row->list->Current();
   if (row->entry == Entry::Address && (command.ctrl || command.shift)) {
     if (!text.empty() && showPage) showPage(PageOf(text));

@@ -108,8 +108,8 @@ void SetRelatedTools(std::string_view key, const std::string& chosen) {
 }
 
 void SetToolPath(Command& command) {
-  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return command.Is(each.item); });
-  if (row == std::end(kTools)) return;
+  const auto* row = RowOf(kTools, command);
+  if (!row) return;
   std::string& path = PathOf(*row);
   if (command.ctrl && command.shift) {
     if (!path.empty()) StartProgram({path});

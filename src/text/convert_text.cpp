@@ -91,8 +91,8 @@ constexpr ConversionRow kConversions[] = {
 };
 
 bool ConvertMemoText(PanelText& panel, Command& command) {
-  const auto* row = std::ranges::find(kConversions, command.name, &ConversionRow::item);
-  if (row == std::end(kConversions)) return false;
+  const auto* row = RowOf(kConversions, command);
+  if (!row) return false;
   const bool all = panel.length == 0;
   const size_t caret = CountChars(std::string_view(panel.text).substr(0, panel.start));
   const std::string converted = row->convert(all ? std::string_view(panel.text) : panel.Selected());

@@ -81,10 +81,9 @@ std::string Cleaned(const std::string& text, const Command& command) {
 }
 
 bool DeleteMemoLines(PanelText& panel, Command& command) {
-  const auto* const row =
-      std::ranges::find_if(kPatterns, [&](const PatternRow& each) { return command.Is(each.item); });
+  const auto* row = RowOf(kPatterns, command);
   const std::string before = panel.text;
-  if (row != std::end(kPatterns)) {
+  if (row) {
     if (!DeleteByPattern(panel, *row)) return false;
   } else if (panel.length == 0) {
     const size_t caret = Cleaned(panel.text.substr(0, panel.start), command).size();

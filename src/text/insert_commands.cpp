@@ -143,12 +143,6 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
   return static_cast<bool>(link);
 }
 
-template <class Row, size_t count>
-const Row* RowOf(const Row (&rows)[count], const Command& command) {
-  const Row* row = std::ranges::find(rows, command.name, &Row::item);
-  return row == std::end(rows) ? nullptr : row;
-}
-
 bool Insert(PanelText& panel, Command& command) {
   if (command.Is("InsertSelectingCompletion")) return CompleteWordAtCaret(panel);
   if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, *row);

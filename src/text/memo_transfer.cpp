@@ -50,18 +50,18 @@ void PutText(MemoSlot& target, const std::string& text) {
 
 void CopyToPanel(Command& command) {
   MemoSlot* source = ActiveMemo();
-  const auto* row = std::ranges::find(kTransfers, command.name, &TransferRow::item);
+  const auto* row = RowOf(kTransfers, command);
   if (!source) return;
   const int other = ActivePage() == "RefTextPanel" ? 8 : 6;
-  MemoSlot& target = Slot(row == std::end(kTransfers) ? other : row->target);
-  if (source == &target && row != std::end(kTransfers) && row->twin) source = &Slot(row->twin);
+  MemoSlot& target = Slot(row ? row->target : other);
+  if (source == &target && row && row->twin) source = &Slot(row->twin);
   if (source == &target || (&target == &MemoSlots[0] && target.memo->ReadOnly())) return;
 
   const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();
   PutText(target, text);
   if (command.Is("CopyToEditAndMemo")) PutText(Slot(5), text);
-  if (row != std::end(kTransfers) && row->moves) source->memo->Replace(0, text.size(), "");
+  if (row && row->moves) source->memo->Replace(0, text.size(), "");
   ActivatePage(target.pageName);
   target.memo->Focus();
   target.memo->Select(0);

@@ -55,8 +55,8 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
 }
 
 void AddTable(const Command& command, std::string_view text) {
-  const auto item = std::ranges::find(kItems, command.name, &TableItem::item);
-  if (item == std::end(kItems) || Trim(text).empty()) return;
+  const auto* item = RowOf(kItems, command);
+  if (!item || Trim(text).empty()) return;
   TreeContext& context = MainTree();
   const TreeEdit edit(context, Reason::Inserting);
   Node* last = context.tree.Selected();

@@ -103,8 +103,8 @@ bool IsUsedUp(const Node* node, std::string_view text) {
 
 void TextPanelToNodes(Command& command) {
   const MemoSlot* slot = ActiveMemo();
-  const auto item = std::ranges::find(kItems, command.name, &ConversionItem::item);
-  if (!slot || item == std::end(kItems)) return;
+  const auto* item = RowOf(kItems, command);
+  if (!slot || !item) return;
   TreeContext& context = MainTree();
   Node* selected = context.tree.Selected();
   const bool isItsText = slot->memoName == std::string_view(context.memoName) && IsTextNode(selected);

@@ -161,9 +161,8 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
 
 void GenerateSourceCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const auto row = std::find_if(std::begin(kGenerateItems), std::end(kGenerateItems),
-                                [&](const GenerateItem& each) { return command.Is(each.item); });
-  if (row == std::end(kGenerateItems)) return;
+  const auto* row = RowOf(kGenerateItems, command);
+  if (!row) return;
   TextDoc().generatesSource = true;
   TextDoc().style = 5;
   const bool good = Generate(context, *row, command.ctrl || command.shift);

@@ -80,10 +80,7 @@ bool NormalisePartFile(const std::string& file) {
 void OpenPartFile(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (context.view && context.view->IsEditing()) return;
-  const PartItem* row = nullptr;
-  for (const PartItem& each : kPartItems) {
-    if (command.Is(each.item)) row = &each;
-  }
+  const PartItem* row = RowOf(kPartItems, command);
   if (!row) return;
   const std::string file = command.value.empty() ? AskPartFile(context) : command.value;
   Node* selected = context.tree.Selected();

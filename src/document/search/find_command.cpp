@@ -111,8 +111,8 @@ void SelectNextVisibleTransNode(TreeContext& context) {
 void SearchTreeCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (command.Is("FindNext2AllMatched")) return SelectNextVisibleTransNode(context);
-  const auto row = std::ranges::find(kItems, command.name, &SearchItem::item);
-  const SearchItem item = row == std::end(kItems) ? SearchItem{} : *row;
+  const auto* row = RowOf(kItems, command);
+  const SearchItem item = row ? *row : SearchItem{};
   if (SearchInPanel(item, command) || !option::UseStandardSearchDlg) return;
 
   TreeSearch search{.pattern = {}, .eachWord = item.eachWord, .skip = {}};

@@ -192,8 +192,8 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
 
 void ReplaceNodesByMatch(Command& command) {
   TreeContext& context = MainTree();
-  const auto row = std::ranges::find(kItems, command.name, &ReplaceItem::item);
-  const ReplaceItem item = row == std::end(kItems) ? ReplaceItem{} : *row;
+  const auto* row = RowOf(kItems, command);
+  const ReplaceItem item = row ? *row : ReplaceItem{};
   PassedOver skip{.folded = item.visibleOnly,
                   .commentedOut = option::SearchWithoutCommentedOut && !IsInNoteNode(context.tree.Selected())};
   const std::string proposed = ProposedText(context, command);

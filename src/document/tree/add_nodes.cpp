@@ -81,8 +81,8 @@ void AddNodeCommand(Command& command) {
     if (command.name.starts_with("InsertTrunkChild")) CompleteTreeTitle(context, command.shift);
     return;
   }
-  const auto row = std::ranges::find(kAddItems, command.name, &AddItem::item);
-  if (row != std::end(kAddItems)) AddAndEdit(context, row->place, row->title);
+  const auto* row = RowOf(kAddItems, command);
+  if (row) AddAndEdit(context, row->place, row->title);
 }
 const CommandEntry doAddTrunk{"DoAddTrunk", AddNodeCommand}, doAddLeaf{"DoAddLeaf", AddNodeCommand};
 const CommandEntry doInsertTrunk{"DoInsertTrunk", AddNodeCommand}, doInsertLeaf{"DoInsertLeaf", AddNodeCommand};

@@ -46,8 +46,8 @@ constexpr CopyItem kCopyItems[] = {
 };
 
 void CopyNodeCommand(Command& command) {
-  const auto row = std::ranges::find(kCopyItems, command.name, &CopyItem::item);
-  const auto use = row == std::end(kCopyItems) ? CopyItem::Nodes : row->use;
+  const auto* row = RowOf(kCopyItems, command);
+  const auto use = row ? row->use : CopyItem::Nodes;
   TreeContext& context = FindFocusedTree();
   if (IsEditingTitle(context)) {
     if (use == CopyItem::Nodes || use == CopyItem::Following) CopyFromTitle(context);

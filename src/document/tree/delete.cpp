@@ -48,8 +48,8 @@ constexpr DeleteItem kDeleteItems[] = {
 };
 
 void DeleteNodeCommand(Command& command) {
-  const auto row = std::ranges::find(kDeleteItems, command.name, &DeleteItem::item);
-  const bool known = row != std::end(kDeleteItems);
+  const auto* row = RowOf(kDeleteItems, command);
+  const bool known = row;
   TreeContext& context = FindFocusedTree();
   if (IsEditingTitle(context)) return CutFromTitle(context, known ? row->inTitle : TitleCut::Selection);
   if (RunInTextPanel("ComItemDelete") || &context != &MainTree()) return;
@@ -183,11 +183,11 @@ constexpr PartItem kPartItems[] = {
 };
 
 void DeleteNodeParts(Command& command) {
-  const auto row = std::ranges::find(kPartItems, command.name, &PartItem::item);
+  const auto* row = RowOf(kPartItems, command);
   TreeContext& context = MainTree();
   const std::vector<Node*> nodes = TakeOperand(context).nodes;
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
-  if (row == std::end(kPartItems) || !first) return;
+  if (!row || !first) return;
   AutoBackupTree();
   const TreeEdit edit(context, Reason::Replacing);
   const Node* end = nodes.back()->NextOutside();

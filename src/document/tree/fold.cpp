@@ -86,8 +86,8 @@ void CollapseOtherTree(TreeContext& context) {
 void CollapseAtLevelCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (command.Is("CollapseOtherTree")) return CollapseOtherTree(context);
-  const auto row = std::ranges::find(kLevelItems, command.name, &LevelItem::item);
-  if (row == std::end(kLevelItems)) return;
+  const auto* row = RowOf(kLevelItems, command);
+  if (!row) return;
   Node* selected = context.tree.Selected();
   int level = selected->Level();
   if (const Node* mark = row->usesMark ? context.marked.Get() : nullptr) {

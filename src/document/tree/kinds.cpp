@@ -94,8 +94,8 @@ constexpr KindItem kKindItems[] = {
 };
 
 void ChangeNodeKindCommand(Command& command) {
-  const auto row = std::ranges::find(kKindItems, command.name, &KindItem::item);
-  if (row == std::end(kKindItems)) return;
+  const auto* row = RowOf(kKindItems, command);
+  if (!row) return;
   TreeContext& context = FindFocusedTree();
   const TNodeKind before = context.tree.Selected()->rec.kind;
   const std::vector<Node*> nodes = TakeOperand(context).nodes;

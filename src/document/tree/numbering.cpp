@@ -38,8 +38,8 @@ std::string NumberedName(const std::string& name, const std::string& number, boo
 }
 
 void NumberChildrenCommand(Command& command) {
-  const auto row = std::ranges::find(kNumberItems, command.name, &NumberItem::item);
-  if (row == std::end(kNumberItems)) return;
+  const auto* row = RowOf(kNumberItems, command);
+  if (!row) return;
   if (row->asks && !AskForList(Say("番号設定", "Set Number"), Lists.numberTemplates, 300)) return;
   TreeContext& context = MainTree();
   const std::vector<Node*> nodes =

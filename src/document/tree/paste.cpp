@@ -98,8 +98,8 @@ void PasteIntoFocusedTree(Command& command) {
   if (auto* browser = dynamic_cast<Browser*>(FocusedControl())) return browser->Navigate(Trim(text));
   if (!HoldsNodes(text) || (&context != &MainTree() && context.tree.Selected()->Parent())) return;
 
-  const auto row = std::ranges::find(kPasteItems, command.name, &PasteItem::item);
-  switch (row == std::end(kPasteItems) ? PasteWay::After : row->way) {
+  const auto* row = RowOf(kPasteItems, command);
+  switch (row ? row->way : PasteWay::After) {
     case PasteWay::After:
       return PasteAt(context, Place::After);
     case PasteWay::Before:
@@ -157,8 +157,8 @@ TextPair SplitFields(std::string_view line, std::string_view separator) {
 }
 
 std::string_view SeparatorOf(const Command& command) {
-  const auto row = std::ranges::find(kFieldItems, command.name, &FieldItem::item);
-  return row == std::end(kFieldItems) ? " " : row->separator;
+  const auto* row = RowOf(kFieldItems, command);
+  return row ? row->separator : " ";
 }
 
 void PasteLinesAsNameAndText(TreeContext& context, std::string_view separator) {
@@ -214,8 +214,8 @@ void PasteLinesAsNodes(Command& command) {
   TreeContext& context = MainTree();
   Node* node = context.tree.Selected();
   const std::vector<std::string> lines = Lines(ClipboardText());
-  const auto row = std::ranges::find(kLineItems, command.name, &LineItem::item);
-  if (!node->Parent() || lines.empty() || row == std::end(kLineItems)) return;
+  const auto* row = RowOf(kLineItems, command);
+  if (!node->Parent() || lines.empty() || !row) return;
   AutoBackupTree();
   const TreeEdit edit(context, Reason::Pasting);
   for (const std::string& line : lines) {

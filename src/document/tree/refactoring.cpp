@@ -50,8 +50,8 @@ constexpr AccessorItem kAccessorItems[] = {
 
 void GenerateAccessors(Command& command) {
   TreeContext& context = MainTree();
-  const auto row = std::ranges::find(kAccessorItems, command.name, &AccessorItem::item);
-  if (row == std::end(kAccessorItems)) return;
+  const auto* row = RowOf(kAccessorItems, command);
+  if (!row) return;
   TreeEdit edit(context, Reason::Inserting);
   edit.changed = false;
   for (Node* field : TakeOperand(context).nodes) {

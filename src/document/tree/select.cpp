@@ -70,8 +70,8 @@ void SelectNodeShortcut(Command& command) {
     if (command.Is("PrevBrother")) EditNeighbour(context, false);
     return;
   }
-  const auto step = std::ranges::find(kSteps, command.name, &Step::item);
-  if (step != std::end(kSteps)) context.tree.Select(step->target(context.tree.Selected()));
+  const auto* step = RowOf(kSteps, command);
+  if (step) context.tree.Select(step->target(context.tree.Selected()));
 }
 const CommandEntry selectNodeShortcut{"SelectNodeShortcut", SelectNodeShortcut};
 const CommandEntry toParent{"ToParentClick", SelectNodeShortcut}, toLast{"ToLastClick", SelectNodeShortcut};

@@ -167,9 +167,9 @@ Node* ParentToSort(const TreeContext& context, const SortItem& row, SortRequest&
 }
 
 void DoSortByText(Command& command) {
-  const auto row = std::ranges::find(kSortItems, command.name, &SortItem::item);
+  const auto* row = RowOf(kSortItems, command);
   TreeContext& context = FindFocusedTree();
-  if (row == std::end(kSortItems)) return;
+  if (!row) return;
   if (IsEditingTitle(context)) {
     if (command.Is("SortSibling")) FindCommand("MoveTextToNodeName")(command);  // their key means the editor
     return;

@@ -61,13 +61,8 @@ std::vector<Node*> NodesFor(TreeContext& context, bool following) {
   return TakeOperand(context).nodes;
 }
 
-const SourceItem* RowOf(const Command& command) {
-  const auto row = std::ranges::find(kSourceItems, command.name, &SourceItem::item);
-  return row == std::end(kSourceItems) ? nullptr : row;
-}
-
 void CopyRangeSourceToClipboard(Command& command) {
-  const SourceItem* row = RowOf(command);
+  const SourceItem* row = RowOf(kSourceItems, command);
   if (!row) return;
   TreeContext& context = FindFocusedTree();
   const std::string text = SourceOf(context, NodesFor(context, row->following));
@@ -80,7 +75,7 @@ void CopyRangeSourceToClipboard(Command& command) {
 const CommandEntry copyRangeSource{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
 
 void InsertSourceIntoPanel(Command& command) {
-  const SourceItem* row = RowOf(command);
+  const SourceItem* row = RowOf(kSourceItems, command);
   const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
   if (!slot || !slot->memo) return;
   TreeContext& context = MainTree();
