@@ -8,6 +8,7 @@
 #include "document/tree/events.h"
 #include "document/tree/keys.h"
 #include "document/tree/title_editor.h"
+#include "outline/active_files.h"
 #include "outline/node_text.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
@@ -119,24 +120,18 @@ void ConnectMemo(MemoSlot& slot) {
 void ShowPage() {
   const std::string page = ActivePage();
   NotePage(page);
-  Control* control = nullptr;
-  if (const MemoSlot* slot = FindMemoSlot(page); slot && (!slot->treeName || slot == &MemoSlots[0])) {
-    control = slot->memo;
-  }
-  for (const TreeContext& context : Trees) {
-    if (context.pageName && page == context.pageName) control = context.view;
-  }
   ShowFileOfPage();
-  for (BrowserPane& pane : BrowserPanes) {
-    if (page != pane.pageName) continue;
-    control = pane.browser;
-    if (!pane.loaded && !pane.url.empty()) pane.browser->Navigate(pane.url);
+  if (BrowserPane* pane = FindBrowserPane(page)) {
+    if (!pane->loaded && !pane->url.empty()) pane->browser->Navigate(pane->url);
     Control& address = *FindControl("Edit5");
-    address.SetText(pane.url);
-    address.SetHint(pane.title);
-    if (!pane.url.empty()) LastPage() = {pane.url, pane.title, &pane};
+    address.SetText(pane->url);
+    address.SetHint(pane->title);
+    if (!pane->url.empty()) LastPage() = {pane->url, pane->title, pane};
   }
-  if (control) control->Focus();
+  // The texts of the side trees are for reading.
+  const MemoSlot* slot = FindMemoSlot(page);
+  const bool isSideText = slot && slot->treeName && slot != &MemoSlots[0];
+  if (Control* control = isSideText ? nullptr : ControlOfPage(page)) control->Focus();
   UpdateWindowTitle();
 }
 

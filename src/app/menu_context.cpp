@@ -91,8 +91,7 @@ void TakeDocument(MenuContext& context) {
   context.hasPartsPage =
       FileExists(CombinePath(FolderOf(main.fileName), Panels().treeViewMode ? "indexL.html" : "indexV.html"));
   const std::string head = GetNodeHeadText(selected);
-  context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") &&
-                        FileExists(ResolveFile(std::string(FolderOf(main.fileName)), head));
+  context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") && FileExists(ResolveBeside(main, head));
   context.hasCompanion = FileExists(CombinePath(FolderOf(ProgramPath()), "qzc"));
   context.deepXml = main.language == kXML && ChainOfLastChildren(main.tree.Root()) > 3 &&
                     ChainOfLastChildren(WorkTree().tree.Root()) > 3;

@@ -161,7 +161,7 @@ void OpenOtherFile(const std::string& file) {
     AddPathToTree(main, main.tree.Root(), file, 1);
   } else if (!FileExists(file)) {
     ShowMessageLang(file + " は見つかりませんでした", file + " is not found");
-  } else if (IsImageFileName(file) || IsMovFileName(file) || IsRealMediaFileName(file) || IsMediaFileName(file)) {
+  } else if (IsPictureOrMediaFileName(file) || IsMovFileName(file)) {
     main.language = kText;
     SetTreeFileName(main, CombinePath(FolderOf(file), kNewFileName));
     Node* part = CreateNode(Place::LastChild, main.tree.Root(), "_part ()", FileNameOf(file));
@@ -190,7 +190,7 @@ void FillSideTrees() {
 // where it began.
 bool GenerateParent(const TreeContext& main) {
   if (!main.role.isPart || main.role.parentFile.empty()) return true;
-  const std::string parent = ResolveFile(std::string(FolderOf(main.fileName)), main.role.parentFile);
+  const std::string parent = ResolveBeside(main, main.role.parentFile);
   const char* before = std::getenv("QZ_GENERATED");
   const std::string generated = (before ? before : "") + std::string("\n") + main.fileName + "\n";
   if (!FileExists(parent) || Contains(generated, "\n" + parent + "\n")) return true;

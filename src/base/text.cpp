@@ -49,6 +49,11 @@ std::string UpperCase(std::string_view text) {
   return result;
 }
 
+std::string WithFirst(std::string_view text, std::string (*change)(std::string_view)) {
+  const size_t first = std::min<size_t>(1, text.size());
+  return change(text.substr(0, first)).append(text.substr(first));
+}
+
 bool EqualsNoCase(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return Lower(x) == Lower(y); });
 }

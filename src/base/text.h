@@ -14,7 +14,8 @@ std::string_view Trim(std::string_view text);
 bool Contains(std::string_view text, std::string_view part);
 bool EndsWithFirst(std::string_view text, std::string_view part);  // "a.pat" with ".pat", but not "a.pat.pat"
 bool IsAscii(std::string_view text);
-std::string LowerCase(std::string_view text);  // A to Z only
+std::string LowerCase(std::string_view text);                                           // A to Z only
+std::string WithFirst(std::string_view text, std::string (*change)(std::string_view));  // WithFirst(name, UpperCase)
 std::string UpperCase(std::string_view text);
 bool EqualsNoCase(std::string_view a, std::string_view b);  // A to Z only
 bool StartsWithNoCase(std::string_view text, std::string_view start);

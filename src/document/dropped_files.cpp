@@ -39,19 +39,6 @@ bool IsPointOnPages(Point point) {
          point.y < area.top + area.height;
 }
 
-// A shortcut of another system holds the path of an outline, which may stand here under its name.
-std::string BehindShortcut(const std::string& file) {
-  const std::string path = HasExtension(file, ".lnk") ? FindPathInFile(file, ".pat") : std::string();
-  return path.empty() ? file : ResolveFile(std::string(FolderOf(file)), path);
-}
-
-TreeContext* TreeOfPage(std::string_view page) {
-  for (TreeContext& context : Trees) {
-    if (context.pageName && context.pageName == page) return &context;
-  }
-  return nullptr;
-}
-
 void AddFolder(TreeContext& context, const std::string& folder) {
   if (&context != &MainTree() && context.tree.Root()->HasChildren()) NewDocument(context, NewFileNameFor(context));
   AddPathToTree(context, context.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
@@ -70,7 +57,7 @@ void GenerateEach(TreeContext& context, const std::vector<std::string>& files) {
 
 void DropOnPage(const std::vector<std::string>& files, bool batch) {
   const std::string page = ActivePage();
-  TreeContext* context = TreeOfPage(page);
+  TreeContext* context = FindTreeOnPage(page);
   const std::string& first = files.front();
   if (!context) {
     if (!FolderExists(first) && Openers().showInPage) Openers().showInPage(page, first);
@@ -86,8 +73,7 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
 // What pages show or offer as it is.
 bool IsPageFile(std::string_view file) {
   constexpr ExtensionSet IsOther{".css", ".swf", ".zip", ".mov"};
-  return IsImageFileName(file) || IsMediaFileName(file) || IsRealMediaFileName(file) || IsVrmlFileName(file) ||
-         IsOther(file);
+  return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file);
 }
 
 // Such a file is copied beside the document, and a node names it there. False after a message.

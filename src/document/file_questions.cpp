@@ -12,8 +12,15 @@ bool ConfirmOverwrite(const std::string& file) {
                                              MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
 }
 
+bool ConfirmWritten(const std::string& file, const std::string& error) {
+  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
+  return error.empty();
+}
+
+std::string OutlineFilter() { return Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat"); }
+
 std::string GetPatFileFilter(bool allFirst) {
-  const std::string outlines = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat");
+  const std::string outlines = OutlineFilter();
   const std::string all = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*");
   const std::string languages = GetSourceLanguageFilter(PlugInUse::FiltersDialog, true);
   return allFirst ? all + "|" + outlines + languages : outlines + languages + "|" + all;

@@ -3,7 +3,9 @@
 
 #include <string>
 
-bool ConfirmOverwrite(const std::string& file);  // true, unasked, for one that does not exist
+bool ConfirmOverwrite(const std::string& file);                          // true, unasked, for one that does not exist
+bool ConfirmWritten(const std::string& file, const std::string& error);  // false after a message with the error
+std::string OutlineFilter();                                             // for a dialog about outlines alone
 std::string GetPatFileFilter(bool allFirst = false);
 
 // A folder: the one chosen last is proposed, with Ctrl or Shift that of the main document. Empty: none was chosen.

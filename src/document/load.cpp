@@ -7,6 +7,7 @@
 #include "document/document_state.h"
 #include "document/lists/recent_documents.h"
 #include "document/text_panel.h"
+#include "document/tree/fold.h"
 #include "document/tree/language.h"
 #include "outline/document_role.h"
 #include "outline/file_comment_title.h"
@@ -36,11 +37,6 @@ bool Abort(std::string_view japanese, std::string_view english) {
   return false;
 }
 
-void CollapseAll(Node* top) {
-  Node* end = top->NextOutside();
-  for (Node* node = top; node != end; node = node->Next()) node->expanded = false;
-}
-
 bool IsFoldedOnLoad(const Node* node, bool isMemo) {
   if (!node->HasChildren() || !node->Parent()) return false;
   if (isMemo && node->rec.kind == nkFunc) return true;
@@ -50,14 +46,14 @@ bool IsFoldedOnLoad(const Node* node, bool isMemo) {
 void ExpandLoadedTree(const TreeContext& context) {
   Node* root = context.tree.Root();
   if (option::ExpandOnOpenFile) {
-    for (Node* node = root; node; node = node->Next()) node->expanded = node->HasChildren();
+    FoldSubtree(root, true);
   } else {
     ApplyExpandState(root);
   }
   const bool isMemo = IsMemoPatFile(context.fileName);
   for (Node* node = root; node;) {
     const bool folded = IsFoldedOnLoad(node, isMemo);
-    if (folded) CollapseAll(node);
+    if (folded) FoldSubtree(node, false);
     node = folded ? node->NextOutside() : node->Next();
   }
 }
@@ -110,12 +106,11 @@ void ApplyExpandState(Node* top, bool expandOther) {
   Node* end = top->NextOutside();
   const int language = GetTreeLanguage(top);
   if (!IsOutlineContentNode(top, language)) {
-    for (Node* node = top; node != end; node = node->Next()) node->expanded = expandOther && node->HasChildren();
-    return;
+    return FoldSubtree(top, expandOther);
   }
   for (Node* node = top; node != end;) {
     const bool content = IsOutlineContentNode(node, language);
-    if (!content) CollapseAll(node);
+    if (!content) FoldSubtree(node, false);
     if (content) node->expanded = node->HasChildren();
     node = content ? node->Next() : node->NextOutside();
   }

@@ -46,7 +46,7 @@ bool ImportFile(TreeContext& context, const std::string& file) {
   const TreeUpdate update(context);
   NewDocument(context, NewFileNameFor(context));
   Node* root = context.tree.Root();
-  if (IsImageFileName(file) || IsMediaFileName(file) || IsRealMediaFileName(file)) {
+  if (IsPictureOrMediaFileName(file)) {
     SetTreeFileName(context, CombinePath(FolderOf(file), FileNameOf(context.fileName)));
     CreateNode(Place::LastChild, root, "_part ()", FileNameOf(file));
   } else {

@@ -5,11 +5,13 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/file_questions.h"
 #include "document/open_commands.h"
 #include "document/parts/parts.h"
 #include "document/text_panel.h"
 #include "document/tree/clipboard.h"
 #include "outline/completion.h"
+#include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
@@ -33,13 +35,11 @@ std::string DocumentFolder() { return std::string(FolderOf(MainTree().fileName))
 // Other windows of this program.
 
 void OpenInOtherWindow(Command&) {
-  FileDialog dialog{.title = Say("新画面に開く", "Open in new window"),
-                    .folder = DocumentFolder(),
-                    .filter = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat")};
-  const std::vector<std::string> files = AskOpenFiles(dialog);
-  if (files.empty()) return;
-  const std::string_view extension = ExtensionOf(files.front());
-  if (extension == ".pat" || extension == ".dfl") OpenInOtherCopy({"/C", files.front()});
+  FileDialog dialog{
+      .title = Say("新画面に開く", "Open in new window"), .folder = DocumentFolder(), .filter = OutlineFilter()};
+  const std::string file = AskOpenFile(dialog);
+  const std::string_view extension = ExtensionOf(file);
+  if (extension == ".pat" || extension == ".dfl") OpenInOtherCopy({"/C", file});
 }
 
 void ShowInOtherWindow(Command&) {
@@ -63,7 +63,7 @@ void OpenCompletionsFile(Command&) {
 void OpenNamedFile(Command&) {
   const TreeContext& context = FindFocusedTree();
   const std::string name = GetNodeBodyText(context.tree.Selected());
-  const std::string file = name.empty() ? name : ResolveFile(std::string(FolderOf(context.fileName)), name);
+  const std::string file = name.empty() ? name : ResolveBeside(context, name);
   if (!file.empty() && FileExists(file)) OpenWithDesktop(file);
 }
 

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
+#include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
@@ -26,11 +27,6 @@ namespace {
 
 int editEvents = 0;  // since the last backup
 
-bool Report(const std::string& file, const std::string& error) {
-  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
-  return error.empty();
-}
-
 std::string KeepCopy(const std::string& from, const std::string& to) {
   return FileExists(from) ? CopyFile(from, to) : std::string();
 }
@@ -43,9 +39,9 @@ bool BackupBeforeSave(const TreeContext& context) {
   if (!one) {
     if (!FindSettingNode(context.tree, "_backup2", false)) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
-    if (!Report(bk2, KeepCopy(bak, bk2))) return false;
+    if (!ConfirmWritten(bk2, KeepCopy(bak, bk2))) return false;
   }
-  return Report(bak, KeepCopy(file, bak));
+  return ConfirmWritten(bak, KeepCopy(file, bak));
 }
 
 // Beside the document, which stays as it is.
@@ -58,7 +54,7 @@ void WriteCopy(const std::string& file) {
   const std::string error = WriteFile(file, TextToFile(WriteTreeText(context.tree.Root())));
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
   static bool failed = false;  // said once, not every five minutes
-  if (!std::exchange(failed, !error.empty())) Report(file, error);
+  if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
 }
 
 }  // namespace
@@ -67,9 +63,9 @@ bool WriteStringToFile(const std::string& file, std::string_view text) {
   if (file.empty()) return false;
   const std::string folder(FolderOf(file));
   if (!folder.empty() && !MakeFolders(folder)) {
-    return Report(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
+    return ConfirmWritten(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
   }
-  return Report(file, WriteFile(file, TextToFile(text)));
+  return ConfirmWritten(file, WriteFile(file, TextToFile(text)));
 }
 
 bool SaveTreeToFile(const TreeContext& context, const std::string& file) {

@@ -2,7 +2,9 @@
 
 #include "base/paths.h"
 #include "outline/tree_context.h"
+#include "platform/browser.h"
 #include "platform/memo.h"
+#include "platform/tree_view.h"
 #include "settings/panels.h"
 
 namespace {
@@ -22,6 +24,13 @@ const TreeContext* TreeOfPage(std::string_view page) {
 std::string& ImagePanelFileName() {
   static std::string name;
   return name;
+}
+
+Control* ControlOfPage(std::string_view page) {
+  if (const TreeContext* tree = FindTreeOnPage(page)) return tree->view;
+  if (const BrowserPane* pane = FindBrowserPane(page)) return pane->browser;
+  const MemoSlot* slot = FindMemoSlot(page);
+  return slot ? slot->memo : nullptr;
 }
 
 std::string GetActivePageFileName() {

@@ -2,7 +2,11 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
-std::string GetActivePageFileName();      // what a command saves or opens there; empty without one
-std::string GetActiveDocumentFileName();  // the document that it shows
-std::string& ImagePanelFileName();        // the picture on the image page
+class Control;
+
+std::string GetActivePageFileName();            // what a command saves or opens there; empty without one
+std::string GetActiveDocumentFileName();        // the document that it shows
+Control* ControlOfPage(std::string_view page);  // its tree, browser or text; null for a page without one
+std::string& ImagePanelFileName();              // the picture on the image page

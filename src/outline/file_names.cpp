@@ -112,6 +112,10 @@ std::string GetExtOfLanguage(int language) {
   return std::string(Languages[language].extension);
 }
 
+std::string ResolveBeside(const TreeContext& context, std::string_view name) {
+  return ResolveFile(std::string(FolderOf(context.fileName)), name);
+}
+
 std::string GetDocumentBaseName(const TreeContext& context) { return BaseNameOf(context.fileName); }
 
 std::string GetHtmlFileName(std::string_view file) { return ChangeExtension(file, ".html"); }

@@ -32,6 +32,9 @@ inline constexpr ExtensionSet IsMovieFileName{".asf", ".avi", ".mov", ".ra", ".r
 inline constexpr ExtensionSet IsRealMediaFileName{".ra", ".ram", ".rm"};
 inline constexpr ExtensionSet IsMediaFileName{".aif",  ".asf", ".au",  ".avi", ".cda", ".m1v", ".mid", ".midi", ".mp3",
                                               ".mpeg", ".mpg", ".rmi", ".snd", ".wav", ".wm",  ".wma", ".wmv"};
+inline bool IsPictureOrMediaFileName(std::string_view name) {
+  return IsImageFileName(name) || IsMediaFileName(name) || IsRealMediaFileName(name);
+}
 inline constexpr ExtensionSet IsMovFileName{".mov"};
 inline constexpr ExtensionSet IsHtmlFileName{".htm", ".html", ".shtml"};
 inline constexpr ExtensionSet IsVrmlFileName{".wrl", ".wrz"};
@@ -72,6 +75,8 @@ ToTarget FindToNode();  // the "_to" node of the main document
 // With its dot; a text document's is that of its "_to" node, if any.
 std::string GetExtOfLanguage(int language);
 
+// A stored name, looked for from the folder of the document on (ResolveFile).
+std::string ResolveBeside(const TreeContext& context, std::string_view name);
 std::string GetDocumentBaseName(const TreeContext& context);  // the file name alone
 std::string GetHtmlFileName(std::string_view file);
 std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);

@@ -10,13 +10,16 @@ bool IsImagePartNode(const Node* node) { return IsPartNode(node) && IsImageFileN
 bool IsBmpOrJpegPartNode(const Node* node) { return IsPartNode(node) && IsBmpOrJpegFileName(GetNodeHeadText(node)); }
 bool IsRealMediaPartNode(const Node* node) { return IsPartNode(node) && IsRealMediaFileName(GetNodeHeadText(node)); }
 bool IsMediaPartNode(const Node* node) { return IsPartNode(node) && IsMediaFileName(GetNodeHeadText(node)); }
+bool IsPictureOrMediaPartNode(const Node* node) {
+  return IsPartNode(node) && IsPictureOrMediaFileName(GetNodeHeadText(node));
+}
 bool IsMp3Node(const Node* node) { return HasExtension(GetNodeHeadText(node), ".mp3"); }
 bool IsImageBodyNode(const Node* node) { return IsImageFileName(GetNodeBodyText(node)); }
 bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(node)); }
 
 bool NodeBodyFileExists(const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return !body.empty() && FileExists(ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), body));
+  return !body.empty() && FileExists(ResolveBeside(ContextOf(node), body));
 }
 
 bool IsIncludeWithFile(const Node* node) {

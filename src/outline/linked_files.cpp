@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "outline/tree_context.h"
@@ -63,10 +64,6 @@ bool IsOwnHeader(const Node* node, std::string_view file) {
          EqualsNoCase(file, ChangeExtension(FileNameOf(ContextOf(node).fileName), ".h"));
 }
 
-std::string InDocumentFolder(const Node* node, std::string_view name) {
-  return ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), name);
-}
-
 }  // namespace
 
 LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
@@ -88,7 +85,7 @@ LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
   } else if (ExtensionOf(name).empty()) {
     name += Languages[language].extension;
   }
-  LinkedFile linked{InDocumentFolder(node, name)};
+  LinkedFile linked{ResolveBeside(ContextOf(node), name)};
   linked.exists = !IsTextBlockNode(node) && FileExists(linked.file);
   return linked;
 }
@@ -99,6 +96,6 @@ std::string GetReferencedPartFile(const Node* node, bool requireExisting) {
   if (head.empty() || !rule || !rule->partFile) return {};
   const std::string name = rule->partFile(head);
   if (ExtensionOf(name).empty() || (IsCOrCppLanguage(GetTreeLanguage(node)) && IsOwnHeader(node, name))) return {};
-  const std::string file = InDocumentFolder(node, ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(ContextOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? std::string() : file;
 }

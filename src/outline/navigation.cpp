@@ -11,12 +11,6 @@ namespace {
 
 bool IsContent(const Node* node) { return !IsNoteNode(node) && !IsCommentLikeNode(node); }
 
-Node* Child(const Node* parent, size_t index) {
-  Node* child = parent->FirstChild();
-  while (child && index-- > 0) child = child->NextSibling();
-  return child;
-}
-
 // What page output numbers as an item.
 bool IsItem(const Node* node) {
   return IsTrunkNode(node) && !IsOptionSettingNode(node) && !IsLinkCommentNode(node) && !IsPartOrTextNode(node) &&
@@ -55,7 +49,7 @@ Node* GetSameIndexNodeInNextGroup(const Node* node) {
   if (!node || !node->Parent()) return nullptr;
   const size_t index = node->SiblingIndex();
   for (Node* group = node->Parent()->NextSibling(); group; group = group->NextSibling()) {
-    if (Node* child = Child(group, index)) return child;
+    if (Node* child = ChildAt(group, index)) return child;
   }
   return nullptr;
 }
@@ -64,7 +58,7 @@ Node* GetSameIndexNodeInPrevGroup(const Node* node) {
   if (!node || !node->Parent()) return nullptr;
   const size_t index = node->SiblingIndex();
   for (Node* group = node->Parent()->PrevSibling(); group; group = group->PrevSibling()) {
-    if (Node* child = Child(group, index)) return child;
+    if (Node* child = ChildAt(group, index)) return child;
   }
   return nullptr;
 }
@@ -74,7 +68,7 @@ Node* FindNextNodeAtSamePosition(const Node* node, const Node* end) {
   for (Node* next = node == end ? nullptr : node->Next(); next; next = next == end ? nullptr : next->Next()) {
     // The first of a group leads to the one wanted, so that a long group isn't counted again for each of its nodes.
     if (next->Level() != node->Level() || next->PrevSibling()) continue;
-    Node* found = Child(next->Parent(), index);
+    Node* found = ChildAt(next->Parent(), index);
     if (found && (!end || !end->Owner().IsBefore(end, found))) return found;
   }
   return nullptr;

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declaration_tests.h"
+#include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
@@ -42,7 +43,7 @@ std::optional<int> QuotedNumber(std::string_view text, std::string_view attribut
 
 std::string HelpFile(const TreeContext& context, std::string_view extension) {
   if (const Node* first = context.tree.Root()->Next(); first && NodeBodyFileExists(first)) {
-    return ChangeExtension(ResolveFile(std::string(FolderOf(context.fileName)), GetNodeBodyText(first)), extension);
+    return ChangeExtension(ResolveBeside(context, GetNodeBodyText(first)), extension);
   }
   return ChangeExtension(context.fileName, extension);
 }
@@ -188,7 +189,7 @@ std::string ExtractLinkAttribute(const Node* node) {
   for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
     const std::string value = links.ValueIn(text);
     if (value.empty() || Contains(value, "http")) continue;
-    const std::string part = ResolveFile(std::string(FolderOf(MainTree().fileName)), ChangeExtension(value, ".pat"));
+    const std::string part = ResolveBeside(MainTree(), ChangeExtension(value, ".pat"));
     if (FileExists(part)) return part;
   }
   return GetNodeBodyText(node);

@@ -18,6 +18,12 @@ bool IsNamedFunction(const Node* node) {
 
 }  // namespace
 
+Node* ChildAt(const Node* parent, size_t index) {
+  Node* child = parent->FirstChild();
+  while (child && index-- > 0) child = child->NextSibling();
+  return child;
+}
+
 Node* GetNextCodeSibling(const Node* node, int* skipped) {
   int count = 0;
   Node* next = node ? node->NextSibling() : nullptr;

@@ -31,6 +31,7 @@ bool AllChildren(const Node* node, const Test& test) {
   return !FindChild(node, [&](const Node* child) { return !test(child); });
 }
 
+Node* ChildAt(const Node* parent, size_t index);
 inline Node* GetLastDescendant(Node* node) { return node ? node->LastDescendant() : nullptr; }
 
 Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like

@@ -114,6 +114,11 @@ std::string FindPathInFile(const std::string& path, std::string_view key) {
   return {};
 }
 
+std::string BehindShortcut(const std::string& file) {
+  const std::string path = HasExtension(file, ".lnk") ? FindPathInFile(file, ".pat") : std::string();
+  return path.empty() ? file : ResolveFile(std::string(FolderOf(file)), path);
+}
+
 bool ListsExecutable(const std::string& path) {
   const std::vector<std::string> lines = ReadLines(path);
   return std::any_of(lines.begin(), lines.end(), [](const std::string& line) {

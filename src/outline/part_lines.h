@@ -34,4 +34,7 @@ std::string GetSourceLanguageFilter(PlugInUse use, bool withLeadingBar = false);
 
 // A text file that holds paths: the first one in which the key (in lower case) occurs, cut behind it.
 std::string FindPathInFile(const std::string& path, std::string_view key);
+// A shortcut of another system leads to the outline that it names, which may stand here under that name; any other file
+// is itself.
+std::string BehindShortcut(const std::string& file);
 bool ListsExecutable(const std::string& path);

@@ -112,8 +112,7 @@ bool IsSourcePartNode(const Node* node) {
 
 PartPlace FindPart(const Node* node, bool includeSelf) {
   return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
-    return IsProgNode(each) ||
-           (IsPartNode(each) && !IsImagePartNode(each) && !IsRealMediaPartNode(each) && !IsMediaPartNode(each));
+    return IsProgNode(each) || (IsPartNode(each) && !IsPictureOrMediaPartNode(each));
   });
 }
 

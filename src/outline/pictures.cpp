@@ -32,10 +32,7 @@ bool HasValueHead(const Node* node) {
 }
 bool HasHead(const Node* node) { return !GetNodeHeadText(node).empty(); }
 
-bool NamesMedia(const Node* node) {
-  const std::string head = GetNodeHeadText(node);
-  return IsImageFileName(head) || IsRealMediaFileName(head) || IsMediaFileName(head);
-}
+bool NamesMedia(const Node* node) { return IsPictureOrMediaFileName(GetNodeHeadText(node)); }
 bool IsMediaPart(const Node* node) { return IsPartOrProgNode(node) && NamesMedia(node); }
 bool IsMediaFolder(const Node* node) { return IsFolderNode(node) && NamesMedia(node); }
 bool IsFolderPart(const Node* node) { return IsPartOrProgNode(node) && IsFolderNode(node); }

@@ -20,8 +20,7 @@ std::string WithoutBlanks(std::string_view text) { return ReplaceAll(ReplaceAll(
 // An outline of a page is called as the node that holds the page's address.
 bool IsPageNode(const TreeContext& context, const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return IsUrl(body) ||
-         (IsHtmlFileName(body) && FileExists(ResolveFile(std::string(FolderOf(context.fileName)), body)));
+  return IsUrl(body) || (IsHtmlFileName(body) && FileExists(ResolveBeside(context, body)));
 }
 
 const Node* FindMainClass(const TreeContext& context) {

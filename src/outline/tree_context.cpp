@@ -26,6 +26,13 @@ TreeContext* FindTree(std::string_view viewName) {
   return nullptr;
 }
 
+TreeContext* FindTreeOnPage(std::string_view pageName) {
+  for (TreeContext& context : Trees) {
+    if (context.pageName && context.pageName == pageName) return &context;
+  }
+  return nullptr;
+}
+
 TreeContext& FindFocusedTree() {
   if (forcedFocus) return *forcedFocus;
   for (TreeContext* context : {&LinkTree(), &WorkTree()}) {

@@ -47,6 +47,7 @@ inline TreeContext& LinkTree() { return Trees[2]; }  // TreeView4
 TreeContext& ContextOf(const Tree& tree);  // the main one for a tree that is none of the three
 inline TreeContext& ContextOf(const Node* node) { return ContextOf(node->Owner()); }
 TreeContext* FindTree(std::string_view viewName);
+TreeContext* FindTreeOnPage(std::string_view pageName);
 
 // The tree that the user works in: focused, or its title being edited; else the main one.
 TreeContext& FindFocusedTree();

@@ -260,6 +260,11 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons) {
 
 std::vector<std::string> AskOpenFiles(FileDialog& dialog) { return AskFiles(dialog, false); }
 
+std::string AskOpenFile(FileDialog& dialog) {
+  const std::vector<std::string> files = AskOpenFiles(dialog);
+  return files.empty() ? std::string() : files.front();
+}
+
 std::optional<std::string> AskSaveFile(FileDialog& dialog) {
   const std::vector<std::string> files = AskFiles(dialog, true);
   if (files.empty()) return std::nullopt;

@@ -29,6 +29,7 @@ struct FileDialog {
   bool many = false;
 };
 std::vector<std::string> AskOpenFiles(FileDialog& dialog);  // empty: cancelled
+std::string AskOpenFile(FileDialog& dialog);                // a single one
 std::optional<std::string> AskSaveFile(FileDialog& dialog);
 std::optional<std::string> AskFolder(std::string_view title, std::string_view folder);
 std::optional<Colour> AskColour(Colour now);

@@ -191,18 +191,21 @@ bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList
   return AskForFields(prompt, {&find, &replace}, keysAtClose);
 }
 
+std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed, const StoredList* history,
+                                      int width) {
+  Prompt prompt{
+      .caption = std::string(caption), .fields = {{{}, std::string(proposed), HistoryOf(history)}}, .width = width};
+  return AskText(prompt) ? std::optional(prompt.fields.front().text) : std::nullopt;
+}
+
 void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }
 
 std::optional<std::string> PromptForArgument(std::string_view japanese, std::string_view english,
                                              std::string_view proposed, bool quiet, StoredList& history) {
   if (quiet && !Contains(proposed, "|")) return std::string(proposed);
   const bool asBefore = quiet && proposed == "|" && !history.Current().empty();
-  Prompt prompt{.caption = Say(japanese, english), .width = 500};
-  PromptField& field = prompt.fields.emplace_back();
-  field.text = asBefore ? history.Current() : ReplaceAll(proposed, "|", "");
-  for (const StoredEntry& entry : history.entries) field.history.push_back(entry.key);
-  if (!AskText(prompt)) return std::nullopt;
-  const std::string answer = prompt.fields.front().text;
-  history.SetCurrent(answer);
+  const auto answer =
+      AskForText(Say(japanese, english), asBefore ? history.Current() : ReplaceAll(proposed, "|", ""), &history, 500);
+  if (answer) history.SetCurrent(*answer);
   return answer;
 }

@@ -19,6 +19,10 @@ bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists
 bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace,
                           Modifiers* keysAtClose = nullptr);
 
+// Asks for a single text, which belongs to no list, though one can be its history. Nothing when the user cancelled.
+std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed = {},
+                                      const StoredList* history = nullptr, int width = 400);
+
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);
 

@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/create_node.h"
+#include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
@@ -23,7 +24,7 @@ struct Use {
 void AddPartFile(std::vector<Use>& uses, const TreeContext& context, const Node* part) {
   const std::string file = GetNodeHeadText(part);
   if (!HasExtension(file, ".pat")) return;
-  const auto bytes = ReadFile(ResolveFile(std::string(FolderOf(context.fileName)), file));
+  const auto bytes = ReadFile(ResolveBeside(context, file));
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const std::string_view trimmed = TrimLeft(line);

@@ -4,6 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "document/search/search_words.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -49,10 +50,6 @@ class Proposal {
   std::vector<StoredEntry> find_, replace_;
 };
 
-void Sound(bool found) {
-  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
-}
-
 // From the end of the selection on. At the end of the text the next step begins at the top.
 bool FindNext(Memo& memo, const std::string& pattern) {
   const std::string text = memo.Text();
@@ -91,7 +88,7 @@ void FindInMemo(Command& command) {
     patterns.find.SetCurrent(Regex::Escape(selected));
   }
   if (!proposal.Accept(AskForList(Say("検索", "Search"), patterns.find))) return;
-  if (!patterns.find.Current().empty()) Sound(FindNext(*slot->memo, patterns.find.Current()));
+  if (!patterns.find.Current().empty()) SoundSearch(FindNext(*slot->memo, patterns.find.Current()));
 }
 
 // A step that finds nothing in a node's text goes on in the tree.
@@ -103,7 +100,7 @@ void FindNextInMemo(Command& command) {
   const bool found = command.Is("ComFindPrev") || command.Is("ComFindPrev2") ? FindPrevious(*slot->memo, pattern)
                                                                              : FindNext(*slot->memo, pattern);
   if (!found && slot == &MemoSlots[0]) MainTree().view->Focus();
-  Sound(found);
+  SoundSearch(found);
 }
 
 struct PresetRow {

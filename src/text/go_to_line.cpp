@@ -12,6 +12,7 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
 
@@ -62,12 +63,10 @@ std::optional<Place> AskForPlace(const Memo& memo) {
   const std::string where = " - " + std::to_string(memo.LineOf(caret) + 1) + "/" + std::to_string(memo.LineCount()) +
                             " (" + std::to_string(CountChars(std::string_view(text).substr(0, caret))) + "/" +
                             std::to_string(CountChars(text)) + ")";
-  Prompt prompt{.caption = Say("行番号", "line number") + where, .fields = {{}}, .width = 300};
-  for (const StoredEntry& entry : Lists.lineNumbers.entries) prompt.fields.front().history.push_back(entry.key);
-  if (!AskText(prompt)) return std::nullopt;
-  const std::string& answer = prompt.fields.front().text;
-  if (!answer.empty()) Lists.lineNumbers.SetCurrent(answer);
-  return ParsePlace(answer, static_cast<int>(memo.LineCount()));
+  const auto answer = AskForText(Say("行番号", "line number") + where, "", &Lists.lineNumbers, 300);
+  if (!answer) return std::nullopt;
+  if (!answer->empty()) Lists.lineNumbers.SetCurrent(*answer);
+  return ParsePlace(*answer, static_cast<int>(memo.LineCount()));
 }
 
 void GoToLineCommand(Command& command) {

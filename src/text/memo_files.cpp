@@ -6,6 +6,7 @@
 #include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/file_questions.h"
 #include "document/text_panel.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
@@ -124,8 +125,8 @@ bool BelongsToOtherProgram(std::string_view file) {
 
 void OpenChosenFile(MemoSlot& slot, const std::string& folder, const std::string& name = {}) {
   FileDialog dialog{.title = Say("開く", "Open"), .folder = folder, .name = name, .filter = TextFileFilter()};
-  const std::vector<std::string> files = AskOpenFiles(dialog);
-  if (files.empty() || !OpenFileInMemo(files.front(), slot)) return;
+  const std::string file = AskOpenFile(dialog);
+  if (file.empty() || !OpenFileInMemo(file, slot)) return;
   ActivatePage(slot.pageName);
   slot.memo->Focus();
 }
@@ -242,9 +243,7 @@ void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember) {
 }
 
 bool SaveMemoToFile(const MemoSlot& slot, const std::string& file) {
-  const std::string error = WriteFile(file, BytesFor(slot.memo->Text(), file));
-  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
-  return error.empty();
+  return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file)));
 }
 
 void BackUpText(const MemoSlot& slot, std::string_view text) {
@@ -294,12 +293,7 @@ bool OpenFileInMemo(const std::string& given, MemoSlot& slot, size_t caret, bool
     return false;
   }
   if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
-  std::string file = given;
-  if (HasExtension(file, ".lnk")) {
-    if (const std::string outline = FindPathInFile(file, ".pat"); !outline.empty()) {
-      file = ResolveFile(std::string(FolderOf(file)), outline);
-    }
-  }
+  const std::string file = BehindShortcut(given);
   if (!FileExists(file)) {
     ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doesn't exist");
     return false;

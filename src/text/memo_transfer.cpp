@@ -128,8 +128,7 @@ void CompareWithFile(Command& command) {
                       .folder = std::string(FolderOf(file)),
                       .name = std::string(FileNameOf(file)),
                       .filter = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*")};
-    const std::vector<std::string> files = AskOpenFiles(dialog);
-    file = files.empty() ? std::string() : files.front();
+    file = AskOpenFile(dialog);
   }
   if (!file.empty() && FileExists(file)) Compare(FileForComparing(*slot), file);
 }

@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/parts/parts.h"
+#include "document/search/search_words.h"
 #include "document/text_panel.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
@@ -128,8 +129,7 @@ bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
 void ReplaceDialog::FindNext() {
   CommitNodeTextEdit();
   TakeRange();
-  const bool found = SelectMatch();
-  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+  SoundSearch(SelectMatch());
 }
 
 // What stands in a part's own file is replaced there, by a copy of the program.

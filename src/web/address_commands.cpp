@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "document/lists/list_outline.h"
 #include "document/tree/page_link.h"
+#include "document/tree/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"
@@ -112,12 +113,6 @@ const CommandEntry copyPlace{"PlaceToShowURLClick", CopyPlace};
 
 // Searches.
 
-std::string SelectedTitle() {
-  const TreeContext& main = MainTree();
-  if (!main.view->IsEditing()) return {};
-  return main.view->EditText().substr(main.view->EditSelectionStart(), main.view->EditSelectionLength());
-}
-
 void RunSearch(Command& command) {
   const bool defines = command.name.starts_with("SearchDefWithGoogle");
   std::string query;
@@ -130,7 +125,7 @@ void RunSearch(Command& command) {
   } else if (command.Is("SearchStrToSearchWithGoogle")) {
     query = Lists.strToSearchs.Current();
   } else {
-    query = SelectedTitle();
+    query = SelectedInTitle(MainTree());
     if (query.empty()) query = ClipboardText();
     query = std::string(Trim(query));
   }

@@ -82,14 +82,14 @@ void ViewNodeAddress(Command&) {
 void ShowNamedSource(Command&) {
   const TreeContext& context = FindFocusedTree();
   const std::string name = GetNodeBodyText(context.tree.Selected());
-  const std::string file = ResolveFile(std::string(FolderOf(context.fileName)), name);
+  const std::string file = ResolveBeside(context, name);
   if (!name.empty() && FileExists(file)) ShowInSourcePanel(file);
 }
 
 void ShowParentSource(Command&) {
   const TreeContext& main = MainTree();
   if (main.role.parentFile.empty()) return;
-  const std::string outline = ResolveFile(std::string(FolderOf(main.fileName)), main.role.parentFile);
+  const std::string outline = ResolveBeside(main, main.role.parentFile);
   const std::string file = ChangeExtension(outline, Languages[main.language].extension);
   if (!FileExists(file)) return;
   if (HasTool("Editor")) {

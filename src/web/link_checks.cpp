@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
@@ -66,7 +67,7 @@ bool IsValidLinkTarget(std::string_view url) {
     const auto page = FetchUrlText(target.before);
     return page && (target.after.empty() || HasAnchor(*page, target.after));
   }
-  const std::string file = ResolveFile(std::string(FolderOf(MainTree().fileName)), target.before);
+  const std::string file = ResolveBeside(MainTree(), target.before);
   if (!FileExists(file)) return false;
   if (target.after.empty()) return true;
   const auto bytes = ReadFile(file);

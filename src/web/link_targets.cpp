@@ -69,7 +69,7 @@ std::string FileFor(const TreeContext& context, std::string target) {
   if (IsSourceExtension(target)) return ChangeExtension(context.fileName, target);
   target = ResolvePathRelativeTo(context.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
   const size_t anchor = std::min(target.find('#'), target.size());
-  return ResolveFile(std::string(FolderOf(context.fileName)), target.substr(0, anchor)) + target.substr(anchor);
+  return ResolveBeside(context, target.substr(0, anchor)) + target.substr(anchor);
 }
 
 bool ShowPictureOrPage(const std::string& file) {

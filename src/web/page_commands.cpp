@@ -5,6 +5,8 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/file_questions.h"
+#include "document/lists/recent_documents.h"
 #include "document/open_commands.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
@@ -23,6 +25,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
+#include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
@@ -32,14 +35,6 @@ namespace {
 void FocusTree() { MainTree().view->Focus(); }
 
 bool WithKeys(const Command& command) { return command.ctrl || command.shift; }
-
-void FocusPage(const std::string& page) {
-  if (const MemoSlot* slot = FindMemoSlot(page)) return slot->memo->Focus();
-  if (const BrowserPane* pane = FindBrowserPane(page)) return pane->browser->Focus();
-  for (const TreeContext& context : Trees) {
-    if (context.pageName && page == context.pageName) context.view->Focus();
-  }
-}
 
 // Five pages with a key held, as far as there are so many.
 void StepInHistory(const BrowserPane& pane, int direction, const Command& command) {
@@ -55,7 +50,7 @@ void GoBack(Command& command) {
   if (visits.empty()) return FocusTree();
   const std::string before = visits.front().page;
   ActivatePage(before);
-  FocusPage(before);
+  if (Control* control = ControlOfPage(before)) control->Focus();
 }
 
 void GoForward(Command& command) {
@@ -89,16 +84,6 @@ constexpr HomeRow kHomes[] = {
     {"ToClosingHome", "CurrentURLtoClosingHome", &SettingValues::closingHome, &SettingValues::closingHomeTitle},
 };
 
-bool EditTitle(std::string& title, StoredList* history = nullptr) {
-  Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{{}, title, {}}}, .width = 400};
-  if (history) {
-    for (const StoredEntry& entry : history->entries) prompt.fields.front().history.push_back(entry.key);
-  }
-  if (!AskText(prompt) || prompt.fields.front().text.empty()) return false;
-  title = prompt.fields.front().text;
-  return true;
-}
-
 void GoToHomePage(Command& command) {
   const auto* row = std::ranges::find(kHomes, command.name, &HomeRow::visit);
   if (row == std::end(kHomes)) return;
@@ -110,7 +95,7 @@ void GoToHomePage(Command& command) {
     (Settings.*row->url).clear();
     return (Settings.*row->title).clear();
   } else if (command.shift) {
-    EditTitle(Settings.*row->title, &Lists.webTitles);
+    AskForTitle(Settings.*row->title, &Lists.webTitles);
     return;
   }
   if ((Settings.*row->url).empty()) return;
@@ -128,13 +113,6 @@ void KeepAsHome(Command& command) {
 
 // Opening.
 
-std::string AskForAddress() {
-  Prompt prompt{.caption = Say("開く", "Open"), .fields = {{{}, GetActiveBrowserUrl(), {}}}, .width = 400};
-  for (const StoredEntry& entry : Lists.prevURLs.entries) prompt.fields.front().history.push_back(entry.key);
-  AskText(prompt);  // cancelled, it shows what was proposed
-  return prompt.fields.front().text;
-}
-
 void OpenAddress(Command& command) {
   std::string url;
   if (command.Is("OpenURLOfClipboardToWeb")) {
@@ -142,7 +120,8 @@ void OpenAddress(Command& command) {
   } else if (command.Is("OpenURLOfSelectedToWeb")) {
     if (const MemoSlot* slot = ActiveMemo()) url = slot->memo->SelectedText();
   } else {
-    url = AskForAddress();
+    const std::string proposed = GetActiveBrowserUrl();  // cancelled, the page that was proposed is shown
+    url = AskForText(Say("開く", "Open"), proposed, &Lists.prevURLs).value_or(proposed);
   }
   ShowUrl(BrowserPanes[1], std::string(Trim(url)));
 }
@@ -173,9 +152,8 @@ void OpenFile(Command&) {
   for (const KindRow& kind : kKinds) {
     dialog.filter += (dialog.filter.empty() ? "" : "|") + Say(kind.japanese, kind.english) + "|" + kind.patterns;
   }
-  const std::vector<std::string> files = AskOpenFiles(dialog);
-  if (files.empty()) return;
-  const std::string& file = files.front();
+  const std::string file = AskOpenFile(dialog);
+  if (file.empty()) return;
   if (!HasExtension(file, ".chm")) return ShowUrl(BrowserPanes[1], file);
   if (!FileExists(file)) return;
   OpenWithDesktop(file);
@@ -201,15 +179,12 @@ void SavePage(Command&) {
   if (!file || file->empty()) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  const std::string error = WriteFile(*file, *bytes);
-  if (!error.empty())
-    return ShowWarning(Say(*file + " に書き込めませんでした", "Could not write " + *file) + "\n" + error);
-  ShowUrl(UsualPane(), *file);
+  if (ConfirmWritten(*file, WriteFile(*file, *bytes))) ShowUrl(UsualPane(), *file);
 }
 
 void ShowPageSource(Command&) {
   const std::string url(StripUrlFragment(GetActiveBrowserUrl()));
-  if (url.empty() || IsImageFileName(url) || IsRealMediaFileName(url) || IsMediaFileName(url)) return;
+  if (url.empty() || IsPictureOrMediaFileName(url)) return;
   MemoSlot& slot = *FindMemoSlot("Memo9");
   if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);

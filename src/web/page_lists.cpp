@@ -25,19 +25,12 @@ void PutIntoBox(const std::string& text, size_t caret = std::string::npos) {
   Box().Select(std::min(caret, text.size()), 0);
 }
 
-bool EditTitle(std::string& title) {
-  Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{{}, title, {}}}, .width = 400};
-  if (!AskText(prompt) || prompt.fields.front().text.empty()) return false;
-  title = prompt.fields.front().text;
-  return true;
-}
-
 void OpenVisitedPage(Command& command) {
   const StoredEntry* entry = ListEntryOf(command, Lists.prevURLs);
   if (!entry) return;
   StoredEntry page = *entry;
   if (!command.shift) return ShowUrl(UsualPane(), page.key);
-  if (EditTitle(page.title)) Lists.prevURLs.Add({.key = page.key, .title = page.title, .stamp = NextMySeq()});
+  if (AskForTitle(page.title)) Lists.prevURLs.Add({.key = page.key, .title = page.title, .stamp = NextMySeq()});
 }
 
 void OpenVisitedFile(Command& command) {
@@ -61,7 +54,7 @@ void OpenFavoriteSite(Command& command) {
     AddFavoriteURL(page.key, page.title, !isFirst);
     if (IsFavoriteURL(page.key, !isFirst)) list.Remove(static_cast<size_t>(entry - list.entries.data()));
   } else if (command.shift) {
-    if (EditTitle(page.title)) AddFavoriteURL(page.key, page.title, isFirst);
+    if (AskForTitle(page.title)) AddFavoriteURL(page.key, page.title, isFirst);
   } else {
     ShowUrl(UsualPane(), page.key);
   }
@@ -73,7 +66,7 @@ void AddCurrentPage(Command& command) {
   std::string title = page.title;
   const bool isNameless = title.empty();
   if (isNameless) title = GetFileTypeLabel(page.url);
-  if ((isNameless || command.shift) && !EditTitle(title)) return;
+  if ((isNameless || command.shift) && !AskForTitle(title)) return;
   if (command.ctrl) title.insert(0, "* ");
   if (command.name.starts_with("CurrentFileToLink")) return AddEntryToLinkFile(command, title, page.url);
   AddFavoriteURL(page.url, title, command.Is("CurrentFileToBookMark"));
@@ -100,12 +93,11 @@ void UsePattern(Command& command) {
   if (!entry) return;
   const std::string pattern = entry->key;
   if (!command.shift || command.ctrl) return ApplyPattern(pattern);
-  Prompt prompt{
-      .caption = Say("お気に入りのｷｰﾜｰﾄﾞ編集", "Edit favorite keyword"), .fields = {{{}, pattern, {}}}, .width = 400};
-  if (!AskText(prompt) || prompt.fields.front().text.empty()) return;
+  const auto changed = AskForText(Say("お気に入りのｷｰﾜｰﾄﾞ編集", "Edit favorite keyword"), pattern);
+  if (!changed || changed->empty()) return;
   Lists.keywords.Remove(static_cast<size_t>(entry - Lists.keywords.entries.data()));
-  AddKeyword(prompt.fields.front().text);
-  ApplyPattern(prompt.fields.front().text);
+  AddKeyword(*changed);
+  ApplyPattern(*changed);
 }
 
 void UseEarlierPattern(Command& command) {
@@ -127,11 +119,8 @@ void KeepPattern(Command& command) {
   const auto position = static_cast<size_t>(std::max(Lists.prevKeywordIndex, 1) - 1);
   std::string pattern = earlier.empty() ? std::string() : earlier[std::min(position, earlier.size() - 1)].key;
   if (earlier.empty() || command.ctrl || command.shift) {
-    Prompt prompt{
-        .caption = Say("お気に入りのｷｰﾜｰﾄﾞ追加", "Add favorite keyword"), .fields = {{{}, pattern, {}}}, .width = 400};
-    for (const StoredEntry& entry : Lists.keywords.entries) prompt.fields.front().history.push_back(entry.key);
-    if (!AskText(prompt)) return;
-    pattern = prompt.fields.front().text;
+    const auto typed = AskForText(Say("お気に入りのｷｰﾜｰﾄﾞ追加", "Add favorite keyword"), pattern, &Lists.keywords);
+    pattern = typed.value_or("");
   }
   if (pattern.empty()) return;
   AddKeyword(pattern);

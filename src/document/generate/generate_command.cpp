@@ -86,7 +86,7 @@ void CopyToTargets(const TreeContext& context, const std::string& file) {
     std::string target = GetNodeHeadText(node);
     if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
     if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
-    target = ResolveFile(std::string(FolderOf(context.fileName)), target);
+    target = ResolveBeside(context, target);
     MakeFolders(std::string(FolderOf(target)));
     if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
   }
@@ -178,7 +178,7 @@ const CommandEntry generateSourceCommand{"GenerateSourceCommand", GenerateSource
 void PropagateClick(Command&) {
   const TreeContext& main = MainTree();
   if (!main.role.isPart || main.role.parentFile.empty()) return;
-  const std::string parent = ResolveFile(std::string(FolderOf(main.fileName)), main.role.parentFile);
+  const std::string parent = ResolveBeside(main, main.role.parentFile);
   if (FileExists(parent)) OpenInOtherCopy({"/S", parent});
 }
 const CommandEntry propagateClick{"PropagateClick", PropagateClick};

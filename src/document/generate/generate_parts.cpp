@@ -34,7 +34,7 @@ std::string FileOfPart(const Node* node) {
     }
   }
   if (ExtensionOf(name).empty()) return {};
-  return ResolveFile(std::string(FolderOf(context.fileName)), name);
+  return ResolveBeside(context, name);
 }
 
 bool IsSkipped(const Node* node) {

@@ -70,8 +70,7 @@ constexpr FixedOutline kFixedOutlines[] = {
 std::string FindPatternDefFile(const TreeContext& context) {
   for (const Node* node = context.tree.Selected(); node; node = node->Prev()) {
     if (!IsImageFrameNode(node)) continue;
-    const std::string file =
-        ResolveFile(std::string(FolderOf(context.fileName)), ChangeExtension(GetNodeHeadText(node), ".pat"));
+    const std::string file = ResolveBeside(context, ChangeExtension(GetNodeHeadText(node), ".pat"));
     return FileExists(file) ? file : "";
   }
   return {};
@@ -130,10 +129,8 @@ void CurrentFileToPatBookMark(Command& command) {
   std::string title = GetTreeTitle(FindFocusedTree());
   if (command.ctrl) {
     title.insert(0, "* ");
-  } else if (command.shift) {
-    Prompt prompt{.caption = Say("ﾀｲﾄﾙ編集", "Edit Title"), .fields = {{.text = title}}, .width = 400};
-    if (!AskText(prompt) || prompt.fields[0].text.empty()) return;
-    title = prompt.fields[0].text;
+  } else if (command.shift && !AskForTitle(title)) {
+    return;
   }
   AddFavoriteTree(MainTree().fileName, title);
 }

@@ -13,6 +13,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
+#include "settings/prompts.h"
 #include "settings/settings.h"
 
 void AddToPrevFiles(const TreeContext& context, std::string_view file) {
@@ -39,6 +40,13 @@ StoredEntry* ListEntryOf(const Command& command, StoredList& list) {
     list.entries.erase(list.entries.begin() + static_cast<long>(index));
   }
   return nullptr;
+}
+
+bool AskForTitle(std::string& title, const StoredList* history) {
+  const auto answer = AskForText(Say("ﾀｲﾄﾙ編集", "Edit Title"), title, history);
+  if (!answer || answer->empty()) return false;
+  title = *answer;
+  return true;
 }
 
 bool ConfirmExists(const std::string& file) {

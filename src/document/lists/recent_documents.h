@@ -15,4 +15,6 @@ struct StoredList;
 // What the entries of all lists have in common. Ctrl deletes one, Ctrl and Shift put its file or address into the
 // status bar; nothing is left to do then, and null comes back.
 StoredEntry* ListEntryOf(const Command& command, StoredList& list);
+// Lets the user change the title of an entry. False when it stays; an empty one is none.
+bool AskForTitle(std::string& title, const StoredList* history = nullptr);
 bool ConfirmExists(const std::string& file);  // false after a message

@@ -17,10 +17,9 @@ namespace {
 
 // The titles typed last are offered with that of the entry. False when it stays.
 bool EditTitle(StoredEntry& entry, StoredList& titles, std::string_view japanese, std::string_view english) {
-  Prompt prompt{.caption = Say(japanese, english), .fields = {{.text = entry.title}}, .width = 400};
-  for (const StoredEntry& title : titles.entries) prompt.fields[0].history.push_back(title.key);
-  if (!AskText(prompt)) return false;
-  entry.title = prompt.fields[0].text;
+  const auto answer = AskForText(Say(japanese, english), entry.title, &titles);
+  if (!answer) return false;
+  entry.title = *answer;
   titles.SetCurrent(entry.title);
   return true;
 }

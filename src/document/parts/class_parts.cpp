@@ -88,7 +88,7 @@ void ForEachConstructor(Outline& outline, const Node* type, WriteHead writeHead,
 }
 
 void WriteAccessors(Outline& outline, const std::string& name, std::string_view type) {
-  const std::string capitalized = UpperCase(name.substr(0, 1)) + name.substr(std::min<size_t>(1, name.size()));
+  const std::string capitalized = WithFirst(name, UpperCase);
   outline.Add(2, "get" + capitalized + " ()", type);
   outline.Add(3, name + " (in)");
   outline.Add(3, "return ()");
@@ -103,10 +103,8 @@ void WriteAccessors(Outline& outline, const std::string& name, std::string_view 
 void GenDerivedPart(Command&) {
   const TreeContext& context = FindFocusedTree();
   const std::string base = GetDocumentBaseName(context);
-  FileDialog dialog{.folder = std::string(FolderOf(context.fileName)),
-                    .name = base,
-                    .filter = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat"),
-                    .extension = ".pat"};
+  FileDialog dialog{
+      .folder = std::string(FolderOf(context.fileName)), .name = base, .filter = OutlineFilter(), .extension = ".pat"};
   const auto file = AskSaveFile(dialog);
   if (!file || !ConfirmOverwrite(*file)) return;
   const std::string name = BaseNameOf(*file);

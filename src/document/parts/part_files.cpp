@@ -33,7 +33,7 @@ std::string NamedPart(const Node* node, bool requireExisting) {
   std::string name = GetNodeHeadText(node);
   if (const size_t end = name.find(".pat"); end != npos) name.resize(end + 4);
   if (ExtensionOf(name).empty()) return {};
-  const std::string file = ResolveFile(std::string(FolderOf(ContextOf(node).fileName)), ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(ContextOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? "" : file;
 }
 

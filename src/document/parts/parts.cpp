@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
+#include "document/file_questions.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/parts/cut_part.h"
@@ -57,11 +58,10 @@ std::string AskPartFile(const TreeContext& context) {
   FileDialog dialog{
       .title = Say("開く", "Open"),
       .folder = std::string(FolderOf(last.empty() ? context.fileName : last)),
-      .filter = Say("ﾊﾟｰﾄﾌｧｲﾙ (*.pat)|*.pat", "part file (*.pat)|*.pat"),
+      .filter = OutlineFilter(),
       .extension = ".pat",
   };
-  const std::vector<std::string> files = AskOpenFiles(dialog);
-  return files.empty() ? std::string() : files.front();
+  return AskOpenFile(dialog);
 }
 
 // A line of one tab can't be read as a node; the file gets a name there.
@@ -139,7 +139,7 @@ bool OpenClassPart(TreeContext& context, const Node* node, bool here) {
 // The document that a comment or part names, "lib.pat"; a missing one begins as a part of this document.
 void OpenNamedPart(TreeContext& context, const std::string& name) {
   const std::string parent(FileNameOf(context.fileName));
-  const std::string file = ResolveFile(std::string(FolderOf(context.fileName)), ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(context, ChangeExtension(name, ".pat"));
   if (FileExists(file)) {
     if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/C", file});
     OpenPartInTree(context, file);

@@ -124,7 +124,7 @@ void SearchTreeCommand(Command& command) {
   search.skip.commentedOut = item.valid || (option::SearchWithoutCommentedOut && !IsInNoteNode(selected));
 
   const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
-  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+  SoundSearch(static_cast<bool>(found));
   if (!found) return;
   context.tree.MakeVisible(found.node);
   context.tree.Select(found.node);

@@ -1,6 +1,8 @@
 #include "document/search/search_words.h"
 
 #include "base/text.h"
+#include "platform/window.h"
+#include "settings/option.h"
 
 SearchWords::SearchWords(std::string_view pattern, bool each) {
   for (const std::string& word : each ? Split(pattern, " ") : std::vector{std::string(pattern)}) {
@@ -20,4 +22,8 @@ RegexMatch SearchWords::Find(std::string_view text) const {
 std::string AnyWord(std::string_view text) {
   static const Regex blanks(" +");
   return blanks.ReplaceAll(TrimRight(text), "|");
+}
+
+void SoundSearch(bool found) {
+  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
 }

@@ -17,6 +17,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "settings/prompts.h"
 
 namespace {
 
@@ -110,9 +111,9 @@ std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& c
 void AddParentNodes(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
-  Prompt prompt{.caption = Say("親の追加", "Add Parent"), .fields = {{}}, .width = 400};
-  if (!AskText(prompt) || prompt.fields.front().text.empty()) return;
-  Node* parent = AddParents(context, GroupsFor(context, command), prompt.fields.front().text);
+  const std::string title = AskForText(Say("親の追加", "Add Parent")).value_or("");
+  if (title.empty()) return;
+  Node* parent = AddParents(context, GroupsFor(context, command), title);
   if (command.Is("ToFunc2") || command.Is("MenuToFunc2")) Promote(context, {parent});
 }
 const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};

@@ -9,6 +9,7 @@
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
@@ -134,8 +135,7 @@ void ToggleItemElementComment(Command&) {
   const bool out = !IsInNoteNode(selected);
   std::vector<Node*> elements;
   for (const Node* group = selected->Parent(); group; group = group->NextSibling()) {
-    Node* element = group->FirstChild();
-    for (size_t i = 0; element && i < index; ++i) element = element->NextSibling();
+    Node* element = ChildAt(group, index);
     if (!element) break;
     if (IsInNoteNode(element) != out) elements.push_back(element);
   }

@@ -9,6 +9,7 @@
 #include "outline/file_tests.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/part_tests.h"
 
 namespace {
@@ -74,9 +75,7 @@ std::vector<Node*> NodesInFollowingGroups(Node* node) {
   std::vector<Node*> nodes;
   const size_t index = node->SiblingIndex();
   for (const Node* group = node->Parent(); group; group = group->NextSibling()) {
-    Node* child = group->FirstChild();
-    for (size_t i = 0; child && i < index; ++i) child = child->NextSibling();
-    if (child) nodes.push_back(child);
+    if (Node* child = ChildAt(group, index)) nodes.push_back(child);
   }
   return nodes;
 }

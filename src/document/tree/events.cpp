@@ -26,14 +26,10 @@ namespace {
 
 int stamp = 0;
 
-bool IsMediaNode(const Node* node) {
-  return IsImagePartNode(node) || IsRealMediaPartNode(node) || IsMediaPartNode(node);
-}
-
 // These show what they refer to as soon as they are selected.
 bool RefersElsewhere(const TreeContext& context, const Node* node) {
   if (!node->Parent()) return false;
-  return &context == &LinkTree() || (&context == &WorkTree() && IsMediaNode(node)) || IsRefNode(node);
+  return &context == &LinkTree() || (&context == &WorkTree() && IsPictureOrMediaPartNode(node)) || IsRefNode(node);
 }
 
 void LookUp(const std::string& word) {

@@ -160,22 +160,12 @@ void ExpandDescendants(Command&) {
 }
 const CommandEntry expandDescendants{"ExpandChildClick", ExpandDescendants};
 
-// While a title is edited, the key of "collapse all" types the time.
-void TypeTime(const TreeContext& context) {
-  TreeView& view = *context.view;
-  std::string text = view.EditText();
-  const std::string time = FormatDate(Now(), Lists.timeFormatToMemos.Current());
-  const size_t start = view.EditSelectionStart();
-  text.replace(start, view.EditSelectionLength(), time);
-  view.SetEditText(text);
-  view.SelectEditText(start + time.size(), 0);
-}
-
 void CollapseAll(Command& command) {
   TreeContext& context = FindFocusedTree();
   const bool whole = command.Is("CollapseTree");
   if (IsEditingTitle(context)) {
-    if (whole && &context == &MainTree()) TypeTime(context);
+    // There the key of "collapse all" types the time.
+    if (whole && &context == &MainTree()) TypeIntoTitle(context, FormatDate(Now(), Lists.timeFormatToMemos.Current()));
     return;
   }
   if (whole) context.tree.Select(context.tree.Root());

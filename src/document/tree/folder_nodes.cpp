@@ -42,7 +42,7 @@ struct FolderImport {
       const std::string text = folder == documentFolder ? entry.name : path;
       if (entry.isFolder) {
         folders.emplace_back(CreateNode(Place::LastChild, parent, entry.name + " ()"), path);
-      } else if (IsImageFileName(path) || IsRealMediaFileName(path) || IsMediaFileName(path)) {
+      } else if (IsPictureOrMediaFileName(path)) {
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {
         CreateNode(Place::LastChild, parent, NameOfFile(path) + " ()", std::string(kHeadBodySeparator) + text);

@@ -33,8 +33,7 @@ std::string AskPicture(const std::string& folder) {
                     .folder = folder,
                     .filter = Say("画像", "Pictures") + "|*.jpg;*.jpeg;*.bmp;*.gif;*.png|" +
                               Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*")};
-  const std::vector<std::string> files = AskOpenFiles(dialog);
-  return files.empty() ? std::string() : files.front();
+  return AskOpenFile(dialog);
 }
 
 void ShowPicture(const std::string& file) {
@@ -176,12 +175,9 @@ void EditImageTitleAlt(TreeContext& context, Node* node) {
   const Modifiers keys = HeldKeys();
   if (keys.ctrl || keys.shift) return;
   const std::string name(FileNameOf(file));
-  Prompt prompt{.caption = Say(name + " 用 title/alt 編集", "Edit title/alt for " + name),
-                .fields = {{.text = date}},
-                .width = 400};
-  for (const StoredEntry& entry : Lists.captions.entries) prompt.fields[0].history.push_back(entry.key);
-  if (!AskText(prompt) || prompt.fields[0].text.empty()) return;
-  const std::string text = prompt.fields[0].text;
+  const std::string text =
+      AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
+  if (text.empty()) return;
   Lists.captions.SetCurrent(text);
   body += (body.empty() ? "alt=" : " alt=") + Quoted(text) + " title=" + Quoted(text);
   SetNodeBodyWithPreview(node, DecodeLineBreaks(body));

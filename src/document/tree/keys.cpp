@@ -184,8 +184,7 @@ bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
 Node* FindMediaByLetter(const Tree& tree, std::string_view letter) {
   Node* found = nullptr;
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    const bool isMedia = IsImagePartNode(node) || IsRealMediaPartNode(node) || IsMediaPartNode(node);
-    if (isMedia && GetNodeBodyText(node) == letter) found = node;
+    if (IsPictureOrMediaPartNode(node) && GetNodeBodyText(node) == letter) found = node;
   }
   return found;
 }

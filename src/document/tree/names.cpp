@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/colour_names.h"
 #include "base/text.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
@@ -42,25 +43,14 @@ void ShowCheckProgress(Command&) {
 }
 const CommandEntry showCheckProgress{"ShowCheckProgress", ShowCheckProgress};
 
-struct NamedColour {
-  std::string_view name;
-  Colour colour;
-};
-constexpr NamedColour kColours[] = {
-    {"aqua", 0x00FFFF}, {"black", 0x000000}, {"blue", 0x0000FF},   {"dkgray", 0x808080}, {"fuchsia", 0xFF00FF},
-    {"gray", 0x808080}, {"green", 0x008000}, {"lime", 0x00FF00},   {"ltgray", 0xC0C0C0}, {"maroon", 0x800000},
-    {"navy", 0x000080}, {"olive", 0x808000}, {"purple", 0x800080}, {"red", 0xFF0000},    {"silver", 0xC0C0C0},
-    {"teal", 0x008080}, {"white", 0xFFFFFF}, {"yellow", 0xFFFF00},
-};
-
 Colour ColourOf(std::string text) {
   if (text.starts_with('#')) {
     text.erase(0, 1);
     if (text.size() == 3) text = {text[0], text[0], text[1], text[1], text[2], text[2]};
     return static_cast<Colour>(std::strtoul(text.c_str(), nullptr, 16)) & 0xFFFFFF;
   }
-  const auto row = std::ranges::find(kColours, LowerCase(text), &NamedColour::name);
-  return row == std::end(kColours) ? 0xFFFFFF : row->colour;
+  const auto row = std::ranges::find(NamedColours, LowerCase(text), &NamedColour::name);
+  return row == std::end(NamedColours) ? 0xFFFFFF : row->colour;
 }
 
 // The colour that a node's type names, "#0a0" or "navy".

@@ -26,12 +26,6 @@ void InsertIncludes(Command&) {
 }
 const CommandEntry menuGenImportClick{"MenuGenImportClick", InsertIncludes};
 
-std::string SelectedInTitle(const TreeContext& context) {
-  if (!IsEditingTitle(context)) return {};
-  const TreeView& view = *context.view;
-  return view.EditText().substr(view.EditSelectionStart(), view.EditSelectionLength());
-}
-
 void AddEmptyPrint(TreeContext& context, Node* node) {
   if (!node->Parent()) return;
   const EmptyPrint print = InsertDebugPrintNode(node);

@@ -14,21 +14,18 @@
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/prompts.h"
 #include "srcgen/data_statements.h"
 
 namespace {
-
-std::string Capitalized(std::string_view name) {
-  return UpperCase(name.substr(0, 1)) + std::string(name.substr(std::min<size_t>(1, name.size())));
-}
 
 // --- Members that a class gets
 
 Node* AddAccessor(Node* field, bool isGetter) {
   Node* owner = field->Parent();
   const std::string &name = field->rec.name, type = GetNodeHeadText(field);
-  Node* accessor =
-      CreateNode(Place::LastChild, owner, (isGetter ? "get" : "set") + Capitalized(name) + " ()", isGetter ? type : "");
+  Node* accessor = CreateNode(Place::LastChild, owner, (isGetter ? "get" : "set") + WithFirst(name, UpperCase) + " ()",
+                              isGetter ? type : "");
   if (isGetter) {
     CreateNode(Place::LastChild, accessor, name + " (in)");
     CreateNode(Place::LastChild, accessor, "return ()");
@@ -125,8 +122,7 @@ const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClic
 // --- Nodes that take others over
 
 std::string AskForName(std::string_view japanese, std::string_view english) {
-  Prompt prompt{.caption = Say(japanese, english), .fields = {{}}, .width = 400};
-  return AskText(prompt) ? std::string(Trim(prompt.fields[0].text)) : std::string();
+  return std::string(Trim(AskForText(Say(japanese, english)).value_or("")));
 }
 std::string AskForClass() { return AskForName("ｸﾗｽ名", "Class name"); }
 

@@ -7,6 +7,7 @@
 #include "document/tree/events.h"
 #include "document/tree/keys.h"
 #include "document/tree/title_editor.h"
+#include "outline/active_files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -192,16 +193,7 @@ void SelectText(Command&) {
 const CommandEntry selectText{"SelectTextClick", SelectText};
 
 void SelectPanel(Command&) {
-  const std::string page = ActivePage();
-  const MemoSlot* slot = FindMemoSlot(page);
-  std::string_view control = slot ? slot->memoName : "";
-  for (const BrowserPane& pane : BrowserPanes) {
-    if (page == pane.pageName) control = pane.browserName;
-  }
-  for (const TreeContext& context : Trees) {
-    if (context.pageName && page == context.pageName) control = context.viewName;
-  }
-  if (Control* found = FindControl(control)) found->Focus();
+  if (Control* control = ControlOfPage(ActivePage())) control->Focus();
 }
 const CommandEntry selectPanel{"SelectPanelClick", SelectPanel};
 

@@ -53,11 +53,8 @@ std::string TextFor(const Node* node, const SortRequest& request) {
     }
     case NodeKey::Element:
       return std::string(GetTabField(request.index, GetNodeBodyFirstLine(node)));
-    case NodeKey::ChildText: {
-      const Node* child = node->FirstChild();
-      for (size_t i = 0; child && i < request.index; ++i) child = child->NextSibling();
-      return GetNodeBodyText(child);
-    }
+    case NodeKey::ChildText:
+      return GetNodeBodyText(ChildAt(node, request.index));
   }
   return {};
 }

@@ -10,6 +10,7 @@
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/prompts.h"
 
 namespace {
 
@@ -19,10 +20,6 @@ struct TestSubject {
   std::string module;  // that holds it; empty when only a name was typed
   std::vector<std::string> methods;
 };
-
-std::string WithFirst(std::string text, std::string (*change)(std::string_view)) {
-  return change(text.substr(0, 1)) + text.substr(std::min<size_t>(1, text.size()));
-}
 
 // "%n" is the class, "%f" the file's stem, "%m" the module. A line that begins with "*" is there for each method, "%t",
 // with the lines "+" below it; one that begins with "!" only when a runner was asked for, one with "?" only for a
@@ -119,10 +116,9 @@ void GenTestProgram(Command& command) {
   const int language = context.language;
   TestSubject subject;
   if (command.Is("GenTPWithName")) {
-    Prompt prompt{.caption = Say("テストするクラス設定", "Class to test"), .fields = {{}}, .width = 400};
-    if (!AskText(prompt)) return;
-    const std::string& name = prompt.fields[0].text;
-    subject = {name, IsRubyLanguage(language) ? WithFirst(name, LowerCase) : name, {}, {""}};
+    const auto name = AskForText(Say("テストするクラス設定", "Class to test"));
+    if (!name) return;
+    subject = {*name, IsRubyLanguage(language) ? WithFirst(*name, LowerCase) : *name, {}, {""}};
   } else {
     subject = SubjectOf(context, selected);
   }

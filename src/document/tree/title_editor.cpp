@@ -71,9 +71,22 @@ void SetTitleEditorText(TreeContext& context, std::string_view before, std::stri
   context.view->SelectEditText(caret, 0);
 }
 
+std::string SelectedInTitle(const TreeContext& context) {
+  if (!IsEditingTitle(context)) return {};
+  return context.view->EditText().substr(context.view->EditSelectionStart(), context.view->EditSelectionLength());
+}
+
+void TypeIntoTitle(const TreeContext& context, std::string_view typed) {
+  TreeView& view = *context.view;
+  std::string text = view.EditText();
+  const size_t start = view.EditSelectionStart();
+  text.replace(start, view.EditSelectionLength(), typed);
+  view.SetEditText(text);
+  view.SelectEditText(start + typed.size(), 0);
+}
+
 void CopyFromTitle(TreeContext& context) {
-  const TreeView& view = *context.view;
-  std::string text = view.EditText().substr(view.EditSelectionStart(), view.EditSelectionLength());
+  std::string text = SelectedInTitle(context);
   if (text.empty()) return;
   if (const std::string hidden = HiddenLines(context.tree.Selected()); text.ends_with(kMoreMark) && !hidden.empty()) {
     text.replace(text.size() - kMoreMark.size(), kMoreMark.size(), hidden);
@@ -108,12 +121,4 @@ void CutFromTitle(TreeContext& context, TitleCut cut) {
   view.SelectEditText(start, 0);
 }
 
-void PasteIntoTitle(TreeContext& context) {
-  TreeView& view = *context.view;
-  std::string text = view.EditText();
-  const std::string pasted = JoinLinesWithSpaces(ClipboardText());
-  const size_t start = view.EditSelectionStart();
-  text.replace(start, view.EditSelectionLength(), pasted);
-  view.SetEditText(text);
-  view.SelectEditText(start + pasted.size(), 0);
-}
+void PasteIntoTitle(TreeContext& context) { TypeIntoTitle(context, JoinLinesWithSpaces(ClipboardText())); }

@@ -17,6 +17,8 @@ void EditTitle(TreeContext& context, Node* node, size_t caret = std::string_view
 void SetTitleEditorText(TreeContext& context, std::string_view before, std::string_view middle,
                         std::string_view after = {});
 
+std::string SelectedInTitle(const TreeContext& context);                 // empty while no title is edited
+void TypeIntoTitle(const TreeContext& context, std::string_view typed);  // over the selection
 // What the commands of the clipboard do there. The hidden lines of a text go along with the mark that stands for them.
 void CopyFromTitle(TreeContext& context);
 enum class TitleCut { Selection, SelectionOnly, ToEnd };  // SelectionOnly: past the clipboard
