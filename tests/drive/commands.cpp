@@ -80,18 +80,23 @@ class Holding {
   Modifiers keys;
 };
 
-// A user shows the page of a control before working in it.
-void ShowPageOf(const std::string& component) {
-  std::string page;
-  if (const TreeContext* context = FindTree(component); context && context->pageName) page = context->pageName;
-  if (const MemoSlot* slot = FindMemoSlot(component)) page = slot->pageName;
-  for (const BrowserPane& pane : BrowserPanes) {
-    if (component == pane.browserName || component == pane.pageName) page = pane.pageName;
+// A user shows the page of a control before working in it. The name of a page stands for what is on it.
+void FocusOn(const std::string& component) {
+  std::string page, control = component;
+  const auto stands = [&](const char* onPage, const char* name) {
+    if (!onPage || (component != onPage && component != name)) return;
+    page = onPage;
+    control = name;
+  };
+  for (const MemoSlot& slot : MemoSlots) stands(slot.pageName, slot.memoName);
+  for (const TreeContext& context : Trees) stands(context.pageName, context.viewName);
+  for (const BrowserPane& pane : BrowserPanes) stands(pane.pageName, pane.browserName);
+  Control& target = Component(control);
+  if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel"); tabs && !page.empty() && tabs->ActivePage() != page) {
+    tabs->Activate(page);
+    if (tabs->onSwitch) tabs->onSwitch();
   }
-  auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
-  if (page.empty() || !tabs || tabs->ActivePage() == page) return;
-  tabs->Activate(page);
-  if (tabs->onSwitch) tabs->onSwitch();
+  target.Focus();
 }
 
 void Run(const Arguments& arguments) {
@@ -135,8 +140,7 @@ void Click(const Arguments& arguments) {
     list->Choose(LineOf(*list, arguments.size() > 1 ? arguments[1] : "0"));
     if (list->onClick) list->onClick();
   } else {
-    ShowPageOf(arguments[0]);
-    control.Focus();
+    FocusOn(arguments[0]);
   }
 }
 
@@ -259,11 +263,7 @@ const CommandRow kCommands[] = {
     {"run", 1, 3, true, Run},
     {"choose", 2, 2, true, Choose},
     {"click", 1, 2, true, Click},
-    {"focus", 1, 1, true,
-     [](const Arguments& a) {
-       ShowPageOf(a[0]);
-       Component(a[0]).Focus();
-     }},
+    {"focus", 1, 1, true, [](const Arguments& a) { FocusOn(a[0]); }},
     {"select", 1, 1, true, SelectNode},
     {"caret", 1, 2, true, PlaceCaret},
     {"key", 1, 1, true,
