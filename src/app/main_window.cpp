@@ -121,6 +121,12 @@ struct MainWindow {
 
 std::unique_ptr<MainWindow> main;
 
+// Controls whose work is not built yet stay away, like menu items.
+bool IsOffered(std::string_view control) {
+  const MenuItem* item = FindItem(control == "ShowChartCheckBox" ? "DispImage" : control);
+  return !item || IsBuilt(*item);
+}
+
 MainWindow::MainWindow() {
   const ScreenSize screen = GetScreenSize();
   const int width = std::min(kFirstWidth, screen.width), height = std::min(kFirstHeight, screen.height);
@@ -251,7 +257,7 @@ void MainWindow::Apply(const PanelLayout& next) {
   progress.SetUpright(!stacked);
   progress.SetPointer(stacked ? Pointer::SplitRows : Pointer::SplitColumns);
 
-  Place(ArrangeToolRow(next.tools.width, kToolHeight));
+  Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered));
   Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
   MainTree().view->SetBounds(
       {0, kNodeButtonsHeight, next.tree.width, std::max(0, next.tree.height - kNodeButtonsHeight)});

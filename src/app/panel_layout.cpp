@@ -86,7 +86,7 @@ PanelLayout PressSeparator(const PanelWishes& wishes, const PanelLayout& now, Se
   return Divide(wishes, now.text.height == all || now.text.height == 0 ? all / 2 : all);
 }
 
-std::vector<PlacedControl> ArrangeToolRow(int width, int height) {
+std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view)) {
   constexpr int kMargin = 4, kButton = 28, kCheckBox = 64, kSmallestBox = 120;
   const int side = height - 2 * kMargin;
   std::vector<PlacedControl> placed;
@@ -102,6 +102,10 @@ std::vector<PlacedControl> ArrangeToolRow(int width, int height) {
 
   int right = width - kMargin;
   const auto placeRight = [&](const char* name, int size) {
+    if (isOffered && !isOffered(name)) {
+      placed.push_back({name, {}, false});
+      return;
+    }
     right -= size;
     placed.push_back({name, {right, kMargin, size, side}, right >= left});
   };

@@ -46,5 +46,6 @@ struct PlacedControl {
   Rect place;
   bool visible = true;
 };
-std::vector<PlacedControl> ArrangeToolRow(int width, int height);
+// What is not offered takes no room.
+std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view) = nullptr);
 std::vector<PlacedControl> ArrangeNodeButtons(int width, int height);
