@@ -1,5 +1,4 @@
 // The program in the user's desktop: a starter there, one for each login, and the type of its outlines.
-#include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"

@@ -1,7 +1,6 @@
 // Items that put what the user looks at into a list.
 #include "app/menu_rules.h"
 #include "base/paths.h"
-#include "base/text.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/lists.h"

@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "base/encoding.h"
-#include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
-#include "platform/browser.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -30,7 +28,6 @@ namespace {
 struct {
   bool savesSettings = true, savesTexts = true;
   bool pageShown = false;
-  bool withoutSettings = false;
 } closing;
 
 // Shows the page that the user wants to see last. True when the window stays open for it.
@@ -84,7 +81,7 @@ void KeepTexts() {
 bool MayClose() {
   const Modifiers keys = HeldKeys();
   const bool quick = keys.ctrl || keys.shift;
-  closing.savesSettings = !quick && !closing.withoutSettings && !option::ExitWithoutRegistrySave2;
+  closing.savesSettings = !quick && !option::ExitWithoutRegistrySave2;
   closing.savesTexts = !(keys.ctrl && keys.shift) && !option::ExitWithoutRegistrySave2;
   if (Busy::WithAny()) {
     RequestAbort(true);
@@ -101,10 +98,4 @@ void CleanUp() {
   KeepTexts();
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
-}
-
-void CloseWithoutSettings() {
-  closing.withoutSettings = true;
-  Find<Window>("Viewer")->Close();
-  closing.withoutSettings = false;  // it may have stayed
 }

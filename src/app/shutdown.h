@@ -3,4 +3,3 @@
 
 bool MayClose();  // false: the user or a running command wants the window to stay
 void CleanUp();   // once it has closed
-void CloseWithoutSettings();

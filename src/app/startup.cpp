@@ -10,7 +10,6 @@
 #include "document/generate/generate_command.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/parts/part_files.h"
 #include "document/parts/parts.h"
 #include "document/text_panel.h"
 #include "document/tree/folder_nodes.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string>
 
-#include "app/shutdown.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"

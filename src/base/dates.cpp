@@ -64,10 +64,9 @@ std::optional<DateTime> ParseDate(std::string_view text, std::string_view format
   DateTime date;
   size_t i = 0;
   const auto readNumber = [&](int& value) {
-    while (i < text.size() && !(text[i] >= '0' && text[i] <= '9')) ++i;
+    while (i < text.size() && !IsDigit(text[i])) ++i;
     const size_t start = i;
-    for (value = 0; i < text.size() && text[i] >= '0' && text[i] <= '9' && i - start < 5; ++i)
-      value = value * 10 + text[i] - '0';
+    for (value = 0; i < text.size() && IsDigit(text[i]) && i - start < 5; ++i) value = value * 10 + text[i] - '0';
     return i > start;
   };
   char previous = 0;

@@ -11,6 +11,9 @@ std::string_view TrimLeft(std::string_view text);
 std::string_view TrimRight(std::string_view text);
 std::string_view Trim(std::string_view text);
 
+inline constexpr std::string_view kWideBlank = "　";
+inline constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
 bool Contains(std::string_view text, std::string_view part);
 bool EndsWithFirst(std::string_view text, std::string_view part);  // "a.pat" with ".pat", but not "a.pat.pat"
 bool IsAscii(std::string_view text);

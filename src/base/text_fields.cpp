@@ -9,8 +9,6 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
 // A mark and where the next line begins: at the mark or behind it.
 struct BreakMark {
   std::string_view mark;
@@ -90,6 +88,8 @@ std::string GetWordInitials(std::string_view text, std::string_view between) {
   return initials;
 }
 
+std::string Quoted(std::string_view text) { return std::string("\"").append(text).append("\""); }
+
 std::string_view StripQuotes(std::string_view text) {
   const bool quoted = text.size() > 2 && text.front() == text.back() && (text.front() == '"' || text.front() == '\'');
   return quoted ? text.substr(1, text.size() - 2) : text;
@@ -103,7 +103,6 @@ std::string_view GetValueAfterEquals(std::string_view line) {
 }
 
 std::string_view TrimLeadingBlanks(std::string_view text) {
-  constexpr std::string_view kWideBlank = "　";
   for (;;) {
     if (text.starts_with(' ') || text.starts_with('\t')) {
       text.remove_prefix(1);

@@ -11,6 +11,7 @@ std::string_view GetDelimitedField(char delimiter, size_t index, std::string_vie
 std::string_view GetNthDigitRun(std::string_view text, size_t number);              // from 1
 std::string GetWordInitials(std::string_view text, std::string_view between = {});  // "Hello World" to "HW"
 
+std::string Quoted(std::string_view text);
 std::string_view StripQuotes(std::string_view text);          // one pair of either kind around something
 std::string_view GetValueAfterEquals(std::string_view line);  // without its double quotes; the line when it has no "="
 std::string_view TrimLeadingBlanks(std::string_view text);    // full-width ones too

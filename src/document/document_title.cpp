@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr std::string_view kWideBlank = "　";
-
 // In documents that become pages, the title that the first of them would have.
 std::string TitleFromNodes(const TreeContext& context) {
   const bool isText = IsTextLanguage(context.language);

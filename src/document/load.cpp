@@ -1,7 +1,6 @@
 #include "document/load.h"
 
 #include "base/encoding.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "document/data_file.h"
 #include "document/document_state.h"

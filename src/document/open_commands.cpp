@@ -19,7 +19,6 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
-#include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"

@@ -12,7 +12,6 @@
 #include "document/tree/clipboard.h"
 #include "outline/completion.h"
 #include "outline/file_names.h"
-#include "outline/file_tests.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

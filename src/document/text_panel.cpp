@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "base/text.h"
 #include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr std::string_view kWideBlank = "　";
-
 std::string_view TrimLeftWide(std::string_view text) {
   for (;;) {
     text = TrimLeft(text);

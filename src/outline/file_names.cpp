@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "base/regex.h"
+#include "base/text.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "settings/app_info.h"
 #include "settings/own_files.h"
 
 namespace {
@@ -19,8 +19,6 @@ constexpr ExtensionSet IsBrowsableType{".aiff", ".art", ".asp",  ".au",  ".bmp",
                                        ".jpg",  ".mid", ".pdf",  ".pnd", ".png", ".ppt",  ".ra",  ".ram",
                                        ".rm",   ".rmi", ".smil", ".svg", ".swf", ".text", ".txt", ".wav",
                                        ".wrl",  ".wsf", ".xbm",  ".xml", ".xls"};
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // What a document asks for becomes a file's extension only if it is one: it can lead to no other folder.
 std::string_view SoundExtension(std::string_view wanted) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/html_text.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/file_names.h"

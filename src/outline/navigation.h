@@ -16,7 +16,6 @@ Node* GetNextNodeAtSameDepth(const Node* node);
 // In the nearest group before or behind this one that is long enough, the node at the same place.
 Node* GetSameIndexNodeInNextGroup(const Node* node);
 Node* GetSameIndexNodeInPrevGroup(const Node* node);
-inline Node* GetNodeAfterSubtree(const Node* node) { return node ? node->NextOutside() : nullptr; }
 // The next node of this level and place among its siblings, up to the end node or the last one.
 Node* FindNextNodeAtSamePosition(const Node* node, const Node* end = nullptr);
 Node* FindNextMediaNode(Node* node);  // from the end on at the start again

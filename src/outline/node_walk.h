@@ -32,7 +32,6 @@ bool AllChildren(const Node* node, const Test& test) {
 }
 
 Node* ChildAt(const Node* parent, size_t index);
-inline Node* GetLastDescendant(Node* node) { return node ? node->LastDescendant() : nullptr; }
 
 Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like
 Node* GetPrevCodeSibling(const Node* node);

@@ -2,7 +2,6 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/declaration_tests.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -2,7 +2,6 @@
 
 #include <initializer_list>
 
-#include "base/text.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/tree_context.h"

@@ -8,7 +8,7 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-bool IsLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool IsLetterOrDigit(char c) { return IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool IsOneOf(char c, std::string_view set) { return set.find(c) != npos; }
 
 bool EndsInPointerMark(std::string_view type) {

@@ -24,7 +24,6 @@ EntryTimeStamp GetNodeTextTimeStamp(Node* node, bool insertMissing) {
   const RegexMatch match = Regex(WeblogTimePattern()).Find(text);
   if (!match) return {.missingIn = node};
   EntryTimeStamp stamp{true, std::string(match.In(text)), {}, nullptr};
-  std::copy_if(stamp.text.begin(), stamp.text.end(), std::back_inserter(stamp.digits),
-               [](char c) { return c >= '0' && c <= '9'; });
+  std::copy_if(stamp.text.begin(), stamp.text.end(), std::back_inserter(stamp.digits), IsDigit);
   return stamp;
 }

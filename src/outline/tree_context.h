@@ -55,8 +55,6 @@ TreeContext& FindFocusedTree();
 int GetTreeLanguage(const Tree& tree);
 inline int GetTreeLanguage(const Node* node) { return GetTreeLanguage(node->Owner()); }
 
-inline bool IsTreeModified(const Tree& tree) { return ContextOf(tree).modified; }
-
 // During a generation run a tree can count as focused and speak another language.
 class ScopedTreeLanguage {
  public:

@@ -43,7 +43,6 @@ inline constexpr Implements
 // clang-format on
 
 // The place in the tree.
-inline bool IsAncestorOf(const Node* ancestor, const Node* node) { return node && node->IsInside(ancestor); }
 bool IsTopLevelNode(const Node* node);
 bool HasUniformSiblings(const Node* node);  // all that follow have its name, notes and texts apart
 bool IsOutlineContentNode(const Node* node, int language);

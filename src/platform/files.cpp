@@ -209,12 +209,6 @@ void MakeNewerThan(const std::string& other, const std::string& path) {
   utimensat(AT_FDCWD, path.c_str(), stamps, 0);
 }
 
-std::optional<uint64_t> FileSize(const std::string& path) {
-  const auto status = Status(path);
-  if (!status || S_ISDIR(status->st_mode)) return std::nullopt;
-  return static_cast<uint64_t>(status->st_size);
-}
-
 bool DeleteFile(const std::string& path) { return unlink(path.c_str()) == 0; }
 
 std::string CopyFile(const std::string& from, const std::string& to) {

@@ -22,7 +22,6 @@ bool IsWritable(const std::string& path);                  // an existing file, 
 std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
-std::optional<uint64_t> FileSize(const std::string& path);
 bool DeleteFile(const std::string& path);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
 bool MakeFolders(const std::string& path);

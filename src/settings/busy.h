@@ -10,18 +10,15 @@
 enum class Reason : uint8_t {
   StartingUp,
   Loading,  // a document is being read into a tree
-  Opening,
   Pasting,
   Inserting,
   Deleting,
   Sorting,
   Moving,
   Replacing,
-  Searching,
   Generating,
   Saving,
   ExpandingOnLoad,
-  SelectingInserted,
   ShowingText,  // the text panel is being filled
   MailImport,
   Closing,

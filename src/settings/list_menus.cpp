@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"

@@ -45,12 +45,6 @@ const std::vector<StoredList*>& AllLists() {
   return lists;
 }
 
-StoredList* FindList(std::string_view name) {
-  const auto found =
-      std::ranges::find_if(AllLists(), [&](StoredList* each) { return EqualsNoCase(each->row.name, name); });
-  return found == AllLists().end() ? nullptr : *found;
-}
-
 StoredList& FavoriteSites(bool first) {
   if (!first) return Lists.bookMarks3;
   return Lists.hiddenBookMarkMode ? Lists.hiddenBookMarks : Lists.bookMarks;

@@ -21,7 +21,6 @@ extern StoredLists Lists;
 int NextMySeq();  // the stamp of the next entry
 
 const std::vector<StoredList*>& AllLists();
-StoredList* FindList(std::string_view name);  // "PrevFiles"; null when there is none
 
 // Favourites. A full list refuses a new one with a message; an empty key changes nothing.
 StoredList& FavoriteSites(bool first = true);  // the first set, hidden or not, or the second one

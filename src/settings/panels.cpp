@@ -101,12 +101,6 @@ BrowserPane* GetCurrentBrowserPane() {
   return active ? active : LastPage().pane;
 }
 
-BrowserPane* GetOtherBrowserPane() {
-  BrowserPane* const current = GetCurrentBrowserPane();
-  // The first one keeps its page: the other two show look-ups in turn.
-  return current ? &BrowserPanes[current == &BrowserPanes[1] ? 2 : 1] : nullptr;
-}
-
 std::string GetBrowserUrl(const BrowserPane& pane) {
   const std::string url = pane.browser ? FileUrlToPath(pane.browser->Url()) : std::string();
   return !pane.anchor.empty() && url == pane.anchorBase ? url + pane.anchor : url;

@@ -48,7 +48,6 @@ CurrentPage& LastPage();
 BrowserPane* FindBrowserPane(std::string_view browserOrPageName);
 BrowserPane* GetActiveBrowserPane();   // on the page shown; null for a page without one
 BrowserPane* GetCurrentBrowserPane();  // that one, else the one that completed a page last
-BrowserPane* GetOtherBrowserPane();    // shows what is looked up from the current one
 // The address as it was typed: an engine may leave its anchor out. A local page is its file name.
 std::string GetBrowserUrl(const BrowserPane& pane);
 std::string GetActiveBrowserUrl();      // of the last page when no browser is shown

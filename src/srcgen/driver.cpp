@@ -7,7 +7,6 @@
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "platform/files.h"
 #include "platform/messages.h"

@@ -9,7 +9,6 @@
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup_tests.h"
-#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
@@ -113,11 +112,6 @@ std::optional<std::string> ComposeNodeComment(const Node* node) {
   }
   if (Trim(text).empty()) return std::nullopt;
   return text;
-}
-
-std::string SummaryOf(std::string_view comment) {
-  const TextPair lines = SplitAt(comment, "\n");
-  return CollapseSpaces(lines.before) + (lines.found ? " ..." : "");
 }
 
 std::string Generator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {

@@ -11,7 +11,6 @@
 
 // The node's own text, and what the options add to it, with "\n" between its lines. Nothing for a node without any.
 std::optional<std::string> ComposeNodeComment(const Node* node);
-std::string SummaryOf(std::string_view comment);  // the first line, " ..." behind it when there are more
 
 bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
 

@@ -8,7 +8,6 @@
 #include "outline/styles.h"
 #include "outline/text_parts.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 

@@ -5,7 +5,6 @@
 
 #include "base/html_text.h"
 #include "base/text.h"
-#include "outline/declaration_tests.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"

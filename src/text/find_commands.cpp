@@ -12,7 +12,6 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/option.h"
 #include "settings/prompts.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"

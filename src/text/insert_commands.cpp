@@ -58,7 +58,7 @@ std::string WithoutFirstIndent(std::string_view text) {
   return std::string(TrimLeft(Join(lines, "\n")));
 }
 
-std::string Quoted(std::string_view text) { return EscapeMarkup(WithoutFirstIndent(TrimRight(text))); }
+std::string AsQuotation(std::string_view text) { return EscapeMarkup(WithoutFirstIndent(TrimRight(text))); }
 
 std::string Wrapped(std::string_view text) {
   std::vector<std::string> lines = Split(text, "\n");
@@ -72,7 +72,7 @@ std::vector<std::string> Paragraphs(std::string_view text) {
   static const Regex leadingBlanks("^( |　)+");
   std::vector<std::string> paragraphs;
   for (const std::string& each : Split(leadingBlanks.ReplaceAll(text, ""), "\n\n")) {
-    if (!Trim(each).empty()) paragraphs.push_back(Quoted(Wrapped(each)));
+    if (!Trim(each).empty()) paragraphs.push_back(AsQuotation(Wrapped(each)));
   }
   return paragraphs;
 }
@@ -98,9 +98,9 @@ constexpr QuotationRow kQuotations[] = {
     {"InsertClipboardAsRef", "<div class=\"ref\">", "</div>", QuotedParagraphs},
     {"InsertClipboardAsRefDeletingCRLF", "<div class=\"ref\">", "</div>", QuotedAsOne},
     {"InsertClipboardAsRefDummy", "<pre>", "</pre>",
-     [](std::string_view text) { return "<pre>\n" + Quoted(text) + "\n</pre>\n"; }},
+     [](std::string_view text) { return "<pre>\n" + AsQuotation(text) + "\n</pre>\n"; }},
     {"InsertClipboardAsText", "-----", "-----",
-     [](std::string_view text) { return "-----\n\n" + Quoted(Wrapped(text)) + "\n\n-----\n\n"; }},
+     [](std::string_view text) { return "-----\n\n" + AsQuotation(Wrapped(text)) + "\n\n-----\n\n"; }},
 };
 
 void InsertQuotation(PanelText& panel, const QuotationRow& row) {

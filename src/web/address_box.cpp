@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "document/lists/list_outline.h"
 #include "document/openers.h"
-#include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/simple_controls.h"
 #include "settings/key_assignment.h"

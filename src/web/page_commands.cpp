@@ -11,7 +11,6 @@
 #include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
-#include "outline/file_tests.h"
 #include "outline/tree_context.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"

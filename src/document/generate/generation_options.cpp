@@ -1,7 +1,6 @@
 // What the generate menu sets: skins of pages, and the defaults of groups of options.
 #include "document/open_commands.h"
 #include "platform/files.h"
-#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/own_files.h"

@@ -7,7 +7,6 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
-#include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"

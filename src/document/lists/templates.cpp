@@ -1,5 +1,4 @@
 // The submenus of templates and skins, and the commands that insert a template.
-#include "base/paths.h"
 #include "base/text.h"
 #include "document/lists/list_outline.h"
 #include "document/load.h"

@@ -18,7 +18,6 @@
 #include "outline/tree_tests.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
-#include "platform/messages.h"
 #include "settings/command.h"
 
 namespace {

@@ -12,6 +12,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/pictures.h"
+#include "outline/placeholders.h"
 #include "outline/tree_tests.h"
 #include "platform/clock.h"
 #include "platform/memo.h"
@@ -48,8 +49,7 @@ bool HoldsProgram(const Node* node) {
 void RunNode(TreeContext& context, Node* node) {
   if (!Openers().runNode) return;
   const bool changesFile = IsExcludedNode(node);
-  if ((changesFile || Contains(GetNodeHeadText(node), "[[CurrentFile]]")) && context.modified && !SaveDocument())
-    return;
+  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && context.modified && !SaveDocument()) return;
   const bool reloads = changesFile || (node->rec.signs & nsSync);
   const auto index = static_cast<int>(context.tree.IndexOf(node));
   Openers().runNode(context, node);

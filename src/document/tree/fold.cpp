@@ -6,7 +6,6 @@
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
 #include "outline/markup_tests.h"
-#include "outline/node_tests.h"
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "outline/tree_tests.h"

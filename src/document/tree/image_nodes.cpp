@@ -136,8 +136,6 @@ void SetImageSizeOfSelectedNode(Command&) {
 }
 const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
 
-std::string Quoted(std::string_view text) { return std::string("\"").append(text).append("\""); }
-
 }  // namespace
 
 void UpdateImageNodeFromFile(TreeContext& context, Node* node, const std::string& file, KeptSide side) {

@@ -138,8 +138,6 @@ const CommandEntry pasteAsEachParent{"PasteAsEachParent", PasteAsParent};
 
 // --- Lines of other programs
 
-constexpr std::string_view kWideBlank = "　";
-
 // How the lines of an item divide into name and text.
 struct FieldItem {
   std::string_view item;

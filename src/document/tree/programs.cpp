@@ -1,10 +1,8 @@
 // Commands for outlines of programs: the libraries that one needs, prints that watch it, its parts put together.
-#include "base/text.h"
 #include "document/load.h"
 #include "document/tree/edit.h"
 #include "document/tree/operand.h"
 #include "document/tree/title_editor.h"
-#include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -6,7 +6,6 @@
 #include "document/tree/fold.h"
 #include "document/tree/operand.h"
 #include "outline/create_node.h"
-#include "outline/declaration_tests.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"

@@ -8,7 +8,6 @@
 #include "outline/node_tests.h"
 #include "outline/node_walk.h"
 #include "outline/pictures.h"
-#include "outline/text_parts.h"
 #include "outline/title.h"
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "document/tree/edit.h"
 #include "outline/create_node.h"
 #include "outline/navigation.h"
@@ -20,8 +21,6 @@ struct Attribute {
   std::string name, value;
   bool keepsQuotes = true;  // as a node of its own
 };
-
-std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
 // The attributes stand in the element's text, or below it.
 Node* AddElement(Place place, Node* anchor, const std::string& name, const std::vector<Attribute>& attributes,

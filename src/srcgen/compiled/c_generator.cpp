@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "outline/declaration_tests.h"
 #include "outline/file_names.h"
-#include "outline/linked_files.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
