@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "platform/browser.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/panels.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "document/save.h"
 #include "document/tree/events.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/busy.h"
 #include "settings/log.h"
 #include "settings/option.h"

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <optional>
 
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/caption.h"
 
 namespace {

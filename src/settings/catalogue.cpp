@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/panels.h"

@@ -10,7 +10,7 @@
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"

@@ -6,7 +6,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/tree_context.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
 

@@ -1,7 +1,7 @@
 #include "document/search/search_words.h"
 
 #include "base/text.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/option.h"
 
 SearchWords::SearchWords(std::string_view pattern, bool each) {

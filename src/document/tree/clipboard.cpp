@@ -6,7 +6,7 @@
 #include "outline/navigation.h"
 #include "outline/outline_text.h"
 #include "platform/memo.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/browser.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 
 namespace {

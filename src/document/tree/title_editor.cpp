@@ -11,8 +11,8 @@
 #include "outline/node_text.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
+#include "platform/toolkit.h"
 #include "platform/tree_view.h"
-#include "platform/window.h"
 #include "settings/caption.h"
 
 namespace {
