@@ -10,7 +10,7 @@
 #include "document/generate/generate_command.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/parts/parts.h"
+#include "document/parts/part_commands.h"
 #include "document/text_panel.h"
 #include "document/tree/folder_nodes.h"
 #include "document/tree/language.h"

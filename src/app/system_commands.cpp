@@ -7,7 +7,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/load.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/markup_tests.h"

@@ -1,6 +1,6 @@
 // The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
 #include "base/encoding.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"

@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"

@@ -5,7 +5,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/parts/parts.h"
+#include "document/parts/part_commands.h"
 #include "document/search/search_words.h"
 #include "document/text_panel.h"
 #include "document/tree/edit.h"

@@ -7,7 +7,7 @@
 #include "base/text_fields.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"

@@ -9,7 +9,7 @@
 #include "document/generate/data_flow.h"
 #include "document/lists/recent_documents.h"
 #include "document/openers.h"
-#include "document/parts/parts.h"
+#include "document/parts/part_commands.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"

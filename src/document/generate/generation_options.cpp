@@ -1,5 +1,5 @@
 // What the generate menu sets: skins of pages, and the defaults of groups of options.
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/option.h"

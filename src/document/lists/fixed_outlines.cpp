@@ -5,7 +5,7 @@
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "document/tree/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"

@@ -1,6 +1,6 @@
 // What the entries of the favourite outlines, the help files and the pictures do when they are chosen in a menu.
 #include "document/lists/recent_documents.h"
-#include "document/open_commands.h"
+#include "document/open.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
 #include "platform/dialogs.h"

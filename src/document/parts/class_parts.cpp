@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
-#include "document/parts/parts.h"
+#include "document/parts/part_commands.h"
 #include "document/save.h"
 #include "document/tree/edit.h"
 #include "outline/create_node.h"

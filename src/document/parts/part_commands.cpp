@@ -1,4 +1,4 @@
-#include "document/parts/parts.h"
+#include "document/parts/part_commands.h"
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -8,7 +8,7 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/parts/cut_part.h"
-#include "document/parts/part_files.h"
+#include "document/parts/part_lookup.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/tree/edit.h"

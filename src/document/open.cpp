@@ -1,4 +1,4 @@
-#include "document/open_commands.h"
+#include "document/open.h"
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -9,7 +9,7 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"
-#include "document/parts/part_files.h"
+#include "document/parts/part_lookup.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"

@@ -1,4 +1,4 @@
-#include "document/parts/part_files.h"
+#include "document/parts/part_lookup.h"
 
 #include <algorithm>
 
