@@ -213,6 +213,8 @@ void Memo::SetWordWrap(bool wrap) {
 }
 
 void Memo::SetTabWidth(int characters) {
+  constexpr int kWidest = 1000;
+  characters = std::clamp(characters, 1, kWidest);
   impl_->tabWidth = characters;
   impl_->edit->setTabStopDistance(characters * impl_->edit->fontMetrics().horizontalAdvance(' '));
 }

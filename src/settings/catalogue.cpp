@@ -226,7 +226,7 @@ void LoadWindow(const IniFile& file) {
   Rect& window = Settings.windowBounds;
   window.height = 2 * half;
   const int usualWidth = std::max(screen.width / 2, std::min(screen.width, kNarrowest));
-  window.width = std::max(file.ReadNumber("Width", usualWidth), 1);
+  window.width = std::clamp(file.ReadNumber("Width", usualWidth), 1, screen.width);
   const int top = std::max((screen.height - kTaskBar - window.height) / 2, 0);
   const int left = std::max((screen.width - window.width) / 2, 0);
   window.top = file.ReadNumber("Top", top);
@@ -237,8 +237,8 @@ void LoadWindow(const IniFile& file) {
                          window.left <= screen.width - kGrip && window.left > kGrip - window.width;
   if (!reachable) window.top = top, window.left = left;
   Settings.normalBounds = window;
-  Settings.normalBounds.height = std::max(file.ReadNumber("Height", half), 1);
-  Settings.panel1Width = option::SaveConfigOnExit ? std::max(file.ReadNumber("Panel1Width", 0), 0) : 0;
+  Settings.normalBounds.height = std::clamp(file.ReadNumber("Height", half), 1, screen.height);
+  Settings.panel1Width = option::SaveConfigOnExit ? std::clamp(file.ReadNumber("Panel1Width", 0), 0, window.width) : 0;
 }
 
 template <size_t N>
