@@ -155,6 +155,14 @@ Node* FindCssPartNode(const Node* node) {
   return child;
 }
 
+std::string FindCssForNode(const Node* node) {
+  const auto isCss = [](const Node* each) { return IsPartNode(each) && ExtensionOf(GetNodeHeadText(each)) == ".css"; };
+  for (; node; node = node->Parent()) {
+    if (const Node* part = FindChild(node, isCss)) return PartFileName(part);
+  }
+  return {};
+}
+
 NodeRange GetContentNodeRange(const Tree& tree) {
   NodeRange range{1, tree.Count() - 1};
   if (Node* css = FindCssPartNode(tree.Root())) {

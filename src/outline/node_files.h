@@ -29,6 +29,8 @@ struct NodeRange {
 };
 NodeRange GetContentNodeRange(const Tree& tree);  // without the style sheet part before it and the glossary behind it
 Node* FindCssPartNode(const Node* node);
+// The style sheet of the pages at the node: that of its own part, else of the nearest one above. Empty without any.
+std::string FindCssForNode(const Node* node);
 
 // Those of an HTML Help project: named after the document, or after the file that the node behind the root names.
 std::string GetHtmlHelpFileName(const TreeContext& context);

@@ -9,6 +9,7 @@
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
+#include "document/page_path.h"
 #include "document/parts/part_commands.h"
 #include "document/parts/part_lookup.h"
 #include "document/revision_header.h"
@@ -19,6 +20,7 @@
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
+#include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/part_tests.h"
@@ -56,6 +58,9 @@ constexpr PartFileItem kPartFileItems[] = {
     {"MenuSaveTreeAsTemplate", false, Extent::Node, true},
 };
 
+// Elsewhere the sign of a folder means a static member, and its head a type.
+bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
+
 bool IsNameless(const Node* node) {
   const std::string& name = node->rec.name;
   return name == "_" || name == "_part" || name == "_text";
@@ -77,7 +82,7 @@ std::string ProposedName(const Node* node, const PartFileItem& row) {
     // Its own name says enough.
   } else if (IsClassNode(parent)) {
     proposed = parent->rec.name + "_" + (IsNameless(node) ? "" : name);
-  } else if (IsFolderNode(node)) {
+  } else if (IsPageFolder(node)) {
     proposed = BaseNameOf(GetNodeHeadText(node));
   } else if (IsTextLanguage(GetTreeLanguage(node)) && name == "div" && !IdOf(node).empty()) {
     proposed = IdOf(node);
@@ -106,7 +111,7 @@ std::vector<Node*> NodesOf(const TreeContext& context, const PartFileItem& row) 
 Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   const Node* first = nodes.front();
   const std::string title =
-      nodes.size() == 1 && IsFolderNode(first) ? first->rec.name + " ()" + FlagsToSigns(first->rec.signs) : "_part ()";
+      nodes.size() == 1 && IsPageFolder(first) ? first->rec.name + " ()" + FlagsToSigns(first->rec.signs) : "_part ()";
   return CreateNode(Place::Before, nodes.front(), title, FileNameOf(file));
 }
 
@@ -180,10 +185,20 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
 
   std::string text = "root () // %% File: " + ChangeExtension(FileNameOf(file), GetExtOfLanguage(language)) +
                      " CRLF Date            Author        number of nodes CRLF " + GetRevisionEntry(context) + "\n";
-  const bool isFolder = nodes.size() == 1 && IsFolderNode(first);
-  const std::string head = GetNodeHeadText(first);
-  if (isFolder && !ExtensionOf(head).empty() && !HasExtension(head, ".html") && !HasExtension(head, ".pat")) {
-    text += "\t_copy () // " + head + "\n";
+  const bool isFolder = nodes.size() == 1 && IsPageFolder(first);
+  const Node* end = nodes.back()->NextOutside();
+  if (isFolder) {
+    const std::string head = GetNodeHeadText(first);
+    if (!ExtensionOf(head).empty() && !HasExtension(head, ".html") && !HasExtension(head, ".pat")) {
+      text += "\t_copy () // " + head + "\n";
+    }
+    text += "\t_path () //  %% " + GetPagePathText(first) + "\n";
+    bool hasCss = false;
+    for (const Node* node = first; node != end && !hasCss; node = node->Next()) {
+      hasCss = Contains(node->title, ".css") || Contains(node->text, ".css");
+    }
+    const std::string css = hasCss ? std::string() : FindCssForNode(MainTree().tree.Root());
+    if (!css.empty()) text += "\t_part () // " + css + "\n";
   }
   int level = 1;
   if (cutting && !isText) {
@@ -194,7 +209,6 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
       ++level;
     }
   }
-  const Node* end = nodes.back()->NextOutside();
   for (const Node* node = first; node != end; node = node->Next()) {
     const int depth = level + node->Level() - first->Level();
     if (isText && depth == 2 && IsPathNode(node)) continue;
