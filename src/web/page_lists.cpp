@@ -68,8 +68,8 @@ void AddCurrentPage(Command& command) {
   if (isNameless) title = GetFileTypeLabel(page.url);
   if ((isNameless || command.shift) && !AskForTitle(title)) return;
   if (command.ctrl) title.insert(0, "* ");
-  if (command.name.starts_with("CurrentFileToLink")) return AddEntryToLinkFile(command, title, page.url);
-  AddFavoriteURL(page.url, title, command.Is("CurrentFileToBookMark"));
+  if (Contains(command.name, "ToLink")) return AddEntryToLinkFile(command, title, page.url);
+  AddFavoriteURL(page.url, title, command.name.ends_with("ToBookMark"));
 }
 
 // A bar in a pattern stands for what is in the box: its selection, or all of it.
