@@ -21,6 +21,7 @@
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_files.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/part_tests.h"
@@ -72,11 +73,19 @@ std::string IdOf(const Node* node) {
   return std::string(GetValueAfterEquals(id.Find(head).In(head)));
 }
 
+// Templates of this name are offered as skins of pages.
+std::string SkinNameOf(const Node* node) {
+  const std::string name = GetNodeBodyText(node);
+  return (name.empty() ? GetTextStyleCss() : name) + "_CSSPart";
+}
+
 std::string ProposedName(const Node* node, const PartFileItem& row) {
   const Node* parent = node->Parent();
   const std::string& name = node->rec.name;
   std::string proposed = name;
-  if (row.extent == Extent::Following) {
+  if (row.template_ && IsPartNode(node) && GetNodeHeadText(node) == ".css") {
+    proposed = SkinNameOf(node);
+  } else if (row.extent == Extent::Following) {
     proposed = (IsClassNode(parent) ? parent->rec.name : GetDocumentBaseName(ContextOf(node))) + "_";
   } else if (IsClassNode(node) && !IsClassNode(parent)) {
     // Its own name says enough.
