@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <chrono>
+#include <filesystem>
 
 #include "base/encoding.h"
 #include "base/text.h"
@@ -81,6 +83,8 @@ TEST_F(SettingsTest, ClosingWithoutSavingMovesOnlyTheDate) {
   SaveSettings();
   CloseSettings(false);
   const auto text = ReadFile(file);
+  // Two writes can fall into one tick of the file system.
+  std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) - std::chrono::seconds(1));
   const auto time = FileTime(file);
   Settings.lineLength = 1;
   CloseSettings(false);
