@@ -85,8 +85,7 @@ std::string JoinLinesWithSpaces(std::string_view text) {
 }
 
 AttributePattern::AttributePattern(std::string_view names)
-    : pattern_(std::string("(").append(names).append(
-                   R"x()[ \t]*=[ \t]*("[^"]*"|[0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/]+))x"),
+    : pattern_(std::string("(").append(names).append(R"x()[ \t]*=[ \t]*("[^"]*"|)x").append(kAddressRun).append(")"),
                Case::Ignore) {}
 
 std::string AttributePattern::ValueIn(std::string_view text) const {

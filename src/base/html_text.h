@@ -19,6 +19,9 @@ std::string NodeTextToXhtml(std::string_view nodeText);  // " CRLF " to "<br/>" 
 // "a\nb\nc" to "a   b c": inner lines get two blanks before them.
 std::string JoinLinesWithSpaces(std::string_view text);
 
+// A run of the characters that web addresses are written in, as a pattern.
+inline constexpr std::string_view kAddressRun = R"([0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/]+)";
+
 // The value of the first attribute with one of the names, "href|src": quoted, or a run of address characters.
 class AttributePattern {
  public:

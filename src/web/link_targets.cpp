@@ -55,7 +55,7 @@ Targets TargetsOf(const Node* node) {
 }
 
 std::string AddressIn(const std::string& text) {
-  static const Regex address("(http|https)://[0-9a-zA-Z_:!#$%=&\\-\\^`\\\\\\|@~\\[\\{\\]\\};\\+\\*,\\.\\?/]+");
+  static const Regex address(std::string("(http|https)://").append(kAddressRun));
   if (const RegexMatch match = address.Find(text)) {
     const std::string_view found = match.In(text);
     return std::string(found.ends_with("]]") ? found.substr(0, found.size() - 2) : found);

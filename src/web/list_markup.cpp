@@ -1,5 +1,6 @@
 #include "web/list_markup.h"
 
+#include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_language.h"
@@ -21,7 +22,7 @@ constexpr Mark kMarks[] = {
 
 // An address behind "!" belongs to a link of another form; it and what follows stay as they are.
 std::string LinksInLine(std::string_view line) {
-  static const Regex address(R"(http:\/\/[0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/]+)");
+  static const Regex address(std::string("http://").append(kAddressRun));
   std::string result;
   size_t from = 0;
   while (const RegexMatch match = address.Find(line, from)) {
