@@ -21,10 +21,9 @@ TKeywordCode KeywordOf(const Node* node) {
 
 bool IsKeyword(std::string_view name, int language) { return ClassifyKeyword(name, language) != kNoKeyword; }
 
-bool IsKeywordNode(Node* node) {
+void ClassifyNode(Node* node) {
   TKeywordCode& code = node->rec.keywordCode;
   if (code == kNotClassified) code = ClassifyKeyword(node->rec.name, GetTreeLanguage(node));
-  return code != kNoKeyword;
 }
 
 bool HasContinuationSibling(const Node* node) {

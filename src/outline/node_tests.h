@@ -97,7 +97,7 @@ TKeywordCode KeywordOf(const Node* node);
 
 bool IsKeyword(std::string_view name, int language);
 inline bool IsKeywordName(std::string_view name, int language) { return name != "_" && IsKeyword(name, language); }
-bool IsKeywordNode(Node* node);  // classifies the node for good, in a text document too
+void ClassifyNode(Node* node);  // keeps the keyword in the node, in a text document too
 
 struct StatementTest {
   KeywordSet keywords;

@@ -30,8 +30,6 @@ std::string TypeOfValue(std::string_view value) {
   return made == npos ? "" : std::string(value.substr(0, made));
 }
 
-std::optional<std::string> TypeDeclaredBy(const LookupPlace& place, Node* node, std::string_view name);
-
 std::string TypeOfHead(std::string_view head, int language) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   const std::string_view type = Trim(parts.head), value = Trim(parts.tail);

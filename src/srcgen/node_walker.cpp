@@ -70,7 +70,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
-    IsKeywordNode(node);
+    ClassifyNode(node);
     CloseBlocks(run, node->Level() + 1);
     const bool continues = continuation.Continues(run, node);
     if (!continues) CloseBlocks(run, node->Level());

@@ -167,7 +167,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   if (IsLeafNode(node)) return entry;
 
   const std::string& name = node->rec.name;
-  if (name.starts_with('_')) IsKeywordNode(node);  // the only names that mean something in a text
+  if (name.starts_with('_')) ClassifyNode(node);  // the only names that mean something in a text
   const bool startsRun = node == run_.selection;
   if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
     WritePart(node);
