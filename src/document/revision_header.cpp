@@ -43,7 +43,6 @@ void PutHeaderBefore(TreeContext& context, std::string_view body) {
   if (!Trim(body).empty()) text.append(kLineMark).append(kLineMark).append(body);
   root->text = std::move(text);
   context.tree.RowChanged(root);
-  context.modified = true;
 }
 
 }  // namespace
@@ -96,7 +95,7 @@ std::string GetFileInfoHeader(const TreeContext& context) {
 void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
   ReadSetting(context.tree, "_author");
   Node* root = context.tree.Root();
-  const std::string head = HeadOfText(root->text), body = BodyOfText(root->text);
+  const std::string body = BodyOfText(root->text);
   const std::optional<std::string> stamped =
       StampHeader(body, {
                             .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(context, sourceName),
@@ -106,22 +105,22 @@ void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
                             .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
                             .titleBlock = TitleBlock(GetDocumentBaseName(context)),
                         });
+  if (!stamped) return PutHeaderBefore(context, body);
   if (stamped == body) return;
-  if (stamped) {
-    root->text = head + std::string(kHeadBodySeparator) + *stamped;
-  } else {
-    root->text = head + GetFileInfoHeader(context);
-    if (!body.empty()) root->text.append(kLineMark).append(kLineMark).append(body);
-  }
+  root->text = HeadOfText(root->text) + std::string(kHeadBodySeparator) + *stamped;
   context.tree.RowChanged(root);
 }
 
 void AddFileHeader(TreeContext& context) {
-  if (Trim(BodyOfText(context.tree.Root()->text)).empty()) PutHeaderBefore(context, "");
+  if (!Trim(BodyOfText(context.tree.Root()->text)).empty()) return;
+  PutHeaderBefore(context, "");
+  context.modified = true;
 }
 
 static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
                                                 TreeContext& context = FindFocusedTree();
                                                 const std::string body = BodyOfText(context.tree.Root()->text);
-                                                if (!StampHeader(body, {})) PutHeaderBefore(context, body);
+                                                if (StampHeader(body, {})) return;
+                                                PutHeaderBefore(context, body);
+                                                context.modified = true;
                                               }};
