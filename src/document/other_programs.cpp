@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "document/open.h"
-#include "document/parts/part_commands.h"
 #include "document/text_panel.h"
 #include "document/tree/clipboard.h"
 #include "outline/completion.h"
@@ -24,6 +23,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings.h"
+#include "settings/settings_store.h"
 #include "settings/tool_paths.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "platform/files.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"
+#include "platform/process.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/catalogue.h"
@@ -235,9 +236,12 @@ void CloseSettings(bool save) {
   file.Save();
 }
 
-void HandOverSettings() {
-  const KeptBackups kept(false);
-  SaveSettings();
-  SaveWindowGeometry();
-  store.handedOver = true;
+void OpenInOtherCopy(const std::vector<std::string>& arguments) {
+  {
+    const KeptBackups kept(false);
+    SaveSettings();
+    SaveWindowGeometry();
+    store.handedOver = true;
+  }
+  StartAnotherCopy(arguments);
 }

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 // Never fails: what can't be read has its default.
 void LoadSettings();
@@ -15,8 +16,8 @@ void SaveWindowGeometry();
 // At the end of the program. Without saving, only the date of the settings file moves: a run that ended without it
 // crashed. A copy that handed over its settings writes nothing.
 void CloseSettings(bool save);
-// Before another copy is started, which reads them.
-void HandOverSettings();
+// Starts this program again, with the settings as they are now.
+void OpenInOtherCopy(const std::vector<std::string>& arguments);
 
 // Whoever shows or keeps a setting of its own applies it after a load and gives it back before a save; in the order of
 // their registration.

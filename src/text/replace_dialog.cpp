@@ -5,7 +5,6 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/parts/part_commands.h"
 #include "document/search/search_words.h"
 #include "document/text_panel.h"
 #include "document/tree/edit.h"
@@ -21,6 +20,7 @@
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/option.h"
+#include "settings/settings_store.h"
 
 namespace {
 

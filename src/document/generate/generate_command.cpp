@@ -9,7 +9,6 @@
 #include "document/generate/data_flow.h"
 #include "document/lists/recent_documents.h"
 #include "document/openers.h"
-#include "document/parts/part_commands.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -28,6 +27,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
-#include "document/parts/part_commands.h"
 #include "document/save.h"
 #include "document/tree/edit.h"
 #include "outline/create_node.h"
@@ -19,6 +18,7 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "settings/command.h"
+#include "settings/settings_store.h"
 
 namespace {
 

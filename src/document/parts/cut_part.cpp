@@ -1,5 +1,7 @@
 #include "document/parts/cut_part.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -36,6 +38,7 @@
 #include "settings/busy.h"
 #include "settings/command.h"
 #include "settings/panels.h"
+#include "settings/settings_store.h"
 
 namespace {
 
@@ -127,8 +130,9 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
 void WritePart(TreeContext& context, const PartFileItem& row) {
   const std::vector<Node*> nodes = NodesOf(context, row);
   if (nodes.empty() || nodes.front() == context.tree.Root()) return;
+  const std::vector<NodeRef> held(nodes.begin(), nodes.end());
   const std::string file = AskPartName(nodes.front(), row);
-  if (file.empty()) return;
+  if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
   if (file == context.fileName) {  // the next save of the document would take the part away again
     return ShowMessageLang("選択しなおして下さい", "Please re-select");
   }

@@ -21,7 +21,6 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/busy.h"
@@ -83,7 +82,7 @@ void OpenPartFile(Command& command) {
   const PartItem* row = RowOf(kPartItems, command);
   if (!row) return;
   const std::string file = command.value.empty() ? AskPartFile(context) : command.value;
-  Node* selected = context.tree.Selected();
+  const NodeRef selected = context.tree.Selected();
   if (!file.empty()) {
     MainDocument.lastPartFile = file;
     const Busy busy(Reason::Inserting);
@@ -104,7 +103,7 @@ void OpenPartFile(Command& command) {
       }
     }
   }
-  context.tree.Expand(selected);
+  if (selected) context.tree.Expand(selected);
 }
 const CommandEntry openPartFile{"OpenPartFile", OpenPartFile};
 
@@ -207,11 +206,6 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   if (!text) return {};
   const TreeUpdate update(context);
   return InsertTabbedText(place, anchor, *text);
-}
-
-void OpenInOtherCopy(const std::vector<std::string>& arguments) {
-  HandOverSettings();
-  StartAnotherCopy(arguments);
 }
 
 void OpenPartInTree(TreeContext& context, const std::string& file) {

@@ -10,8 +10,5 @@
 // Puts the nodes of a part file at a place; the topmost of them. Empty when the file could not be read or holds none.
 std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file);
 
-// Starts this program again with the settings as they are now.
-void OpenInOtherCopy(const std::vector<std::string>& arguments);
-
 // Opens a part of the document in the place of the document.
 void OpenPartInTree(TreeContext& context, const std::string& file);

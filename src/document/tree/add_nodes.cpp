@@ -112,7 +112,7 @@ void AddParentNodes(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
   const std::string title = AskForText(Say("親の追加", "Add Parent")).value_or("");
-  if (title.empty()) return;
+  if (title.empty() || !context.tree.Selected()->Parent()) return;
   Node* parent = AddParents(context, GroupsFor(context, command), title);
   if (command.Is("ToFunc2") || command.Is("MenuToFunc2")) Promote(context, {parent});
 }

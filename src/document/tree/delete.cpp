@@ -130,20 +130,20 @@ void DeleteChildren(Command&) { DeleteWithBackup(SiblingsFrom(FindFocusedTree().
 const CommandEntry deleteChildren{"DeleteChildrenClick", DeleteChildren};
 
 void DeleteBrothers(Command&) {
-  const Node* selected = FindFocusedTree().tree.Selected();
-  if (!ConfirmYesNo("本当に兄弟を削除しますか?", "do you really delete brothers?") || !selected->Parent()) return;
+  const NodeRef selected = FindFocusedTree().tree.Selected();
+  if (!ConfirmYesNo("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
+  if (!selected || !selected->Parent()) return;
   std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
-  std::erase(others, selected);
+  std::erase(others, selected.Get());
   DeleteWithBackup(others);
 }
 const CommandEntry deleteBrothers{"DeleteBrothersClick", DeleteBrothers};
 
 void KeepOnlySelected(Command&) {
   TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?") || !selected->Parent()) {
-    return;
-  }
+  const NodeRef selected = context.tree.Selected();
+  if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
+  if (!selected || !selected->Parent()) return;
   AutoBackupTree();
   const TreeEdit edit(context, Reason::Deleting);
   MoveNodes({selected}, Place::FirstChild, context.tree.Root());

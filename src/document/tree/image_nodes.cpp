@@ -113,7 +113,9 @@ void EditImageTitles(Command& command) {
     if (const CommandBody editColour = FindCommand("EditNodeColor")) editColour(command);
     return;
   }
-  for (Node* node : TakeOperand(context).nodes) {
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  for (const NodeRef& node : std::vector<NodeRef>(nodes.begin(), nodes.end())) {
+    if (!node) continue;  // deleted while a dialog asked about another one
     context.tree.Select(node);
     const std::string file = GetNodeFileInDocFolder(node);
     if (IsImagePartNode(node) && FileExists(file)) {
@@ -144,7 +146,8 @@ void UpdateImageNodeFromFile(TreeContext& context, Node* node, const std::string
   if (!old || !size || !node->Parent()) return;
   const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
   const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(context.fileName), name);
-  if (target != file && !ConfirmOverwrite(target)) return;
+  const NodeRef held = node;
+  if ((target != file && !ConfirmOverwrite(target)) || !held) return;
   if (!SaveScaledImage(file, target, scaled)) {
     return ShowMessageLang(target + " に書き込めませんでした", "Could not write " + target);
   }
@@ -173,9 +176,10 @@ void EditImageTitleAlt(TreeContext& context, Node* node) {
   const Modifiers keys = HeldKeys();
   if (keys.ctrl || keys.shift) return;
   const std::string name(FileNameOf(file));
+  const NodeRef held = node;
   const std::string text =
       AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
-  if (text.empty()) return;
+  if (text.empty() || !held) return;
   Lists.captions.SetCurrent(text);
   body += (body.empty() ? "alt=" : " alt=") + Quoted(text) + " title=" + Quoted(text);
   SetNodeBodyWithPreview(node, DecodeLineBreaks(body));

@@ -55,12 +55,12 @@ Colour ColourOf(std::string text) {
 
 // The colour that a node's type names, "#0a0" or "navy".
 void EditNodeColor(Command&) {
-  Node* node = MainTree().tree.Selected();
+  const NodeRef node = MainTree().tree.Selected();
   std::string text(TrimLeft(GetNodeHeadText(node)));
   if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
   if (text.empty()) return;
   const std::optional<Colour> chosen = AskColour(ColourOf(text));
-  if (!chosen) return;
+  if (!chosen || !node) return;
   char colour[8];
   std::snprintf(colour, sizeof colour, "#%06x", *chosen & 0xFFFFFF);
   SetNodeHead(node, colour);

@@ -120,8 +120,12 @@ const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClic
 
 // --- Nodes that take others over
 
+// Empty too when the node that it is about is no longer selected.
 std::string AskForName(std::string_view japanese, std::string_view english) {
-  return std::string(Trim(AskForText(Say(japanese, english)).value_or("")));
+  const Tree& tree = FindFocusedTree().tree;
+  const NodeRef selected = tree.Selected();
+  const auto name = AskForText(Say(japanese, english));
+  return name && selected == tree.Selected() ? std::string(Trim(*name)) : std::string();
 }
 std::string AskForClass() { return AskForName("ｸﾗｽ名", "Class name"); }
 

@@ -112,12 +112,12 @@ TestSubject SubjectOf(const TreeContext& context, const Node* selected) {
 
 void GenTestProgram(Command& command) {
   TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  const NodeRef selected = context.tree.Selected();
   const int language = context.language;
   TestSubject subject;
   if (command.Is("GenTPWithName")) {
     const auto name = AskForText(Say("テストするクラス設定", "Class to test"));
-    if (!name) return;
+    if (!name || !selected) return;
     subject = {*name, IsRubyLanguage(language) ? WithFirst(*name, LowerCase) : *name, {}, {""}};
   } else {
     subject = SubjectOf(context, selected);

@@ -43,7 +43,9 @@ void EraseEditedNode(TreeContext& context) {
 
 void ApplyEditedTitle(TreeContext& context, Node* node, std::string_view label) {
   if (!node->Parent() || label == DisplayedTitle(node)) return;
-  CommitNodeTextEdit();
+  const NodeRef held = node;
+  CommitNodeTextEdit();  // can save the document, and so ask
+  if (!held) return;
   const EditedLabel edited = ParseEditedTitle(label, node);
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
