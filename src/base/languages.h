@@ -75,6 +75,7 @@ struct LanguageSet {
 
 inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Of(kBasic, kBasic2, kVBScript);
 inline constexpr LanguageSet IsCLanguage = LanguageSet::Of(kC, kCH, kCKR, kCKRH, kNQC, kNQCH);
+inline constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
 inline constexpr LanguageSet IsKRCLanguage = LanguageSet::Of(kCKR, kCKRH);
 inline constexpr LanguageSet IsCHeaderLanguage = LanguageSet::Of(kCH, kCKRH, kCPPH);
 inline constexpr LanguageSet IsCppFamilyLanguage = LanguageSet::Of(kCPP, kCPPH, kCS, kSpecC);

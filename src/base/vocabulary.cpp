@@ -199,7 +199,7 @@ struct VocabularyRow {
 };
 // The first row that holds the language.
 constexpr VocabularyRow kVocabularies[] = {
-    {LanguageSet::Of(kNQC, kNQCH), kNqcWords},
+    {IsNqcLanguage, kNqcWords},
     {IsCLanguage, kCWords},
     {IsCSharpLanguage, kCsWords},
     {IsCppFamilyLanguage, kCppWords},

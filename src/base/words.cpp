@@ -67,7 +67,7 @@ bool IsNumberLiteral(std::string_view literal, int language) {
   if (text.size() > 2 && (text.starts_with("0x") || text.starts_with("&h")))
     return HoldsOnly(rest.substr(2), kHexDigits);
   if (text.size() > 2 && text.starts_with("&o")) return HoldsOnly(rest.substr(2), "01234567");
-  if ((language == kNQC || language == kNQCH) && text.size() > 3 && text.starts_with("@0x")) {
+  if (IsNqcLanguage(language) && text.size() > 3 && text.starts_with("@0x")) {
     return HoldsOnly(rest.substr(3), kHexDigits);
   }
   return HoldsOnly(text, "0123456789.");

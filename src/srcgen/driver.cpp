@@ -83,7 +83,6 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
   }
   if (toFile && !MayWrite(request, result.fileName)) return result;
 
-  std::string failure;
   Corrections corrections;
   {
     Busy busy(Reason::Generating);
@@ -98,13 +97,8 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
     corrections = run.corrections;
   }
   if (toFile) {
-    failure = WriteEncodedFile(result.fileName, result.text, CharsetOf(context, result.text));
-    result.text.clear();
-  }
-  if (!failure.empty()) {
-    ShowWarning(
-        Say(result.fileName + " に書き込めません: " + failure, "Can't write " + result.fileName + ": " + failure));
-    return result;
+    const std::string text = std::exchange(result.text, {});
+    if (!WriteSource(context, result.fileName, text)) return result;
   }
   if (corrections.first) {
     context.tree.MakeVisible(corrections.first);

@@ -185,8 +185,6 @@ bool WantsBlock(const Node* node) {
   return IsClassNode(node) ? option::GenBlockClassComment : option::GenBlockFuncComment;
 }
 
-}  // namespace
-
 // "Bug 2.1 the title" above the text.
 void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
   const LanguageRow& language = Languages[run.language];
@@ -200,6 +198,8 @@ void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
   const std::string_view end = language.commentEnd == language.commentStart ? "" : language.commentEnd;
   WriteNodeComment(run, node, {title, TableOf(run.language).linePrefix, end}, false);
 }
+
+}  // namespace
 
 std::string WriteFileComment(GenerationRun& run, Node* node) {
   if (IsLinkCommentNode(node)) return {};

@@ -10,6 +10,7 @@
 #include "outline/part_tests.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 
 std::string CharsetOf(const TreeContext& context, std::string_view text) {
   if (const Node* setting = FindChild(context.tree.Root(), IsCharsetNode)) {
@@ -32,6 +33,13 @@ std::string WriteEncodedFile(const std::string& path, std::string_view text, con
   std::string bytes;
   if (!EncodeAs(lines, charset, bytes)) bytes = lines;
   return WriteFile(path, bytes);
+}
+
+bool WriteSource(const TreeContext& context, const std::string& path, std::string_view text) {
+  const std::string failure = WriteEncodedFile(path, text, CharsetOf(context, text));
+  if (failure.empty()) return true;
+  ShowWarning(Say(path + " に書き込めません: " + failure, "Can't write " + path + ": " + failure));
+  return false;
 }
 
 std::string ConvertFileToUtf8(const std::string& path) {

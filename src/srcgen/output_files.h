@@ -15,5 +15,8 @@ std::string CharsetOf(const TreeContext& context, std::string_view text);
 // Returns what went wrong, empty when nothing did; the old file is then as it was.
 std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset);
 
+// A source in the character set that it wants. False after a message about what went wrong.
+bool WriteSource(const TreeContext& context, const std::string& path, std::string_view text);
+
 std::string ConvertFileToUtf8(const std::string& path);
 std::string SaveMemoAsUtf8(const Memo& memo, const std::string& path);

@@ -11,7 +11,6 @@
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "platform/files.h"
-#include "platform/messages.h"
 #include "settings/busy.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
@@ -105,10 +104,7 @@ std::string GeneratePartFile(TreeContext& context, const std::string& file, Node
     }
   }
   MakeFolders(std::string(FolderOf(target)));
-  if (const std::string failure = WriteEncodedFile(target, content, CharsetOf(context, content)); !failure.empty()) {
-    ShowWarning(Say(target + " に書き込めません: " + failure, "Can't write " + target + ": " + failure));
-    return {};
-  }
+  if (!WriteSource(context, target, content)) return {};
   if (text) *text = std::move(content);
   return target;
 }

@@ -139,14 +139,8 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   const bool isFilled = run.generator->ConvertArrayBrackets(run, node, head.suffix);
   Node* valueOwner = isFilled ? node->Prev() : node;
 
-  std::string type, value = head.text;
-  if (const size_t gap = PosDoubleSpaceOutsideQuotes(head.text); gap != npos) {
-    type = TrimRight(head.text.substr(0, gap));
-    value = head.text.substr(gap + 2);
-  } else {
-    type = TrimRight(head.text);
-    value.clear();
-  }
+  const TypeAndName parts = SplitAtDoubleSpace(head.text);
+  std::string type(TrimRight(parts.head)), value = parts.tail;
   if (IsCppFamilyLanguage(run.language) && head.suffix.starts_with('(')) {
     type = Trim(value);
     value.clear();

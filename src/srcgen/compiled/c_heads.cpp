@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
 constexpr size_t npos = std::string_view::npos;
 
 // The words of the node's signs, leaving out those that can't stand here.

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
-
 // Names whose arguments need no parentheses.
 struct BareWords {
   LanguageSet languages;
