@@ -14,12 +14,15 @@
 
 namespace {
 
-// The titles typed last are offered with that of the entry. False when it stays.
-bool EditTitle(StoredEntry& entry, StoredList& titles, std::string_view japanese, std::string_view english) {
+// The titles typed last are offered with that of the entry. False when it stays. The entry comes as a copy, since the
+// list may change while the dialog is open.
+bool EditTitle(StoredList& list, StoredEntry entry, StoredList& titles, std::string_view japanese,
+               std::string_view english) {
   const auto answer = AskForText(Say(japanese, english), entry.title, &titles);
-  if (!answer) return false;
-  entry.title = *answer;
-  titles.SetCurrent(entry.title);
+  StoredEntry* edited = list.Find(entry.key, entry.second);
+  if (!answer || !edited) return false;
+  edited->title = *answer;
+  titles.SetCurrent(*answer);
   return true;
 }
 
@@ -27,7 +30,8 @@ void OpenPatBookMarkEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.patBookMarks);
   if (!entry) return;
   if (command.shift) {
-    if (EditTitle(*entry, Lists.webTitles, "ﾀｲﾄﾙ編集", "Edit Title")) Lists.patBookMarks.Sort(SortBy::Title);
+    if (EditTitle(Lists.patBookMarks, *entry, Lists.webTitles, "ﾀｲﾄﾙ編集", "Edit Title"))
+      Lists.patBookMarks.Sort(SortBy::Title);
     return;
   }
   const std::string file = entry->key;
@@ -41,7 +45,7 @@ void OpenRecentHTMLHelpEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLHelps);
   if (!entry) return;
   if (command.shift) {
-    EditTitle(*entry, Lists.helpTitles, "Helpﾀｲﾄﾙ編集", "Edit Help Title");
+    EditTitle(Lists.prevHTMLHelps, *entry, Lists.helpTitles, "Helpﾀｲﾄﾙ編集", "Edit Help Title");
   } else if (ConfirmExists(entry->key)) {
     OpenWithDesktop(entry->key);
   }
@@ -52,7 +56,7 @@ void OpenRecentImageEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevImageFiles);
   if (!entry) return;
   if (command.shift) {
-    EditTitle(*entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
+    EditTitle(Lists.prevImageFiles, *entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
   } else if (const StoredEntry image = *entry; ConfirmExists(image.key)) {
     ImagePanelFileName() = image.key;
     AddRecentImageFile(image.key, image.title);
