@@ -1,10 +1,8 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "settings/command.h"
-#include "settings/option.h"
 #include "settings/system_defaults.h"
 #include "web/browsing.h"
 
@@ -30,13 +28,8 @@ void AboutClick(Command&) {
 const CommandEntry aboutClick{"AboutClick", AboutClick};
 
 void ShowGuide(Command& command) {
-  const std::string page =
-      command.Is("Readme") ? OwnHomePage() : ShippedDataFolder() + Say("/pages/start_ja.html", "/pages/start_en.html");
-  if (option::UseInnerBrowser) {
-    ShowUrl(BrowserPanes[0], page);
-  } else {
-    OpenWithDesktop(page);
-  }
+  ShowInChosenBrowser(command.Is("Readme") ? OwnHomePage()
+                                           : ShippedDataFolder() + Say("/pages/start_ja.html", "/pages/start_en.html"));
 }
 const CommandEntry showGuide{"HowToUseQZClick", ShowGuide};
 

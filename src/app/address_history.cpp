@@ -4,6 +4,7 @@
 #include "platform/simple_controls.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "web/address_box.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ int urlIndex = 1;  // from 1, the newest
 
 // A step moves only while the box still shows the entry; otherwise it brings that one back first.
 void StepKeywordOrUrlHistory(Command& command) {
-  auto& box = *Find<ComboBox>("Edit5");
+  ComboBox& box = AddressBox();
   const bool isUrl = command.Is("PrevURL") || command.Is("NextURL");
   const bool isOlder = command.Is("PrevURL") || command.Is("PrevSearchPattern");
   const auto& entries = (isUrl ? Lists.prevURLs : Lists.prevKeywords).entries;

@@ -49,7 +49,7 @@ void PrepareTrees() {
 }
 
 void ShowWindow() {
-  Find<Window>("Viewer")->Show();
+  TheWindow().Show();
   if (option::SelectEditPanelOnStartup) {
     ActivatePage("EditPanel");
     GetMemo(5)->Focus();

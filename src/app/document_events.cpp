@@ -160,7 +160,7 @@ void ConnectDocuments() {
     OpenFromStatusBar();
   };
 
-  auto& window = *Find<Window>("Viewer");
+  Window& window = TheWindow();
   // Keys that the focused control has no use for, of buttons and the like.
   window.onKey = [](const KeyPress& press) {
     const Control* focused = FocusedControl();

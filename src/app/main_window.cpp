@@ -309,6 +309,8 @@ void CreateMainWindow() {
 
 void DestroyMainWindow() { main.reset(); }
 
+Window& TheWindow() { return main->window; }
+
 NodeRows& RowsOf(const TreeContext& context) { return main->rows[&context - Trees.data()]; }
 
 PanelChoices& Panels() {

@@ -5,8 +5,11 @@
 #include "outline/tree_context.h"
 #include "outline/tree_rows.h"
 
+class Window;
+
 void CreateMainWindow();  // hidden; in the interface language
 void DestroyMainWindow();
+Window& TheWindow();
 
 // The adapter of one of the three trees: the application hooks its selection and folding here.
 NodeRows& RowsOf(const TreeContext& context);

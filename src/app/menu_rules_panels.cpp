@@ -3,9 +3,9 @@
 
 #include "app/menu_rules.h"
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
+#include "outline/tool_messages.h"
 #include "platform/messages.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
@@ -23,14 +23,6 @@ bool HoldsAddress(std::string_view text) {
     if (IsUrl(text.substr(at))) return true;
   }
   return false;
-}
-
-// A tool that wrote a file says so in the result panel: "> ..." and then "generated page.html".
-std::string GeneratedFileIn(std::string_view text) {
-  static const Regex line("generated [^ ].*$");
-  if (!text.starts_with("> ")) return {};
-  const RegexMatch match = line.Find(text);
-  return match ? std::string(Trim(match.In(text).substr(10))) : std::string();
 }
 
 // Every panel offers the others; the nearest ones have letters.
@@ -159,7 +151,8 @@ void TextPopupRules(const MenuContext& c) {
   const bool writable = !c.readOnly, filled = !c.memoText.empty(), selects = !c.selection.empty();
   const bool ofNode = c.memo == 1 && writable && !c.selectsDocumentRoot;
   const bool ofResult = c.memo == 4;
-  const std::string generated = ofResult ? GeneratedFileIn(c.memoText) : std::string();
+  const bool isOfTool = ofResult && c.memoText.starts_with("> ");
+  const std::string generated = isOfTool ? GeneratedFileIn(c.memoText) : std::string();
   const bool hasLink = HoldsAddress(selects ? c.selection : c.memoText) || !generated.empty();
   const bool webDocument = IsWebDocumentLanguage(c.documentLanguage);
   const bool searchedBefore = option::UseStandardSearchDlg && !Lists.strToSearchsForEdit.Current().empty();

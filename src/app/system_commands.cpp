@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "app/main_window.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -32,8 +33,6 @@
 
 namespace {
 
-Window& MainWindow() { return *Find<Window>("Viewer"); }
-
 template <auto... lists>
 void Empty() {
   ((Lists.*lists).entries.clear(), ...);
@@ -43,7 +42,7 @@ void ExitButtonClick(Command& command) {
   if (command.Is("MenuSaveAndExit") && !SaveDocument()) return;
   const bool before = option::ExitWithoutRegistrySave2;
   if (command.Is("ExitWithoutRegistrySave")) option::ExitWithoutRegistrySave2 = true;
-  MainWindow().Close();
+  TheWindow().Close();
   option::ExitWithoutRegistrySave2 = before;
 }
 const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
@@ -51,7 +50,7 @@ const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
 const CommandEntry resetKeywordList{"ResetKeywordList", [](Command&) { ResetKeywordList(); }};
 
 void SaveAndMinimise() {
-  MainWindow().Minimise();
+  TheWindow().Minimise();
   SaveDocument();
 }
 
@@ -66,7 +65,7 @@ void ChangeTextFont() {
 void ToggleStayOnTop() {
   static bool stays = false;
   stays = !stays;
-  MainWindow().SetStayOnTop(stays);
+  TheWindow().SetStayOnTop(stays);
 }
 
 void LowerTagNames() {
@@ -166,7 +165,7 @@ constexpr SystemCommandRow kCommands[] = {
     {105, ChangeTextFont},
     {108, ToggleStayOnTop},
     {111, ResetFonts},
-    {191, [] { MainWindow().Close(); }},
+    {191, [] { TheWindow().Close(); }},
     {196, LowerTagNames},
     {197, nullptr, nullptr, "ImportFavoritesToTree"},
     {198, nullptr, nullptr, "HtmlTagTreeToOutline"},

@@ -5,30 +5,28 @@
 #include "app/main_window.h"
 #include "base/languages.h"
 #include "document/document_state.h"
-#include "platform/memo.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
+#include "text/panel_options.h"
 
 namespace {
 
 void TakeSettings() {
-  Find<Window>("Viewer")->SetBounds(Settings.windowBounds);
+  TheWindow().SetBounds(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
   Find<CheckBox>("ShowChartCheckBox")->SetChecked(Settings.showChart);
   Find<CheckBox>("UseWeb2CheckBox")->SetChecked(true);
   ResetPanelLayout();
   if (Settings.panel1Width > 0) SetTreePanelWidth(Settings.panel1Width);
-  // Black on the window's colour is what the desktop has anyway, in its own shades.
-  const Colour ink = Settings.treeViewFontColor == 0 ? kDefaultColour : Settings.treeViewFontColor;
-  for (const MemoSlot& slot : MemoSlots) slot.memo->SetColours(ink, Settings.treeViewBackGroundColor);
+  ShowUsualColours();
 }
 
 void GiveSettings() {
-  const auto& window = *Find<Window>("Viewer");
+  const Window& window = TheWindow();
   Settings.windowBounds = window.NormalBounds();
   Settings.maximized = window.Maximised();
   Settings.savedClientWidth = window.ClientWidth();

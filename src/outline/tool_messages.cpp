@@ -113,3 +113,7 @@ std::optional<int> ParseErrorLine(const std::vector<std::string>& lines, size_t 
   }
   return std::nullopt;
 }
+
+std::string GeneratedFileIn(std::string_view messages) {
+  return std::string(Trim(SplitAt(SplitAt(messages, "generated ").after, "\n").before));
+}

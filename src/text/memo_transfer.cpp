@@ -10,6 +10,7 @@
 #include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
+#include "outline/tool_messages.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -200,13 +201,11 @@ void OpenInTree(Command&) {
   if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainTree(), slot->fileName);
 }
 
-// A tool says which file it wrote.
 void OpenGeneratedFile(Command&) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
-  const std::string text = slot->memo->Text();
-  const TextPair file = SplitAt(text, "generated ");
-  if (file.found) OpenWithDesktop(std::string(SplitAt(file.after, "\n").before));
+  const std::string file = GeneratedFileIn(slot->memo->Text());
+  if (!file.empty()) OpenWithDesktop(file);
 }
 
 void PrintText(Command&) {

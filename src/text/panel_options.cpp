@@ -1,4 +1,5 @@
-// How the text panels look: wrapped, read only, with the node's name, in which colours.
+#include "text/panel_options.h"
+
 #include "document/text_panel.h"
 #include "platform/dialogs.h"
 #include "platform/memo.h"
@@ -33,16 +34,12 @@ void ChooseBackground(Command&) {
   for (const int number : {1, 2}) GetMemo(number)->SetColours(Ink(), background);
 }
 
-void UseDefaultColours(Command&) {
-  for (const MemoSlot& slot : MemoSlots) slot.memo->SetColours(Ink(), Settings.treeViewBackGroundColor);
-}
-
 const CommandEntry commands[] = {
     {"ToggleShowNodeNameClick", [](Command&) { ToggleNodeNameInText(SideTree()); }},
     {"ToggleWrappedClick", [](Command&) { SideText().SetWordWrap(!SideText().WordWrap()); }},
     {"PopReadOnlyClick", ShowSourceReadOnlyAndWrapped},
     {"SetBackGroundColorClick", ChooseBackground},
-    {"UseDefaultColorsClick", UseDefaultColours},
+    {"UseDefaultColorsClick", [](Command&) { ShowUsualColours(); }},
 };
 
 void ShowChecks(const MenuItem&) {
@@ -54,3 +51,7 @@ const struct Registration {
 } registration;
 
 }  // namespace
+
+void ShowUsualColours() {
+  for (const MemoSlot& slot : MemoSlots) slot.memo->SetColours(Ink(), Settings.treeViewBackGroundColor);
+}

@@ -19,8 +19,6 @@
 
 namespace {
 
-ComboBox& Box() { return *Find<ComboBox>("Edit5"); }
-
 template <size_t count>
 bool StartsWithAny(std::string_view text, const std::string_view (&starts)[count]) {
   return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
@@ -77,12 +75,12 @@ std::string FileBesideDocument(const std::string& name) {
   return FileExists(file) ? file + name.substr(anchor) : std::string();
 }
 
-void MoveCaret(size_t position) { Box().Select(std::min(position, Box().Text().size()), 0); }
+void MoveCaret(size_t position) { AddressBox().Select(std::min(position, AddressBox().Text().size()), 0); }
 
 // The keys of the text panels. Those that would change the text do nothing here.
 bool HandleKey(const KeyPress& press) {
-  const std::string text = Box().Text();
-  const size_t caret = Box().SelectionStart();
+  const std::string text = AddressBox().Text();
+  const size_t caret = AddressBox().SelectionStart();
   if (press.key == "Ctrl+A") {
     MoveCaret(0);
   } else if (press.key == "Ctrl+E") {
@@ -103,6 +101,8 @@ const bool listsVisits = (AfterLoadingSettings(ListVisits), true);
 
 }  // namespace
 
+ComboBox& AddressBox() { return *Find<ComboBox>("Edit5"); }
+
 void ListVisits() {
   auto* box = Find<ComboBox>("Edit5");
   if (!box) return;
@@ -112,11 +112,11 @@ void ListVisits() {
 }
 
 void ConnectAddressBox() {
-  ComboBox& box = Box();
+  ComboBox& box = AddressBox();
   box.onKey = HandleKey;
-  box.onChange = [] { Box().SetHint(Box().Text()); };
-  box.onEnterKey = box.onChosen = [] { BrowseOrSearch(Box().Text()); };
-  box.onDoubleClick = [] { Box().Select(0, Box().Text().size()); };
+  box.onChange = [] { AddressBox().SetHint(AddressBox().Text()); };
+  box.onEnterKey = box.onChosen = [] { BrowseOrSearch(AddressBox().Text()); };
+  box.onDoubleClick = [] { AddressBox().Select(0, AddressBox().Text().size()); };
   Openers().lookUp = [](const std::string& word) { BrowseOrSearch(word, Lookup::Word); };
 }
 

@@ -4,6 +4,9 @@
 #include <string>
 #include <string_view>
 
+class ComboBox;
+
+ComboBox& AddressBox();
 void ConnectAddressBox();
 void ListVisits();  // in the list that drops down
 

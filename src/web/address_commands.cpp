@@ -35,7 +35,7 @@ struct BoxText {
 using BoxEdit = void (*)(BoxText&);
 template <BoxEdit edit>
 void EditsBox(Command&) {
-  auto& box = *Find<ComboBox>("Edit5");
+  ComboBox& box = AddressBox();
   if (!box.HasFocus()) return;
   BoxText now{box.Text(), box.SelectionStart(), box.SelectionLength()};
   const std::string before = now.text;
@@ -89,7 +89,7 @@ const CommandEntry edits[] = {
 };
 
 void ShowHistory(Command&) {
-  auto& box = *Find<ComboBox>("Edit5");
+  ComboBox& box = AddressBox();
   box.SetListOpen(!box.Items().empty());
 }
 const CommandEntry showHistory{"ShowURLHistoryClick", ShowHistory};
@@ -121,7 +121,7 @@ void RunSearch(Command& command) {
     if (!word) return;
     query = *word;
   } else if (command.Is("SearchEditToSearchWithGoogle")) {
-    query = FindControl("Edit5")->Text();
+    query = AddressBox().Text();
   } else if (command.Is("SearchStrToSearchWithGoogle")) {
     query = Lists.strToSearchs.Current();
   } else {

@@ -8,6 +8,7 @@
 #include "platform/browser.h"
 #include "platform/download.h"
 #include "platform/files.h"
+#include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "platform/worker.h"
 #include "settings/caption.h"
@@ -102,6 +103,14 @@ void ShowUrl(BrowserPane& pane, const std::string& url) {
   if (url == GetBrowserUrl(pane)) return pane.browser->Reload();
   ShowAddress(pane, url, "");
   pane.browser->Navigate(url);
+}
+
+void ShowInChosenBrowser(const std::string& url) {
+  if (option::UseInnerBrowser) {
+    ShowUrl(BrowserPanes[0], url);
+  } else {
+    OpenWithDesktop(url);
+  }
 }
 
 BrowserPane& UsualPane() {

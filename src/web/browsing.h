@@ -10,6 +10,8 @@ void ConnectBrowsers();
 
 // Loads an address or a file and brings the pane to the front. The page that is there already is loaded anew.
 void ShowUrl(BrowserPane& pane, const std::string& url);
+// In the first pane or in the desktop's own browser, as the option says.
+void ShowInChosenBrowser(const std::string& url);
 // The pane in front; on a page without one the second pane, which comes to the front.
 BrowserPane& UsualPane();
 BrowserPane& PaneBeside(const BrowserPane& pane, int steps);  // in their circle

@@ -17,7 +17,6 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "settings/command.h"
-#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
@@ -71,12 +70,7 @@ void ViewNodeAddress(Command&) {
   const Node* node = FindFocusedTree().tree.Selected();
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   const std::string url = IsUrl(head) ? head : IsUrl(body) ? body : std::string();
-  if (url.empty()) return;
-  if (option::UseInnerBrowser) {
-    ShowUrl(BrowserPanes[0], url);
-  } else {
-    OpenWithDesktop(url);
-  }
+  if (!url.empty()) ShowInChosenBrowser(url);
 }
 
 void ShowNamedSource(Command&) {

@@ -13,6 +13,7 @@
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
+#include "outline/tool_messages.h"
 #include "outline/tree_tests.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -126,15 +127,11 @@ const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
 
 // The address at the caret or in the selection; in the result panel the file that a tool says it has generated.
 std::string AddressInPanel() {
-  static const Regex generated("generated .*");
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return {};
   const Memo& memo = *slot->memo;
   const std::string text = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Text();
-  if (slot == FindMemoSlot("Memo4")) {
-    const RegexMatch match = generated.Find(memo.Text());
-    return match ? std::string(Trim(match.In(memo.Text()).substr(10))) : std::string();
-  }
+  if (slot == FindMemoSlot("Memo4")) return GeneratedFileIn(memo.Text());
   if (memo.SelectionLength() == 0) {
     const std::string link = ExtractLinkUrl(memo.Line(memo.LineOf(memo.SelectionStart())));
     if (!link.empty()) return link;

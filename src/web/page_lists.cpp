@@ -12,17 +12,16 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"
+#include "web/address_box.h"
 #include "web/browsing.h"
 
 namespace {
 
-ComboBox& Box() { return *Find<ComboBox>("Edit5"); }
-
 void PutIntoBox(const std::string& text, size_t caret = std::string::npos) {
-  Box().SetText(text);
-  Box().SetHint(text);
-  Box().Focus();
-  Box().Select(std::min(caret, text.size()), 0);
+  AddressBox().SetText(text);
+  AddressBox().SetHint(text);
+  AddressBox().Focus();
+  AddressBox().Select(std::min(caret, text.size()), 0);
 }
 
 void OpenVisitedPage(Command& command) {
@@ -74,10 +73,10 @@ void AddCurrentPage(Command& command) {
 
 // A bar in a pattern stands for what is in the box: its selection, or all of it.
 void ApplyPattern(const std::string& pattern) {
-  const std::string old = Box().Text();
+  const std::string old = AddressBox().Text();
   const bool isAddress = old.empty() || old.starts_with("http:") || old.starts_with("https:");
   const std::string inBox = isAddress ? std::string() : old;
-  const size_t start = Box().SelectionStart(), length = Box().SelectionLength();
+  const size_t start = AddressBox().SelectionStart(), length = AddressBox().SelectionLength();
   const std::string chosen = inBox.empty() || length == 0 ? inBox : inBox.substr(start, length);
   const std::string text = ExpandMacros(MainTree(), pattern, true);
   const TextPair parts = SplitAt(text, "|");
@@ -95,7 +94,7 @@ void UsePattern(Command& command) {
   if (!command.shift || command.ctrl) return ApplyPattern(pattern);
   const auto changed = AskForText(Say("お気に入りのｷｰﾜｰﾄﾞ編集", "Edit favorite keyword"), pattern);
   if (!changed || changed->empty()) return;
-  Lists.keywords.Remove(static_cast<size_t>(entry - Lists.keywords.entries.data()));
+  std::erase_if(Lists.keywords.entries, [&](const StoredEntry& each) { return each.key == pattern; });
   AddKeyword(*changed);
   ApplyPattern(*changed);
 }
@@ -107,8 +106,8 @@ void UseEarlierPattern(Command& command) {
   if (!entry) return;
   const std::string pattern = entry->key;
   if (command.ctrl && command.shift) {
-    const size_t start = Box().SelectionStart(), length = Box().SelectionLength();
-    return PutIntoBox(Box().Text().replace(start, length, pattern), start + pattern.size());
+    const size_t start = AddressBox().SelectionStart(), length = AddressBox().SelectionLength();
+    return PutIntoBox(AddressBox().Text().replace(start, length, pattern), start + pattern.size());
   }
   if (command.shift) AddKeyword(pattern);
   PutIntoBox(pattern);
