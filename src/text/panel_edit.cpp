@@ -71,5 +71,7 @@ void EditActivePanel(PanelEdit edit, Command& command) {
   MemoSlot* slot = ActiveMemo();
   if (!slot || slot->memo->ReadOnly()) return;
   PanelText panel = TextOf(*slot);
-  if (edit(panel, command)) ShowIn(*slot->memo, panel);
+  const std::string before = panel.text;
+  // While the edit asked something, the panel may have turned to another text.
+  if (edit(panel, command) && slot->memo->Text() == before) ShowIn(*slot->memo, panel);
 }
