@@ -95,6 +95,18 @@ class Generator {
   virtual std::string GetFieldValueChoice(int index) const;
 };
 
+// Shows the user how far a walk over many nodes has come.
+class WalkProgress {
+ public:
+  WalkProgress(const GenerationRun& run, const Node* first, const Node* last);
+  bool Reaches(const Node* node);  // false behind the last node
+
+ private:
+  const GenerationRun& run_;
+  const size_t start_, end_;
+  size_t shown_;
+};
+
 // The text that a sibling, or another node, gives the node as its operand.
 std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node);
 

@@ -54,18 +54,25 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
 
 }  // namespace
 
+WalkProgress::WalkProgress(const GenerationRun& run, const Node* first, const Node* last)
+    : run_(run), start_(first->Owner().IndexOf(first)), end_(last->Owner().IndexOf(last)), shown_(start_) {}
+
+bool WalkProgress::Reaches(const Node* node) {
+  const size_t index = node->Owner().IndexOf(node);
+  if (index > end_) return false;
+  const size_t count = end_ - start_ + 1;
+  if (index >= shown_ + std::max<size_t>(1000, count / 10)) {
+    shown_ = index;
+    ShowProgress({index - start_ + 1, count, "ｿｰｽ生成中... ", "Generating src... ", run_.fileName, false});
+  }
+  return true;
+}
+
 void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  const Tree& tree = first->Owner();
-  const size_t start = tree.IndexOf(first), end = tree.IndexOf(last), count = end - start + 1;
-  const size_t step = std::max<size_t>(1000, count / 10);
+  WalkProgress progress(run, first, last);
   const size_t outerBlocks = run.blocks.size();
   Continuation continuation;
-  size_t shown = start;
-  for (Node* node = first; node && tree.IndexOf(node) <= end && !IsGlossaryNode(node);) {
-    if (const size_t index = tree.IndexOf(node); index >= shown + step) {
-      shown = index;
-      ShowProgress({index - start + 1, count, "ｿｰｽ生成中... ", "Generating src... ", run.fileName, false});
-    }
+  for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
     if (IsSettingNode(node)) {
       node = node->NextOutside();
       continue;

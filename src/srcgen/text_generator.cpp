@@ -360,18 +360,13 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
 }
 
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  const Tree& tree = first->Owner();
-  const size_t start = tree.IndexOf(first), end = tree.IndexOf(last), count = end - start + 1;
-  const size_t step = std::max<size_t>(1000, count / 10);
+  WalkProgress progress(run, first, last);
   const ToTarget target = FindToNode();
   run.textIndent = target.node ? LookupIndentStrToEditText(GetNodeHeadText(target.node)) : "";
-  run.isNumberedOutline = IsNumberedOutlineTree(tree);
+  run.isNumberedOutline = IsNumberedOutlineTree(first->Owner());
   run.baseLevel = first->Level() - 1;
   TextWriter writer(*this, run, target.node);
-  for (Node* node = first; node && tree.IndexOf(node) <= end && !IsGlossaryNode(node);) {
-    if (const size_t done = tree.IndexOf(node) - start + 1; done % step == 0) {
-      ShowProgress({done, count, "ｿｰｽ生成中... ", "Generating src... ", run.fileName, false});
-    }
+  for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
     const Entry entry = writer.MakeEntry(node);
     if (!entry.isDone) writer.Write(node, entry);
     node = entry.skipsSubtree ? node->NextOutside() : node->Next();
