@@ -25,8 +25,6 @@ void OfferTo(const Target& target, std::string_view name, std::string_view mark 
   CaptionItem(target.item, caption + Say(target.japanese, target.english));
 }
 
-bool IsUnnamed(std::string_view file) { return BaseNameOf(file) == BaseNameOf(kNewFileName); }
-
 bool IsListed(StoredList& list, const std::string& file) { return list.Find(file) || list.Find("* " + file); }
 
 }  // namespace
@@ -35,12 +33,12 @@ void ListTargetRules(const MenuContext& c) {
   const bool showsTitle = c.IsText() && option::ShowTitleFirst && !c.documentTitle.empty();
   OfferTo({"CurrentFileToPatBookMark", " >> お気に入りのﾂﾘｰ", " >> favorite tree",
            IsListed(Lists.patBookMarks, c.documentFile)},
-          IsUnnamed(c.documentFile) ? std::string_view()
-          : showsTitle              ? std::string_view(c.documentTitle)
-                                    : FileNameOf(c.documentFile));
+          IsNewFileName(c.documentFile) ? std::string_view()
+          : showsTitle                  ? std::string_view(c.documentTitle)
+                                        : FileNameOf(c.documentFile));
   OfferTo({"CurrentFileToTextBookMark", " >> お気に入りのﾃｷｽﾄﾌｧｲﾙ", " >> favorite text files",
            IsListed(Lists.textBookMarks, c.memoFile)},
-          c.memo == 1 || IsUnnamed(c.memoFile) ? std::string_view() : FileNameOf(c.memoFile));
+          c.memo == 1 || IsNewFileName(c.memoFile) ? std::string_view() : FileNameOf(c.memoFile));
 
   const std::string_view page = c.urlTitle.empty() || c.url.empty() ? c.url : c.urlTitle;
   const std::string_view mark = c.url.starts_with("http") ? "" : " *";

@@ -38,7 +38,7 @@ namespace {
 // An unnamed document is called as its program would be, but nothing is saved over a backup.
 std::string ProposedName(const TreeContext& context) {
   const bool isNew = IsUnnamed(context);
-  if (isNew && (BaseNameOf(context.fileName) != BaseNameOf(kNewFileName) || context.tree.Count() < 2)) return {};
+  if (isNew && (!IsNewFileName(context.fileName) || context.tree.Count() < 2)) return {};
   std::string name = GetProgramBaseName(context);
   if (name.starts_with('.')) name.erase(0, 1);
   if (name.empty()) return isNew ? std::string() : GetDocumentBaseName(context);

@@ -212,7 +212,7 @@ void LoadMemoFiles(const IniFile& file) {
 void StoreMemoFiles(Values& values) {
   for (size_t i = 0; i < MemoSlots.size(); ++i) {
     const std::string& name = MemoSlots[i].fileName;
-    values.emplace_back(MemoFileKey(i), BaseNameOf(name) == BaseNameOf(kNewFileName) ? "" : Stored(name));
+    values.emplace_back(MemoFileKey(i), IsNewFileName(name) ? "" : Stored(name));
   }
 }
 

@@ -130,7 +130,7 @@ void ResetReplaceList() {
 }
 
 void AddRecentFile(std::string_view file, size_t caret) {
-  if (IsOnRemovableDrive(file) || BaseNameOf(file) == BaseNameOf(kNewFileName)) return;
+  if (IsOnRemovableDrive(file) || IsNewFileName(file)) return;
   Lists.prevEditFiles.Add({.key = std::string(file), .stamp = NextMySeq(), .position = static_cast<int>(caret)});
 }
 

@@ -63,9 +63,7 @@ std::string TextFileFilter() {
   return filter;
 }
 
-bool HasOwnName(const MemoSlot& slot) {
-  return !slot.fileName.empty() && BaseNameOf(slot.fileName) != BaseNameOf(kNewFileName);
-}
+bool HasOwnName(const MemoSlot& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
 
 void SetMemoFile(MemoSlot& slot, const std::string& file) {
   slot.fileName = file;
