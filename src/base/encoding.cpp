@@ -38,6 +38,10 @@ bool Convert(std::string_view input, const char* from, const char* to, std::stri
   return good;
 }
 
+bool IsNameOfCp932(std::string_view name) {
+  return name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j";
+}
+
 constexpr bool IsLead(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
 
 // Both directions of code page 932, read once from the system's converter.
@@ -206,15 +210,13 @@ bool EncodeAs(std::string_view text, const std::string& charset, std::string& by
     bytes = text;
     return true;
   }
-  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j")
-    return EncodeCp932(text, bytes);
+  if (IsNameOfCp932(name)) return EncodeCp932(text, bytes);
   return Convert(text, "UTF-8", charset.c_str(), bytes);
 }
 
 bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text) {
   text.clear();
-  const std::string name = LowerCase(charset);
-  if (name == "shift_jis" || name == "sjis" || name == "cp932" || name == "windows-31j") {
+  if (IsNameOfCp932(LowerCase(charset))) {
     text = DecodeCp932(bytes);
     return true;
   }

@@ -5,8 +5,13 @@
 #include "base/text.h"
 
 namespace {
+
 constexpr std::string_view kSeparators = "/\\";
-}
+
+// 0: not a web address.
+size_t HostStart(std::string_view url) { return url.starts_with("http://") ? 7 : url.starts_with("https://") ? 8 : 0; }
+
+}  // namespace
 
 std::string_view FileNameOf(std::string_view path) {
   const size_t at = path.find_last_of(kSeparators);
@@ -62,14 +67,14 @@ std::string CombinePath(std::string_view folder, std::string_view name) {
 }
 
 bool IsUrl(std::string_view text) {
-  const size_t host = text.starts_with("http://") ? 7 : text.starts_with("https://") ? 8 : 0;
+  const size_t host = HostStart(text);
   if (host == 0 || host >= text.size()) return false;
   const char c = text[host];
   return c >= ' ' && c <= '~' && !Contains("\"'<>", {&c, 1});
 }
 
 std::string_view GetSiteRootUrl(std::string_view url) {
-  const size_t host = url.starts_with("http://") ? 7 : url.starts_with("https://") ? 8 : 0;
+  const size_t host = HostStart(url);
   const size_t end = host == 0 ? std::string_view::npos : url.find('/', host);
   return end == std::string_view::npos || end == host ? std::string_view() : url.substr(0, end);
 }

@@ -84,6 +84,10 @@ bool IsOperatorSymbol(std::string_view word, bool symbolsOnly) {
          (!symbolsOnly && IsNewOrDelete(word));
 }
 
+bool BeginsWithOperator(std::string_view text) {
+  return std::ranges::any_of(kOperatorSymbols, [&](std::string_view symbol) { return text.starts_with(symbol); });
+}
+
 bool IsPerlBuiltinName(std::string_view name) { return std::ranges::binary_search(kPerlBuiltinNames, name); }
 
 bool IsQualifiedIdentifier(std::string_view text) {

@@ -9,6 +9,7 @@ bool IsNumberLiteral(std::string_view text, int language);
 bool IsBuiltinTypeName(std::string_view word, int language);  // where declarations name types
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
+bool BeginsWithOperator(std::string_view text);
 inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
 bool IsPerlBuiltinName(std::string_view name);
 bool IsQualifiedIdentifier(std::string_view text);  // "a.b"

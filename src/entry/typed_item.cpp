@@ -1,7 +1,6 @@
 #include "entry/typed_item.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/text.h"
 #include "base/vocabulary.h"
@@ -77,10 +76,6 @@ class Normalizer {
     }
   }
 
-  void BecomeOutNode() {
-    if (choice_.kind != nkOut) choice_.kind = nkOut;
-  }
-
   // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.
   void SplitValue() {
     const size_t comment = Find("//");
@@ -97,7 +92,7 @@ class Normalizer {
     if (const size_t at = FindAssignment(text_, language_); at != npos) {
       const std::string value = Right(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;
-      BecomeOutNode();
+      choice_.kind = nkOut;
       text_ = Left(text_, at) + " //  " + value;
     } else if (IsCppLanguage(language_) && choice_.kind == nkOut) {
       for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
@@ -110,15 +105,9 @@ class Normalizer {
   }
 
   void StripOperatorWord() {
-    constexpr std::string_view kOperators[] = {
-        "=", "<", ">", "->", "<<", ">>", "[]", "()", "++", "--", "&&", "||", "~",  "!",  "+", "-",
-        "*", "/", "%", "&",  "|",  "~=", "!=", "==", "+=", "-=", "*=", "/=", "%=", "&=", "|="};
     for (const std::string_view word : {"operator ", "operator"}) {
       if (!text_.starts_with(word)) continue;
-      const std::string_view rest = std::string_view(text_).substr(word.size());
-      const bool isOperator =
-          std::any_of(std::begin(kOperators), std::end(kOperators), [&](auto each) { return rest.starts_with(each); });
-      if (isOperator) text_.erase(0, word.size());
+      if (BeginsWithOperator(std::string_view(text_).substr(word.size()))) text_.erase(0, word.size());
       return;
     }
   }

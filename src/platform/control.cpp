@@ -151,6 +151,10 @@ std::string KeyName(int key, Qt::KeyboardModifiers modifiers) {
   return name + FromQt(QKeySequence(key).toString(QKeySequence::PortableText));
 }
 
+Modifiers ModifiersOf(Qt::KeyboardModifiers keys) {
+  return {bool(keys & Qt::ControlModifier), bool(keys & Qt::ShiftModifier), bool(keys & Qt::AltModifier)};
+}
+
 std::string NormalKey(std::string_view key) {
   const ParsedKey parsed = ParseKey(key);
   return parsed.key ? KeyName(parsed.key, parsed.modifiers) : std::string();
@@ -266,8 +270,7 @@ Modifiers HeldKeys() {
   // The toolkit takes a key that a script pressed as held for ever.
   if (Script().on || scriptedKeys.ctrl || scriptedKeys.shift || scriptedKeys.alt) return scriptedKeys;
   if (!qApp) return {};
-  const Qt::KeyboardModifiers held = QApplication::keyboardModifiers();
-  return {bool(held & Qt::ControlModifier), bool(held & Qt::ShiftModifier), bool(held & Qt::AltModifier)};
+  return ModifiersOf(QApplication::keyboardModifiers());
 }
 
 void SetHeldKeys(Modifiers keys) { scriptedKeys = keys; }
@@ -287,9 +290,7 @@ void PressKey(std::string_view key) {
   }
   if (parsed.key == Qt::Key_Tab) text = "\t";
   if (parsed.key == Qt::Key_Return) text = "\r";
-  const Modifiers before = std::exchange(
-      scriptedKeys, {bool(parsed.modifiers & Qt::ControlModifier), bool(parsed.modifiers & Qt::ShiftModifier),
-                     bool(parsed.modifiers & Qt::AltModifier)});
+  const Modifiers before = std::exchange(scriptedKeys, ModifiersOf(parsed.modifiers));
   QPointer<QWidget> kept = target;
   QKeyEvent press(QEvent::KeyPress, parsed.key, parsed.modifiers, text);
   QApplication::sendEvent(target, &press);

@@ -9,7 +9,7 @@
 #include "platform/native.h"
 
 std::optional<std::string> Download(std::string_view url, const std::function<bool()>& shouldStop) {
-  const QUrl address = QUrl::fromUserInput(QString::fromUtf8(url.data(), static_cast<qsizetype>(url.size())));
+  const QUrl address = QUrl::fromUserInput(ToQt(url));
   if (address.scheme() != "http" && address.scheme() != "https") return std::nullopt;
   StartToolkit();
   QNetworkAccessManager manager;

@@ -6,9 +6,10 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
+#include "platform/native.h"
 
 std::optional<ImageSize> GetImageFileSize(const std::string& file) {
-  QImageReader reader(QString::fromStdString(file));
+  QImageReader reader(ToQt(file));
   reader.setDecideFormatFromContent(true);
   QSize size = reader.size();
   if (!size.isValid()) size = reader.read().size();  // some formats don't tell before
@@ -17,10 +18,7 @@ std::optional<ImageSize> GetImageFileSize(const std::string& file) {
 }
 
 bool SaveScaledImage(const std::string& from, const std::string& to, ImageSize size) {
-  QImageReader reader(QString::fromStdString(from));
-  reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
-  QImage image = reader.read();
+  QImage image = ReadPicture(from);
   if (image.isNull()) return false;
   if (image.size() != QSize(size.width, size.height)) {
     image = image.scaled(size.width, size.height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QImage>
 #include <QPointer>
 #include <QString>
 #include <QWidget>
@@ -44,6 +45,8 @@ QFont TextFont(std::string_view family, int points);
 void MoveFocus(Control* control);  // changes the value and tells both sides
 QWidget* MainWidget();             // the main window, or null
 std::string KeyName(int key, Qt::KeyboardModifiers modifiers);
+Modifiers ModifiersOf(Qt::KeyboardModifiers keys);
+QImage ReadPicture(const std::string& file);  // upright, whatever its name says of its format; null when it is none
 
 QMenuBar* MainMenuBar();
 void ArrangeMainWidget();

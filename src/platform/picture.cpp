@@ -24,13 +24,17 @@ class PictureWidget : public QWidget {
 
 }  // namespace
 
-Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
-
-bool Picture::Show(const std::string& file) {
+QImage ReadPicture(const std::string& file) {
   QImageReader reader(ToQt(file));
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
-  const QImage image = reader.read();
+  return reader.read();
+}
+
+Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
+
+bool Picture::Show(const std::string& file) {
+  const QImage image = ReadPicture(file);
   if (image.isNull()) return false;
   auto* widget = WidgetOf<PictureWidget>(*this);
   widget->image = image;

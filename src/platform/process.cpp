@@ -115,9 +115,7 @@ ProcessResult RunProcess(const ProcessRun& run) {
     if (toWrite.empty()) input.Close(1);
     pollfd waiting[] = {{output.Read(), POLLIN, 0}, {input.Write(), POLLOUT, 0}};
     poll(waiting, 2, pause);
-    if (waiting[0].revents) {
-      if (readOutput()) pause = 1;
-    }
+    if (waiting[0].revents && readOutput()) pause = 1;
     if (waiting[1].revents) {
       const ssize_t count = write(input.Write(), toWrite.data(), toWrite.size());
       if (count > 0) {

@@ -274,11 +274,4 @@ void ProgressBar::SetUpright(bool upright) {
   Repaint();
 }
 
-StatusBar::StatusBar(std::string name) : Control(std::move(name)) {
-  auto* widget = new QLabel;
-  widget->setTextFormat(Qt::PlainText);
-  widget->setIndent(8);
-  NativeControl::Attach(*this, widget);
-}
-std::string StatusBar::Text() const { return FromQt(WidgetOf<QLabel>(*this)->text()); }
-void StatusBar::SetText(std::string_view text) { WidgetOf<QLabel>(*this)->setText(ToQt(text)); }
+StatusBar::StatusBar(std::string name) : Label(std::move(name), {}) { WidgetOf<QLabel>(*this)->setIndent(8); }

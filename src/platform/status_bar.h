@@ -1,10 +1,9 @@
+// The line below the main window.
 #pragma once
 
-#include "platform/control.h"
+#include "platform/simple_controls.h"
 
-class StatusBar : public Control {
+class StatusBar : public Label {
  public:
   explicit StatusBar(std::string name);
-  std::string Text() const override;
-  void SetText(std::string_view text) override;
 };

@@ -17,7 +17,7 @@ bool IsOnRemovableDrive(std::string_view file) {
   return file.starts_with("/media/") || file.starts_with("/run/media/");
 }
 
-// A list as long as it may be shown in a menu line.
+// Of an address that has no title of its own.
 constexpr size_t kTitleLength = 80;
 
 void AddTo(StoredList& list, StoredEntry entry, const Option& sorted, SortBy by) {
