@@ -155,8 +155,6 @@ std::string AddressListToLines(std::string_view addresses) {
   return result;
 }
 
-std::string LineBreaksToSemicolons(std::string_view text) { return ReplaceAll(text, " CRLF ", "; "); }
-
 size_t FindLastBreakPos(std::string_view text) {
   size_t last = npos;
   for (const BreakMark& each : kBreakMarks) {

@@ -20,7 +20,6 @@ std::string_view StripTrailingStar(std::string_view text);  // " *", unless ther
 std::string ExpandTabs(std::string_view text);              // to columns of 8
 
 std::string AddressListToLines(std::string_view addresses);
-std::string LineBreaksToSemicolons(std::string_view text);
 
 // Where a long line can go on in the next one: behind punctuation, at a blank, before an opening bracket.
 size_t FindLastBreakPos(std::string_view text);

@@ -6,8 +6,8 @@ NodeRows::NodeRows(Tree& tree) : tree_(tree) {
   tree.onStructure = [this] {
     if (view_) view_->RowsChanged();
   };
-  tree.onRow = [this](Node* node) {
-    if (view_) view_->RowChanged(node);
+  tree.onRow = [this](Node*) {
+    if (view_) view_->Repaint();
   };
   tree.onSelect = [this](Node* node) {
     const NodeRef selected = node;

@@ -446,7 +446,6 @@ void Dialog::SetDefault(Button& button) {
   impl_->defaultButton = &button;
   WidgetOf<QPushButton>(button)->setDefault(true);
 }
-bool Dialog::IsOpen() const { return impl_->open; }
 
 void Dialog::Close(Answer answer) {
   if (!impl_->open) return;

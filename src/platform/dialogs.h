@@ -67,7 +67,6 @@ class Dialog {
   Answer Run();  // modal, until Close; closing the window gives Cancel
   void Open();   // beside the main window, which it must not outlive
   void Close(Answer answer);
-  bool IsOpen() const;
   void SetDefault(Button& button);  // Enter presses it, and so does a script that answers "ok"
   std::function<void()> onShow;
   std::function<bool(const KeyPress&)> onKey;

@@ -200,7 +200,6 @@ void Memo::Print() {
 }
 
 void Memo::Undo() { impl_->edit->undo(); }
-void Memo::Redo() { impl_->edit->redo(); }
 void Memo::Copy() { impl_->edit->copy(); }
 void Memo::Cut() { impl_->edit->cut(); }
 void Memo::Paste() { impl_->edit->paste(); }

@@ -33,7 +33,6 @@ class Memo : public Control {
 
   void Print();  // asks for the printer
   void Undo();
-  void Redo();
   void Copy();
   void Cut();
   void Paste();

@@ -250,7 +250,6 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
   widest_ = std::max(widest_, textLeft + horizontalScrollBar()->value() + textWidth + 12);
 
   QColor ink = palette().color(QPalette::Text);
-  const QRect label(textLeft - 3, line.top(), textWidth + 8, line.height());
   if (active) {
     painter.fillRect(line, palette().color(group, QPalette::Highlight));
     ink = palette().color(group, QPalette::HighlightedText);
@@ -283,7 +282,8 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
     DrawNodePicture(painter, place, shown.picture);
   }
   painter.setPen(ink);
-  painter.drawText(label.adjusted(3, 0, 8, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, text);
+  const QRect label(textLeft, line.top(), textWidth + 13, line.height());
+  painter.drawText(label, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, text);
 }
 
 // The keys of a list; the owner has seen them first.
@@ -403,8 +403,7 @@ TreeDrop TreeWidget::DropAt(const QDropEvent& event) {
   } else {
     drop.files = DroppedFiles(*event.mimeData());
   }
-  const Qt::KeyboardModifiers keys = event.modifiers();
-  drop.keys = {bool(keys & Qt::ControlModifier), bool(keys & Qt::ShiftModifier), bool(keys & Qt::AltModifier)};
+  drop.keys = ModifiersOf(event.modifiers());
   return drop;
 }
 
@@ -516,17 +515,12 @@ void TreeWidget::PlaceEditor() {
 
 }  // namespace
 
-struct TreeView::Impl {};
-
-TreeView::TreeView(std::string name, TreeRows& rows) : Control(std::move(name)), impl_(nullptr) {
+TreeView::TreeView(std::string name, TreeRows& rows) : Control(std::move(name)) {
   auto* widget = new TreeWidget(*this, rows);
   NativeControl::Attach(*this, widget, widget->viewport());
 }
-TreeView::~TreeView() = default;
 
 void TreeView::RowsChanged() { Widget(*this).ForgetRows(); }
-
-void TreeView::RowChanged(void*) { Repaint(); }
 
 void TreeView::SelectionChanged() {
   TreeWidget& widget = Widget(*this);

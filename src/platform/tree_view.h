@@ -45,10 +45,8 @@ struct TreeDrop {
 class TreeView : public Control {
  public:
   TreeView(std::string name, TreeRows& rows);
-  ~TreeView() override;
 
-  void RowsChanged();  // rows came, went or were folded; read again before the next paint
-  void RowChanged(void* row);
+  void RowsChanged();       // rows came, went or were folded; read again before the next paint
   void SelectionChanged();  // scrolls to the selected row
   void* TopRow() const;
   void SetTopRow(void* row);
@@ -86,8 +84,4 @@ class TreeView : public Control {
   std::function<bool(const TreeDrop&)> onDragOver;
   std::function<void(const TreeDrop&)> onDrop;
   std::function<void()> onDragEnd;  // of its own row, wherever that went
-
- private:
-  struct Impl;
-  Impl* impl_;
 };

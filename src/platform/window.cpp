@@ -22,9 +22,9 @@ class MainWindowWidget : public QWidget {
   }
 
   void Arrange() {
-    const int menuHeight = menuBar.actions().isEmpty() ? 0 : menuBar.heightForWidth(width());
-    menuBar.setGeometry(0, 0, width(), std::max(0, menuHeight));
-    const QRect place(0, std::max(0, menuHeight), width(), height() - std::max(0, menuHeight));
+    const int menuHeight = menuBar.actions().isEmpty() ? 0 : std::max(0, menuBar.heightForWidth(width()));
+    menuBar.setGeometry(0, 0, width(), menuHeight);
+    const QRect place(0, menuHeight, width(), height() - menuHeight);
     if (client.geometry() == place) return;
     client.setGeometry(place);
     if (owner_.onResize) owner_.onResize();
@@ -125,13 +125,7 @@ void Window::Show() {
 }
 
 void Window::Minimise() { Main(*this).showMinimized(); }
-void Window::Restore() { Main(*this).showNormal(); }
-bool Window::Minimised() const { return Main(*this).isMinimized(); }
 bool Window::Maximised() const { return Main(*this).isMaximized(); }
-
-void Window::SetMaximised(bool maximised) {
-  Main(*this).setWindowState(Main(*this).windowState().setFlag(Qt::WindowMaximized, maximised));
-}
 
 Rect Window::NormalBounds() const {
   const QRect bounds = Main(*this).normalGeometry();

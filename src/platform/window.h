@@ -18,10 +18,7 @@ class Window : public Control {  // "Viewer": the one main window; other control
   int ClientHeight() const;  // without the menu bar
   void Show();               // SetVisible shows it without activating it
   void Minimise();
-  void Restore();
-  bool Minimised() const;
   bool Maximised() const;
-  void SetMaximised(bool maximised);
   Rect NormalBounds() const;  // also while maximised
   void Raise();
   void SetStayOnTop(bool stay);

@@ -130,8 +130,7 @@ bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(
   });
   loop.exec();
   worker.join();
-  run.completed_ = run.Go();
-  return run.Completed();
+  return run.Go();
 }
 
 void WorkerRun::InBackground(std::function<void(WorkerRun&)> work) {
@@ -141,7 +140,6 @@ void WorkerRun::InBackground(std::function<void(WorkerRun&)> work) {
   background.thread = std::thread([&background, work = std::move(work)] {
     currentRun = background.run.get();
     work(*background.run);
-    background.run->completed_ = background.run->Go();
     background.ended = true;
   });
 }

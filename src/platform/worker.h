@@ -11,7 +11,6 @@ class WorkerRun {
   // On the worker; false: stop.
   bool Go() const { return !stop_; }
   void Stop() { stop_ = true; }
-  bool Completed() const { return completed_; }
 
   // Shows the abort box with this caption, runs the work and comes back when it has ended. True: not aborted.
   static bool WithAbortBox(std::string_view caption, const std::function<void(WorkerRun&)>& work);
@@ -23,5 +22,4 @@ class WorkerRun {
 
  private:
   std::atomic<bool> stop_ = false;
-  std::atomic<bool> completed_ = false;
 };

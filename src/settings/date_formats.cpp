@@ -20,6 +20,5 @@ std::string TimePattern(std::string_view format) {
   return fields.ReplaceAll(pattern, "[0-9]+");
 }
 
-std::string WeblogDatePattern() { return DatePattern(Lists.dateFormatOfWeblogs.Current()); }
 std::string WeblogTimePattern() { return TimePattern(Lists.timeFormatOfWeblogs.Current()) + "$"; }
 std::string MemoTimePattern() { return TimePattern(Lists.timeFormatToMemos.Current()); }

@@ -8,6 +8,5 @@ std::string DatePattern(std::string_view format);
 std::string TimePattern(std::string_view format);  // matches anywhere in a text
 
 // In the formats in force.
-std::string WeblogDatePattern();
 std::string WeblogTimePattern();  // at the end of a line
 std::string MemoTimePattern();

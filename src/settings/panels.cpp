@@ -6,8 +6,6 @@
 #include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
-#include "settings/app_info.h"
-#include "settings/own_files.h"
 
 std::array<MemoSlot, 8> MemoSlots = {{
     {"Memo1", "TextPanel", "ﾃｷｽﾄ", "Text", "TreeView1", "_Text", true},
@@ -119,9 +117,4 @@ std::string GetActiveBrowserLastUrl() {
 std::string GetActiveBrowserTitle() {
   const BrowserPane* pane = GetActiveBrowserPane();
   return pane ? pane->title : BrowserPanes[0].title;
-}
-
-std::string GetMemoTemplateFileName(const MemoSlot& slot) {
-  const int copy = App().copy;
-  return TemplatePath(slot.templateBaseName + (copy == 1 ? "" : "_" + std::to_string(copy)));
 }

@@ -16,7 +16,7 @@ struct MemoSlot {
   const char* english;
   const char* treeName;          // the tree whose node texts it shows, or null
   const char* templateBaseName;  // "_Text"
-  bool namesItsFile;             // answers GetMemoFileName
+  bool namesItsFile;             // the status bar shows it
   Memo* memo = nullptr;
   std::string fileName;
   bool modified = false;
@@ -53,9 +53,6 @@ std::string GetBrowserUrl(const BrowserPane& pane);
 std::string GetActiveBrowserUrl();      // of the last page when no browser is shown
 std::string GetActiveBrowserLastUrl();  // without an anchor
 std::string GetActiveBrowserTitle();
-
-// Where a panel that has no file keeps its text between runs; each running copy has its own.
-std::string GetMemoTemplateFileName(const MemoSlot& slot);
 
 std::string ActivePage();  // the name of the page shown, "TextPanel"
 // Brings a page to the front, remembers it and shows its file in the status bar. Runs no event.
