@@ -282,6 +282,12 @@ bool SaveMemoAs(MemoSlot& slot, const std::string& folder, const std::string& na
   return true;
 }
 
+void ShowFileInMemo(const std::string& file, MemoSlot& slot, bool remember) {
+  SaveMemoToFile(slot, MemoBackupPath(slot));
+  LoadFileIntoMemo(file, slot, remember);
+  ActivatePage(slot.pageName);
+}
+
 bool OpenFileInMemo(const std::string& given, MemoSlot& slot, size_t caret, bool ask) {
   if (BelongsToOtherProgram(given)) {
     AddRecentFile(given, 0);

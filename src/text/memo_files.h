@@ -17,6 +17,9 @@ bool ConfirmSaveMemo(MemoSlot& slot);        // false: the user wants to go on w
 bool ConfirmSaveMemoOnExit(MemoSlot& slot);  // the same, naming the panel
 bool SaveMemoAs(MemoSlot& slot, const std::string& folder = {}, const std::string& name = {});
 
+// Brings the panel to the front with this file in place of its text, of which a backup stays.
+void ShowFileInMemo(const std::string& file, MemoSlot& slot, bool remember = true);
+
 // What the panel held before a command changed all of it; the option FilterBackup asks for it.
 void BackUpText(const MemoSlot& slot, std::string_view text);
 

@@ -11,7 +11,6 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/command.h"
-#include "settings/own_files.h"
 #include "srcgen/source_lines.h"
 #include "text/memo_files.h"
 
@@ -91,9 +90,6 @@ const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCom
 bool ShowPartDeclarationSource(const Node* node) {
   const std::string file = node->HasChildren() ? GetNodeFilePath(node) : std::string();
   if (file.empty() || !FileExists(file)) return false;
-  MemoSlot& slot = *FindMemoSlot("Memo3");
-  SaveMemoToFile(slot, MemoBackupPath(slot));
-  LoadFileIntoMemo(file, slot);
-  ActivatePage(slot.pageName);
+  ShowFileInMemo(file, *FindMemoSlot("Memo3"));
   return true;
 }

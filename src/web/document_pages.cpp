@@ -17,7 +17,6 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "settings/command.h"
-#include "settings/own_files.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
@@ -42,12 +41,7 @@ std::string PageOf(const TreeContext& context, Node* node, int language) {
   return place ? GetNodeTargetFile(place) : ChangeExtension(context.fileName, ".html");
 }
 
-void ShowInSourcePanel(const std::string& file) {
-  MemoSlot& slot = *FindMemoSlot("Memo2");
-  SaveMemoToFile(slot, MemoBackupPath(slot));
-  LoadFileIntoMemo(file, slot, false);
-  ActivatePage(slot.pageName);
-}
+void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, *FindMemoSlot("Memo2"), false); }
 
 void ViewCurrentPage(Command& command) {
   const TreeContext& context = FindFocusedTree();
