@@ -81,7 +81,9 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
     ShowMessageLang(language + " のｿｰｽは生成できません", "No source can be generated in " + language);
     return result;
   }
+  const NodeRef selection = request.selection;
   if (toFile && !MayWrite(request, result.fileName)) return result;
+  if (request.selection && !selection) return result;  // deleted while the question stood there
 
   Corrections corrections;
   {

@@ -81,11 +81,14 @@ std::string Wrapped(const Node* selected, std::string text) {
 
 // Each "_copy" node of the root names a file that is to be the same.
 void CopyToTargets(const TreeContext& context, const std::string& file) {
+  std::vector<std::string> targets;
   for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     std::string target = GetNodeHeadText(node);
     if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
     if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
-    target = ResolveBeside(context, target);
+    targets.push_back(ResolveBeside(context, target));
+  }
+  for (const std::string& target : targets) {
     MakeFolders(std::string(FolderOf(target)));
     if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
   }

@@ -63,7 +63,9 @@ std::string GenerateAllPartFiles(TreeContext& context, bool pages, bool testProg
     std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
     if (!file.empty() && IsWritten(node, file, pages, testProgram)) {
       if (IsTextLanguage(context.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
+      const NodeRef held = node;
       const std::string written = GeneratePartFile(context, file, node);
+      if (!held) break;  // deleted while a message stood there
       if (!written.empty()) {
         AddRecentFile(written, 0);
         last = written;
