@@ -83,10 +83,7 @@ bool MayClose() {
   const bool quick = keys.ctrl || keys.shift;
   closing.savesSettings = !quick && !option::ExitWithoutRegistrySave2;
   closing.savesTexts = !(keys.ctrl && keys.shift) && !option::ExitWithoutRegistrySave2;
-  if (Busy::WithAny()) {
-    RequestAbort(true);
-    return false;
-  }
+  if (Busy::WithAny()) return false;
   if (closing.savesSettings && ShowClosingPage()) return false;
   CommitEdits();
   if (quick || ConfirmDocuments()) return true;

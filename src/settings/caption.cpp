@@ -1,8 +1,5 @@
 #include "settings/caption.h"
 
-#include <atomic>
-#include <chrono>
-
 #include "base/paths.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
@@ -12,7 +9,6 @@
 
 namespace {
 
-std::atomic<bool> abortRequested = false;
 bool showsProgress = false;  // the caption holds a percentage that somebody has to take away
 
 ProgressBar* Bar() { return option::ShowProgressBar ? Find<ProgressBar>("ProgressBar1") : nullptr; }
@@ -87,19 +83,3 @@ void EndProgress() {
 void ShowTitleMessage(std::string_view japanese, std::string_view english) {
   UpdateWindowTitle(JapaneseUI() ? japanese : english);
 }
-
-bool IsAbortRequested() {
-  // Loops ask for each node; the user needs an answer some fifty times a second.
-  using Clock = std::chrono::steady_clock;
-  if (ui::OnMainThread()) {
-    static Clock::time_point last;
-    const Clock::time_point now = Clock::now();
-    if (now - last > std::chrono::milliseconds(20)) {
-      ProcessEvents();
-      last = Clock::now();
-    }
-  }
-  return abortRequested;
-}
-
-void RequestAbort(bool abort) { abortRequested = abort; }

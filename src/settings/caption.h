@@ -20,10 +20,6 @@ void UpdateWindowTitle(std::string_view message = {});  // empty: the state of t
 void EndProgress();  // the document again, if a percentage still stands there; the end of the last Busy does it
 void ShowTitleMessage(std::string_view japanese, std::string_view english);
 
-// Lets events run once on the main thread, then tells whether the user asked to stop.
-bool IsAbortRequested();
-void RequestAbort(bool abort);
-
 struct CaptionState {
   bool updatesEnabled = true;
   bool showsNodeName = false;
