@@ -64,7 +64,7 @@ bool Start(const CommandLine& line) {
   if (!TakeInstanceLock()) App().copy = 2;
   LoadSettings();
   // The date of the settings tells a crash from an end in order, also in the first run of all.
-  if (!FileExists(SettingsFolder() + "/QZ.INI")) CloseSettings(false);
+  if (!FileExists(SettingsFile())) CloseSettings(false);
   PrepareTrees();
   BuildMenuBar();
   AppendLogEntry("logged in");

@@ -31,6 +31,7 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/settings_store.h"
 #include "text/memo_files.h"
 #include "text/replace_dialog.h"
 #include "text/source_lines.h"
@@ -39,7 +40,7 @@ namespace {
 
 // A backup that is newer than the settings, which every orderly end writes, was left behind by a crash.
 bool IsLeftBehind(const std::string& backup) {
-  const auto saved = FileTime(backup), ended = FileTime(SettingsFolder() + "/QZ.INI");
+  const auto saved = FileTime(backup), ended = FileTime(SettingsFile());
   return option::AutoBackUp && saved && ended && *ended < *saved;
 }
 

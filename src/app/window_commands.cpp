@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kTaskBar = 28;
-
 // Into a corner or the middle of the screen. A window larger than the screen keeps its place in that direction.
 void PlaceWindow(Command& command) {
   Rect place = TheWindow().Bounds();

@@ -216,10 +216,9 @@ void StoreMemoFiles(Values& values) {
   }
 }
 
-// The window opens as high as the screen allows.
-constexpr int kTaskBar = 28;
 constexpr int kNarrowest = 708;  // that shows the whole tool row
 
+// The window opens as high as the screen allows.
 void LoadWindow(const IniFile& file) {
   const ScreenSize screen = GetScreenSize();
   const int half = (screen.height - kTaskBar) / 2;

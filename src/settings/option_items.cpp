@@ -95,7 +95,6 @@ const CommandEntry setStartingOrder{"SetStartingOrder", SetStartingOrder};
 void FitWindowToOption() {
   Control* window = FindControl("Viewer");
   if (!window) return;
-  constexpr int kTaskBar = 28;
   const ScreenSize screen = GetScreenSize();
   const int height = screen.height - kTaskBar;
   Rect bounds = window->Bounds();

@@ -9,6 +9,9 @@
 #include "base/languages.h"
 #include "platform/control.h"
 
+// The screen keeps this height for the desktop, below a window that is as high as it can be.
+inline constexpr int kTaskBar = 28;
+
 // One of the filters that were run last; kept only while SaveFilterSetting is on.
 struct LastFilter {
   bool isTree = false;  // worked on the tree, not on a text

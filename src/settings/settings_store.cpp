@@ -23,6 +23,8 @@
 #include "settings/system_defaults.h"
 #include "settings/tool_paths.h"
 
+std::string SettingsFile() { return SettingsFolder() + "/QZ.INI"; }
+
 namespace {
 
 struct Store {
@@ -44,7 +46,7 @@ Hooks& AllHooks() {
 
 // The files, by the home of the lists in them.
 struct Files {
-  IniFile settings{SettingsFolder() + "/QZ.INI"};
+  IniFile settings{SettingsFile()};
   IniFile histories{SettingsFolder() + "/QZHIST.INI"};
   IniFile hidden{SettingsFolder() + "/QZHIDDENBOOKMARK.INI"};
 
@@ -140,7 +142,7 @@ class KeptBackups {
   KeptBackups(const KeptBackups&) = delete;
 
  private:
-  std::string settings_ = SettingsFolder() + "/QZ.INI";
+  std::string settings_ = SettingsFile();
   std::vector<std::string> backups_;
 };
 
@@ -206,7 +208,7 @@ std::string SaveSettings() {
 void SaveWindowGeometry() {
   if (!store.loaded || Busy::With(Reason::Batch)) return;
   RunAll(AllHooks().beforeSaving);
-  IniFile file(SettingsFolder() + "/QZ.INI");
+  IniFile file(SettingsFile());
   const Rect& window = Settings.windowBounds;
   const Rect& size = option::SaveConfigOnExit ? window : Settings.normalBounds;
   file.Write("Height", size.height);
@@ -224,14 +226,14 @@ void SaveWindowGeometry() {
 void CloseSettings(bool save) {
   const KeptBackups kept(true);
   // The other copy has the settings now, but this one ended in order too.
-  if (store.handedOver) return TouchFile(SettingsFolder() + "/QZ.INI");
+  if (store.handedOver) return TouchFile(SettingsFile());
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
     SaveSettings();
     SaveWindowGeometry();
     return;
   }
-  IniFile file(SettingsFolder() + "/QZ.INI");
+  IniFile file(SettingsFile());
   file.Write("Dummy", true);
   file.Save();
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+std::string SettingsFile();  // its date tells when a run last ended in order
+
 // Never fails: what can't be read has its default.
 void LoadSettings();
 
