@@ -82,7 +82,6 @@ bool HandleMouse(Control& control, QEvent* event) {
   const QPoint place = pointer->position().toPoint(), screen = pointer->globalPosition().toPoint();
   MouseAction action{MouseAction::Move, {place.x(), place.y()}, {screen.x(), screen.y()}};
   action.right = pointer->button() == Qt::RightButton;
-  if (event->type() == QEvent::Wheel) action.wheel = static_cast<QWheelEvent*>(event)->angleDelta().y();
   switch (event->type()) {
     case QEvent::MouseButtonPress:
       action.kind = MouseAction::Press;
@@ -92,9 +91,6 @@ bool HandleMouse(Control& control, QEvent* event) {
       break;
     case QEvent::MouseButtonDblClick:
       action.kind = MouseAction::DoubleClick;
-      break;
-    case QEvent::Wheel:
-      action.kind = MouseAction::Wheel;
       break;
     default:
       break;
@@ -116,7 +112,6 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseMove:
-    case QEvent::Wheel:
       return isSurface && HandleMouse(control, event);
     case QEvent::MouseButtonDblClick:
       if (isSurface && HandleMouse(control, event)) return true;

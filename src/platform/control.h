@@ -35,11 +35,10 @@ void SetHeldKeys(Modifiers keys);
 
 // What the mouse did to a control. Moves come while a button is held.
 struct MouseAction {
-  enum Kind { Press, Move, Release, DoubleClick, Wheel } kind;
+  enum Kind { Press, Move, Release, DoubleClick } kind;
   Point place;  // in the control
   Point screen;
   bool right = false;
-  int wheel = 0;  // up is positive
 };
 enum class Pointer { Usual, SplitColumns, SplitRows };
 

@@ -140,13 +140,13 @@ void DrawNodePicture(QPainter& painter, const QRectF& place, int picture) {
   painter.restore();
 }
 
-// A narrow strip beside the picture: the marked range, the edited node, and where a drag would put its rows.
+// In a narrow strip beside the picture: a bar for a marked node, an arrow for where a drag would put its rows.
 void DrawStateMark(QPainter& painter, const QRectF& place, int mark) {
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
   painter.translate(place.center());
-  const QColor colour(mark == 24 ? kOrange : kRed);
-  if (mark <= 2 || mark == 24) {
+  const QColor colour(kRed);
+  if (mark <= 2) {
     painter.fillRect(QRectF(-1.5, -place.height() / 2, 3, place.height()), colour);
   } else {
     constexpr int kTurns[] = {-90, 90, 180, 0, 45};  // up, down, left, right, child
