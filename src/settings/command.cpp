@@ -28,6 +28,13 @@ void SwitchOption(const MenuItem& item) {
   *item.option = on;
 }
 
+bool RunEntry(const MenuItem& list, size_t number, bool ctrl, bool shift) {
+  const std::vector<MenuChoice> entries = EntriesOfList(list);
+  if (number > entries.size()) return false;
+  const MenuChoice& entry = entries[number - 1];
+  return RunItem(list, ctrl, shift, entry.value, entry.index ? entry.index : static_cast<int>(number));
+}
+
 }  // namespace
 
 CommandEntry::CommandEntry(std::string_view name, CommandBody body) { Registry().emplace(name, body); }
@@ -44,10 +51,7 @@ std::vector<std::string> AllCommandNames() {
 }
 
 bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view value, int index) {
-  if (!chosen.list.empty() && index == 0) {  // run by its name: the first entry
-    const std::vector<MenuChoice> entries = EntriesOfList(chosen);
-    return !entries.empty() && RunItem(chosen, ctrl, shift, entries.front().value, 1);
-  }
+  if (!chosen.list.empty() && index == 0) return RunEntry(chosen, 1, ctrl, shift);  // run by its name
   MenuItem* item = ActingItem(chosen);
   const CommandBody body = FindCommand(item->command);
   if (!body && !(item->option && item->command.empty())) return false;
@@ -74,9 +78,9 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
 }
 
 bool RunItem(std::string_view itemName, bool ctrl, bool shift) {
-  const auto [item, entry] = FindNamedItem(itemName);
-  if (!item || (!item->list.empty() && !entry)) return false;
-  return entry ? RunItem(*item, ctrl, shift, entry->value, entry->index) : RunItem(*item, ctrl, shift);
+  if (const MenuItem* item = FindItem(itemName)) return RunItem(*item, ctrl, shift);
+  const auto [list, number] = FindNumberedEntry(itemName);
+  return list && RunEntry(*list, number, ctrl, shift);
 }
 
 void BeforeEachCommand(std::function<void(const Command&)> function) { before.push_back(std::move(function)); }

@@ -198,19 +198,12 @@ std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
   return source == Lists().end() ? std::vector<MenuChoice>() : source->second(item);
 }
 
-NamedItem FindNamedItem(std::string_view name) {
+NumberedEntry FindNumberedEntry(std::string_view name) {
   const std::string_view stem = name.substr(0, name.find_last_not_of("0123456789") + 1);
   const auto number = ToNumber(name.substr(stem.size()));
-  NamedItem named{FindItem(name)};
-  if (!named.item && number) named.item = FindItem(std::string(stem) + "1");
-  if (!named.item || named.item->list.empty()) return named.item && named.item->name != name ? NamedItem() : named;
-  std::vector<MenuChoice> entries = EntriesOfList(*named.item);
-  const auto index = static_cast<size_t>(number.value_or(1));
-  if (index >= 1 && index <= entries.size()) {
-    named.entry = std::move(entries[index - 1]);
-    if (named.entry->index == 0) named.entry->index = static_cast<int>(index);
-  }
-  return named;
+  const MenuItem* item = number && *number > 0 ? FindItem(std::string(stem) + "1") : nullptr;
+  if (!item || item->list.empty()) return {};
+  return {item, static_cast<size_t>(*number)};
 }
 
 void ResetMenu(const MenuItem& menu) {

@@ -15,7 +15,6 @@
 #pragma once
 
 #include <deque>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -88,13 +87,12 @@ using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
 void AddMenuList(std::string_view listName, ListSource source);
 std::vector<MenuChoice> EntriesOfList(const MenuItem& item);
 
-// The item of this name. An entry of a list is called by its number: where "Lang1" stands for a list, "Lang3" is its
-// third entry.
-struct NamedItem {
-  const MenuItem* item = nullptr;
-  std::optional<MenuChoice> entry;  // of an item that stands for a list; none when the list is shorter
+// Where "Lang1" stands for a list, "Lang3" names its third entry.
+struct NumberedEntry {
+  const MenuItem* item = nullptr;  // that stands for the list; null for any other name
+  size_t number = 0;
 };
-NamedItem FindNamedItem(std::string_view name);
+NumberedEntry FindNumberedEntry(std::string_view name);
 
 void ResetMenu(const MenuItem& menu);    // to what the data say
 void PrepareMenu(const MenuItem& menu);  // a top menu or popup: resets it and asks its rules

@@ -102,7 +102,8 @@ void FocusOn(const std::string& component) {
 void Run(const Arguments& arguments) {
   const Holding held(arguments, 1);
   if (auto* button = Find<Button>(arguments[0])) return button->Click();
-  if (!FindNamedItem(arguments[0]).item) throw ScenarioError("there is no item or button \"" + arguments[0] + "\"");
+  if (!FindItem(arguments[0]) && !FindNumberedEntry(arguments[0]).item)
+    throw ScenarioError("there is no item or button \"" + arguments[0] + "\"");
   if (!RunItem(arguments[0], held.keys.ctrl, held.keys.shift)) {
     throw ScenarioError("the item \"" + arguments[0] + "\" has no command");
   }
