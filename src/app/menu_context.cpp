@@ -4,7 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_title.h"
-#include "document/tree/operand.h"
+#include "editing/program/operand.h"
 #include "outline/declaration_tests.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "document/save.h"
-#include "document/tree/events.h"
+#include "editing/events.h"
 #include "platform/toolkit.h"
 #include "settings/busy.h"
 #include "settings/log.h"

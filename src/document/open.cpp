@@ -9,7 +9,7 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"
-#include "document/parts/part_lookup.h"
+#include "document/part_lookup.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"

@@ -104,3 +104,8 @@ bool NextSiblingsContinueExpr(const Node* node) {
   return !third->rec.Unqualified() || (!head.empty() && Contains(node->rec.name, head)) ||
          HasEmptyCallParens(third->rec.name);
 }
+
+void FoldSubtree(Node* top, bool expanded) {
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end; node = node->Next()) node->expanded = expanded && node->HasChildren();
+}

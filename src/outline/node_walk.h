@@ -53,3 +53,6 @@ bool HasOnlyArgumentChildren(const Node* node);
 bool HasMainChild(const Node* node);
 // Whether the next siblings go on with the expression that the node begins.
 bool NextSiblingsContinueExpr(const Node* node);
+
+// Without telling anybody: for a tree that nobody shows yet, or inside a FoldChange.
+void FoldSubtree(Node* top, bool expanded);

@@ -4,7 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/search/search_words.h"
+#include "editing/search/search_words.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "platform/messages.h"

@@ -6,7 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/tree/page_link.h"
+#include "editing/page_link.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"

@@ -5,10 +5,10 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/search/search_words.h"
 #include "document/text_panel.h"
-#include "document/tree/edit.h"
-#include "document/tree/operand.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/search/search_words.h"
 #include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

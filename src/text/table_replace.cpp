@@ -1,7 +1,7 @@
 // The text of a panel with an outline as its table of replacements.
 #include <algorithm>
 
-#include "document/search/table_replace.h"
+#include "editing/search/table_replace.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "settings/command.h"

@@ -3,8 +3,8 @@
 
 #include "base/text.h"
 #include "document/lists/list_outline.h"
-#include "document/tree/page_link.h"
-#include "document/tree/title_editor.h"
+#include "editing/page_link.h"
+#include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/tree_context.h"
 #include "platform/memo.h"

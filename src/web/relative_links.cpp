@@ -1,7 +1,7 @@
 #include "web/relative_links.h"
 
 #include "base/text.h"
-#include "document/tree/edit.h"
+#include "editing/edit.h"
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"

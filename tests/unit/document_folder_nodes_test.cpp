@@ -1,4 +1,4 @@
-#include "document/tree/folder_nodes.h"
+#include "editing/folder_nodes.h"
 
 #include <filesystem>
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "document/tree/language.h"
+#include "document/language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "platform/files.h"

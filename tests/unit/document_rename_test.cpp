@@ -1,4 +1,4 @@
-#include "document/tree/rename.h"
+#include "editing/rename.h"
 
 #include "document_fixture.h"
 

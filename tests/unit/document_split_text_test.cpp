@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
-#include "document/convert/separate_text.h"
-#include "document/convert/split_text.h"
+#include "editing/convert/separate_text.h"
+#include "editing/convert/split_text.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "platform/files.h"
 
 // A folder includes only from itself and from those above it here.
-static const std::vector<std::string> kFolders = {"base",  "platform", "settings", "outline", "srcgen", "document",
-                                                  "entry", "text",     "diagram",  "web",     "app"};
+static const std::vector<std::string> kFolders = {"base",    "platform", "settings", "outline", "srcgen", "document",
+                                                  "editing", "entry",    "text",     "diagram", "web",    "app"};
 
 TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   const std::string top = QZ_SOURCE_DIR "/src/";

@@ -1,0 +1,204 @@
+#include "document/language.h"
+
+#include <cctype>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/revision_header.h"
+#include "outline/file_names.h"
+#include "outline/node_language.h"
+#include "outline/pictures.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+
+GeneratedSource MainSource;
+
+namespace {
+
+// The languages that a document can be given in the menus.
+struct LanguageChoice {
+  const char* caption;
+  int language;
+};
+constexpr LanguageChoice kLanguageChoices[] = {
+    {"ASP/asp", kAsp},
+    {"Basic(Visual Basic)/bas", kBasic},
+    {"C/c", kC},
+    {"C++/cpp", kCPP},
+    {"C#/cs", kCS},
+    {"C(K&&R)/c", kCKR},
+    {"C/h", kCH},
+    {"C++/h", kCPPH},
+    {"C(K&&R)/h", kCKRH},
+    {"HTML/html", kHTML},
+    {"Java/java", kJava},
+    {"JavaScript/js", kJavaScript2},
+    {"LSL/lsl", kLSL},
+    {"Perl/pl", kPerl},
+    {"Python/py", kPython},
+    {"Ruby/rb", kRuby},
+    {"RubyTk/rbw", kRuby2},
+    {"SMIL/smil", kSMIL},
+    {"Style Sheet/css", kStyleSheet},
+    {"SVG/svg", kSVG},
+    {"text/txt", kText},
+    {"VRML/wrl", kVRML},
+    {"WSH/vbs", kWSH3},
+    {"XML/xml", kXML},
+    {"XSL/xsl", kXSL},
+};
+
+std::string WithLetter(const std::string& caption) {
+  if (caption.empty() || !std::isalnum(static_cast<unsigned char>(caption[0]))) return caption;
+  return caption + "(&" + UpperCase(caption.substr(0, 1)) + ")";
+}
+
+// The text popup's menu is about the panel's file, unless that shows a node of the document.
+const Memo* MemoOfMenu(const MenuItem& item) {
+  if (!item.parent || item.parent->name != "ComSetLang") return nullptr;
+  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  return slot && !slot->treeName ? slot->memo : nullptr;
+}
+
+std::vector<MenuChoice> ListLanguages(const MenuItem& item) {
+  const Memo* memo = MemoOfMenu(item);
+  const int now = memo ? GetMemoLanguage(memo) : FindFocusedTree().language;
+  std::vector<MenuChoice> choices;
+  for (const LanguageChoice& each : kLanguageChoices) {
+    choices.push_back({WithLetter(each.caption), std::to_string(each.language), each.language == now});
+  }
+  return choices;
+}
+
+void ChooseLanguage(Command& command) {
+  const int language = std::stoi(command.value);
+  const std::string_view extension = Languages[language].extension;
+  if (const Memo* memo = command.item ? MemoOfMenu(*command.item) : nullptr) {
+    std::string& file = FindMemoSlot(memo)->fileName;
+    file = ChangeExtension(file, extension);
+    return;
+  }
+  SetTreeLanguage(language);
+  TreeContext& context = FindFocusedTree();
+  StampRootFileHeader(context, ChangeExtension(context.fileName, extension));
+  UpdateTreeImages(context.tree);
+  UpdateWindowTitle();
+}
+const CommandEntry chooseLanguage{"ChooseLanguage", ChooseLanguage};
+
+// The language that the indentation menu is about: of the selected node, or of the file in an edit panel.
+int LanguageToIndent() {
+  const std::string page = ActivePage();
+  const Control* focused = FocusedControl();
+  const bool inTree = focused && focused->Name() == MainTree().viewName;
+  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindMemoSlot(page)->fileName);
+  return GetNodeLanguage(MainTree().tree.Selected());
+}
+
+void SetIndentUnit(Command& command) {
+  const bool isTab = command.value == "tab";
+  SetIndentOf(LanguageToIndent(), isTab ? "\t" : Repeat(" ", static_cast<size_t>(std::stoi(command.value))));
+}
+const CommandEntry setIndentUnit{"SetIndentUnit", SetIndentUnit};
+
+void ResetIndentUnit(Command&) {
+  const int language = GetNodeLanguage(MainTree().tree.Selected());
+  SetIndentOf(language, Repeat(" ", static_cast<size_t>(Languages[language].indent)));
+}
+const CommandEntry resetIndentUnit{"ResetIndentUnit", ResetIndentUnit};
+
+std::vector<MenuChoice> ListColourSchemes(const MenuItem&) {
+  std::vector<MenuChoice> choices;
+  for (const ColourScheme& each : ColourSchemes()) {
+    const std::string caption = ReplaceAll(each.name + each.note, "&", "&&");
+    choices.push_back({WithLetter(caption), each.name, each.name == Settings.defaultColorScheme});
+  }
+  return choices;
+}
+
+void ChooseColorScheme(Command& command) {
+  Settings.defaultColorScheme = Document.colourScheme = command.value;
+  UpdateWindowTitle();
+}
+const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};
+
+void SetCharset(Command& command) {
+  Settings.charset = command.Is("UseDefaultAsCharSet") ? (JapaneseUI() ? 1 : 2) : GetCharsetIndex(command.value);
+}
+const CommandEntry setCharset{"SetCharset", SetCharset};
+
+void ShowCharset(const MenuItem&) {
+  const MenuItem* menu = FindItem("SetCharSet");
+  if (!menu) return;
+  for (MenuItem* each : menu->children) {
+    each->checked = each->value == Charsets[static_cast<size_t>(Settings.charset)];
+  }
+}
+
+const struct MenuParts {
+  MenuParts() {
+    AddMenuList("Languages", ListLanguages);
+    AddMenuList("ColorSchemes", ListColourSchemes);
+    AddMenuRule("SetCharSet", ShowCharset);
+  }
+} menuParts;
+
+}  // namespace
+
+void ShowGeneratedSource(const std::string& file) {
+  MemoSlot& slot = *FindMemoSlot("Memo2");
+  // What was typed there is not lost with the language.
+  if (slot.memo) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
+  const auto bytes = ReadFile(file);
+  MainSource.known = MainSource.shown = bytes.has_value();
+  slot.fileName = bytes ? file : "";
+  if (slot.memo) slot.memo->SetText(bytes ? TextFromFile(*bytes) : "");
+  slot.modified = false;
+}
+
+void SetTreeLanguage(int language) {
+  TreeContext& context = FindFocusedTree();
+  const int before = context.language;
+  context.language = language;
+  (&context == &WorkTree() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
+  if (language == kJavaScript || language == kVBScript) Settings.defaultLangForHtml = language;
+  MainSource.fileName = ChangeExtension(context.fileName, Languages[language].extension);
+  if (language == before) return;
+
+  ShowGeneratedSource(GetSrcFileName(context));
+  for (Node* node = context.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
+}
+
+void SetIndentOf(int language, const std::string& indent) {
+  const auto set = [&](const LanguageSet& family) {
+    for (int each = 0; each < kLanguageCount; ++each) {
+      if (family(each)) Settings.indents[static_cast<size_t>(each)] = indent;
+    }
+  };
+  Settings.indents[static_cast<size_t>(language)] = indent;
+  for (const LanguageSet& family : {IsBasicLanguage, IsJavaScriptLanguage, IsPhpLanguage}) {
+    if (family(language)) set(family);
+  }
+}
+
+std::vector<ColourScheme> ColourSchemes() {
+  constexpr size_t kMost = 50;
+  std::vector<ColourScheme> schemes;
+  for (const std::string& line : Lines(TextFromFile(ReadFile(TemplatePath("Colors.pat")).value_or("")))) {
+    // A topmost node that is no directive.
+    if (!line.starts_with('\t') || Contains(line, "\t\t") || Contains(line, "\t_")) continue;
+    const size_t note = line.find(" %% ");
+    schemes.push_back({std::string(Trim(SplitAt(line, " ()").before)), note == line.npos ? "" : line.substr(note)});
+    if (schemes.size() == kMost) break;
+  }
+  return schemes;
+}

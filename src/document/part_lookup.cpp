@@ -1,0 +1,154 @@
+#include "document/part_lookup.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+
+namespace {
+
+constexpr auto npos = std::string_view::npos;
+
+bool RefersToFile(const Node* node) {
+  constexpr std::string_view kNames[] = {"#include", "a",     "_ccomment", "_cbcomment",
+                                         "_comment", "frame", "script",    "?xml-stylesheet"};
+  const std::string name = LowerCase(node->rec.name);
+  return std::find(std::begin(kNames), std::end(kNames), name) != std::end(kNames) || IsPartOrTextNode(node);
+}
+
+// "lib.pat" and, of a part that tells where it belongs, "main.pat func".
+std::string NamedPart(const Node* node, bool requireExisting) {
+  if (std::string file = GetReferencedPartFile(node, requireExisting); !file.empty()) return file;
+  if (!IsPartOrTextNode(node) && !IsCommentNode(node)) return {};
+  std::string name = GetNodeHeadText(node);
+  if (const size_t end = name.find(".pat"); end != npos) name.resize(end + 4);
+  if (ExtensionOf(name).empty()) return {};
+  const std::string file = ResolveBeside(ContextOf(node), ChangeExtension(name, ".pat"));
+  return requireExisting && !FileExists(file) ? "" : file;
+}
+
+std::string_view WithoutBrackets(std::string_view name) {
+  return name.size() > 2 && name.ends_with("[]") ? name.substr(0, name.size() - 2) : name;
+}
+
+bool HoldsUnderscore(std::string_view name) { return PosCharOutsideQuotes('_', name) != npos; }
+
+std::string ClassNameOf(const Node* node) {
+  const Node* enclosing = GetEnclosingClassNode(node);
+  return enclosing ? std::string(SplitAt(enclosing->rec.name, "_continued").before) : std::string();
+}
+
+// The outlines of a folder by their lower-case names. An earlier version of the document, "calc1.pat" beside
+// "calc12.pat", is no part of it.
+class PartFiles {
+ public:
+  PartFiles(std::string folder, std::string_view document)
+      : folder_(std::move(folder)), document_(LowerCase(document)) {
+    for (const FolderEntry& entry : ListFolder(folder_.empty() ? "." : folder_)) {
+      if (!entry.isFolder && HasExtension(entry.name, ".pat")) names_.push_back(entry.name);
+    }
+  }
+  std::string Find(std::string_view wanted) const {
+    for (const std::string& name : names_) {
+      const std::string base = LowerCase(BaseNameOf(name));
+      if (base != document_ && base == LowerCase(wanted)) return CombinePath(folder_, name);
+    }
+    return {};
+  }
+  std::string FindOther(std::string_view wanted) const {
+    return IsEarlierVersion(LowerCase(wanted)) ? "" : Find(wanted);
+  }
+
+ private:
+  bool IsEarlierVersion(std::string_view name) const {
+    const size_t digits = document_.size() - document_.find_last_not_of("0123456789") - 1;
+    for (size_t cut = 0; cut <= std::min<size_t>(digits, 2) && cut < document_.size(); ++cut) {
+      if (name == std::string_view(document_).substr(0, document_.size() - cut)) return true;
+    }
+    return false;
+  }
+
+  std::string folder_, document_;
+  std::vector<std::string> names_;
+};
+
+}  // namespace
+
+std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
+  if (RefersToFile(node)) return NamedPart(node, requireExisting);
+
+  const TreeContext& context = ContextOf(node);
+  const std::string folder(FolderOf(context.fileName));
+  const std::string document = GetDocumentBaseName(context);
+  const PartFiles files(folder, document);
+  const bool isFunction = IsFuncOrVirtualNode(node);
+
+  if (!node->rec.Unqualified()) {
+    const std::string qualifier(WithoutBrackets(node->rec.Qualifier()));
+    std::string file = isFunction ? files.Find(qualifier + "_" + std::string(node->rec.Member())) : "";
+    return file.empty() ? files.FindOther(qualifier) : file;
+  }
+
+  const std::string name(WithoutBrackets(node->rec.name));
+  if (!HoldsUnderscore(node->rec.name)) {
+    const std::string className = ClassNameOf(node);
+    if (isFunction && !className.empty()) {
+      if (std::string file = files.Find(className + "_" + name); !file.empty()) return file;
+    }
+    const std::string head = GetNodeHeadText(node);
+    if (node->Level() == 1 && (isFunction || (IsClassNode(node) && (head == "record" || head == "struct")))) {
+      if (std::string file = files.Find(document + "_" + name); !file.empty()) return file;
+    }
+  }
+  if (name.find('\\') != npos) {
+    const std::string file = ResolveFile(folder, name + ".pat");
+    if (FileExists(file)) return file;
+  }
+  return files.FindOther(name);
+}
+
+std::string GetPartFileName(const Node* node, bool search) {
+  if (search) {
+    if (std::string file = FindPartFileOfNode(node, false); !file.empty()) return file;
+  }
+  const Node* parent = node->Parent();
+  std::string name(node->rec.Qualifier());
+  if (node->rec.Unqualified() && IsClassNode(parent) && IsFuncOrVirtualNode(node) && !HoldsUnderscore(name)) {
+    name = std::string(SplitAt(parent->rec.name, "_continued").before) + "_" + name;
+  }
+  return CombinePath(FolderOf(ContextOf(node).fileName), name + ".pat");
+}
+
+std::optional<std::string> ReadPartFileText(const std::string& file, bool whole) {
+  const std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes) {
+    ShowMessageLang("選択しなおして下さい", "Please re-select");
+    return std::nullopt;
+  }
+  const std::string text = TextFromFile(*bytes);
+  if (whole) return text;
+  std::string result;
+  const std::string ownHeader = ChangeExtension(FileNameOf(file), ".h");
+  // Read as the document that it is: what follows an empty or a shallower line belongs to it as well.
+  Tree part;
+  ParseTreeFile(part, text);
+  size_t number = 0;
+  for (const std::string& line : Lines(WriteTreeText(part.Root()))) {
+    ++number;
+    if (number == 1) continue;
+    if (number == 2 && Contains(line, "_comment ()") && Contains(line, ".pat")) continue;
+    if (number == 3 && Contains(line, "#include ()") && Contains(line, ownHeader)) continue;
+    result.append(line).append("\n");
+  }
+  return result;
+}

@@ -1,0 +1,199 @@
+#include "editing/add_nodes.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/move.h"
+#include "editing/page_link.h"
+#include "editing/program/operand.h"
+#include "editing/title_completion.h"
+#include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/prompts.h"
+
+namespace {
+
+// --- Within a title that is being edited
+
+// The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
+void SplitEditedNode(TreeContext& context) {
+  TreeView& view = *context.view;
+  Node* node = context.tree.Selected();
+  const std::string line = view.EditText();
+  const size_t caret = view.EditSelectionStart();
+  const std::string_view left = TrimRight(std::string_view(line).substr(0, caret));
+  const std::string_view right = TrimLeft(std::string_view(line).substr(caret));
+  const TextPair text = SplitAt(left, "%%");
+  if (!text.found && !right.starts_with("%%")) {
+    view.EndEdit(false);
+    ApplyEditedTitle(context, node, right);
+    const TextPair title = SplitAt(left, "//");
+    {
+      const TreeEdit edit(context, Reason::Inserting);
+      CreateNode(Place::Before, node, TrimRight(title.before), TrimLeft(title.after));
+    }
+    return EditTitle(context, node, 0);
+  }
+  view.EndEdit(true);
+  const std::string body = GetNodeBodyText(node);
+  const std::string_view shown = TrimLeft(text.after);
+  const size_t at = body.starts_with(shown) ? shown.size() : 0;
+  Node* added = nullptr;
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    added = CreateNode(Place::After, node, "_text ()", "%% " + std::string(TrimLeft(body.substr(at))));
+    SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
+  }
+  EditTitle(context, added, 0);
+}
+
+// --- The six ways to add a node
+
+struct AddItem {
+  std::string_view item;
+  Place place;
+  std::string_view title;
+};
+constexpr AddItem kAddItems[] = {
+    {"AddTrunk", Place::After, ""},
+    {"AddLeaf", Place::After, " (out)"},
+    {"InsertTrunk", Place::Before, ""},
+    {"InsertLeaf", Place::Before, " (out)"},
+    {"InsertTrunkChild", Place::LastChild, ""},
+    {"InsertTrunkChild2", Place::LastChild, ""},
+    {"InsertLeafChild", Place::LastChild, " (out)"},
+    {"InsertLeafChild2", Place::LastChild, " (out)"},
+};
+
+void AddNodeCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context != &MainTree()) return;
+  if (IsEditingTitle(context)) {
+    if (command.Is("AddLeaf")) SplitEditedNode(context);
+    if (command.Is("AddTrunk")) context.view->SelectEditText(0, 0);
+    if (command.name.starts_with("InsertTrunkChild")) CompleteTreeTitle(context, command.shift);
+    return;
+  }
+  const auto* row = RowOf(kAddItems, command);
+  if (row) AddAndEdit(context, row->place, row->title);
+}
+const CommandEntry doAddTrunk{"DoAddTrunk", AddNodeCommand}, doAddLeaf{"DoAddLeaf", AddNodeCommand};
+const CommandEntry doInsertTrunk{"DoInsertTrunk", AddNodeCommand}, doInsertLeaf{"DoInsertLeaf", AddNodeCommand};
+const CommandEntry doInsertTrunkChild{"DoInsertTrunkChild", AddNodeCommand};
+const CommandEntry doInsertLeafChild{"DoInsertLeafChild", AddNodeCommand};
+
+// --- Above nodes
+
+std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
+  std::vector<std::vector<Node*>> groups;
+  for (Node* node : nodes) groups.push_back({node});
+  return groups;
+}
+
+std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& command) {
+  if (command.Is("MenuAddEachParent"))
+    return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (MarkFits(context, Shape::Siblings)) return {TakeOperand(context).nodes};
+  if (MarkFits(context, Shape::Counterparts)) return EachAlone(TakeOperand(context, {Shape::Counterparts}).nodes);
+  const bool alone = command.Is("ToOneFunc") || command.Is("ToOneFunc2") || command.Is("MenuToOneFunc");
+  Node* selected = context.tree.Selected();
+  return {alone ? std::vector{selected} : SiblingsFrom(selected)};
+}
+
+void AddParentNodes(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
+  const std::string title = AskForText(Say("親の追加", "Add Parent")).value_or("");
+  if (title.empty() || !context.tree.Selected()->Parent()) return;
+  Node* parent = AddParents(context, GroupsFor(context, command), title);
+  if (command.Is("ToFunc2") || command.Is("MenuToFunc2")) Promote(context, {parent});
+}
+const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
+
+// --- Links to the page in the browser
+
+void AddPageLink(Command& command) {
+  TreeContext& context = MainTree();
+  Node* selected = context.tree.Selected();
+  const LinkedPage link = LinkToCurrentPage(context.fileName);
+  if (!selected->Parent() || !link) return;
+  const bool asAnchor = command.Is("INSERT_KEY");
+  if (IsEditingTitle(context)) return SetTitleEditorText(context, asAnchor ? link.Anchor() : link.NodeLine(), "");
+  Node* added = nullptr;
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    added = asAnchor ? CreateNode(Place::After, selected, link.Anchor() + " ()")
+                     : CreateNode(Place::After, selected, link.title + " ()", " %% " + link.url);
+  }
+  EditTitle(context, added, 0);
+}
+const CommandEntry addAnchor{"INSERT_KEYClick", AddPageLink}, addLinkNode{"SHIFT_INSERT_KEYClick", AddPageLink};
+
+}  // namespace
+
+namespace {
+
+std::string Counted(std::string_view title, size_t number, size_t count) {
+  return count > 1 ? ReplaceAll(title, "%d", std::to_string(number)) : std::string(title);
+}
+
+}  // namespace
+
+Node* AddParents(TreeContext& context, const std::vector<std::vector<Node*>>& groups, std::string_view title) {
+  const TreeEdit edit(context, Reason::Inserting);
+  Node* first = nullptr;
+  size_t number = 0;
+  for (const std::vector<Node*>& nodes : groups) {
+    Node* parent = CreateNode(Place::Before, nodes.front(), Counted(title, ++number, groups.size()));
+    MoveNodes(nodes, Place::LastChild, parent);
+    parent->expanded = true;
+    if (!first) first = parent;
+  }
+  context.tree.Select(first);
+  return first;
+}
+
+Node* AddNodes(TreeContext& context, Place place, std::string_view title, std::string_view text) {
+  const bool below = place == Place::FirstChild || place == Place::LastChild;
+  const bool alone = !below && MarkFits(context, Shape::Siblings);
+  const std::vector<Node*> targets = alone   ? std::vector{context.tree.Selected()}
+                                     : below ? TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes
+                                             : TakeOperand(context, {Shape::Counterparts}).nodes;
+  const TreeEdit edit(context, Reason::Inserting);
+  Node* first = nullptr;
+  size_t number = 0;
+  for (Node* target : targets) {
+    Node* node = CreateNode(place, target, Counted(title, ++number, targets.size()), text);
+    if (below) context.tree.Expand(target);
+    if (!first) first = node;
+  }
+  context.tree.Select(first);
+  return first;
+}
+
+void AddAndEdit(TreeContext& context, Place place, std::string_view title) {
+  Node* selected = context.tree.Selected();
+  Node* node = nullptr;
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    node = CreateNode(selected->Parent() ? place : Place::LastChild, selected, title);
+  }
+  EditTitle(context, node, 0);
+}
+
+void AddTextNode(TreeContext& context, Place place) {
+  Node* selected = context.tree.Selected();
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    context.tree.Select(CreateNode(selected->Parent() ? place : Place::LastChild, selected, "_text ()"));
+  }
+  OpenTextPage(context);
+}

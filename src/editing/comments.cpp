@@ -1,0 +1,153 @@
+// Nodes are commented out by moving them into a note, which no source holds; dissolving it brings them back.
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/save.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "platform/clock.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+
+namespace {
+
+constexpr std::string_view kCommentedOut = "commented out";
+
+Node* AddNoteBefore(Node* node) {
+  return CreateNode(Place::Before, node, "_note ()",
+                    std::string(kCommentedOut) + " (" + FormatDate(Now(), "yyyy/m/d") + ")");
+}
+
+void PutInto(Node* container, const std::vector<Node*>& nodes) {
+  MoveNodes(nodes, Place::LastChild, container);
+  container->expanded = false;
+}
+
+// Its children take the place of a node; what its text says beside the date stays as a node of its own.
+Node* Dissolve(Node* node) {
+  Node* first = node->FirstChild();
+  const std::string body = GetNodeHeadText(node).starts_with(kCommentedOut) ? GetNodeBodyText(node) : std::string();
+  if (!body.empty()) CreateNode(Place::Before, node, "_ ()", "%% " + body);
+  LiftChildren(node);
+  if (first && node == node->Owner().Selected()) node->Owner().Select(first);
+  EraseNode(node);
+  return first;
+}
+
+void CommentOut(TreeContext& context, const Command& command) {
+  const bool alone = command.Is("MenuCommentOut");
+  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Counterparts});
+  if (!operand.nodes.front()->Parent()) return;
+  const TreeEdit edit(context, Reason::Moving);
+  Node* container = nullptr;
+  if (operand.shape == Shape::Counterparts) {
+    for (Node* node : operand.nodes) PutInto(container = AddNoteBefore(node), {node});
+  } else {
+    const std::vector<Node*> nodes =
+        alone || operand.shape == Shape::Siblings ? operand.nodes : SiblingsFrom(operand.nodes.front());
+    container = command.Is("SplitTree") ? CreateNode(Place::Before, nodes.front(), "_continued ()")
+                                        : AddNoteBefore(nodes.front());
+    PutInto(container, nodes);
+  }
+  context.tree.Select(container);
+}
+
+// Of a line of descent every node is dissolved but what stands below it.
+void BringBack(TreeContext& context) {
+  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Line});
+  if (!operand.nodes.front()->Parent()) return;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Moving);
+  if (operand.shape == Shape::Line && operand.nodes.size() > 1) {
+    for (Node* child : SiblingsFrom(operand.nodes.back()->Parent()->FirstChild())) {
+      if (child->HasChildren() || child == operand.nodes.back()) Dissolve(child);
+    }
+    for (auto node = operand.nodes.rbegin() + 1; node != operand.nodes.rend(); ++node) Dissolve(*node);
+  } else {
+    for (Node* node : operand.nodes) Dissolve(node);
+  }
+}
+
+void CommentOutNodes(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return;
+  const Node* first = context.tree.Selected();
+  if (MarkFits(context, Shape::Siblings) && context.tree.IsBefore(context.marked, first)) first = context.marked;
+  const bool dissolves = command.Is("DeleteParent") || command.Is("MenuDeleteParent");
+  if (dissolves || GetNodeHeadText(first).starts_with(kCommentedOut)) return BringBack(context);
+  CommentOut(context, command);
+}
+const CommandEntry commentOutNodes{"CommentOutNodes", CommentOutNodes};
+
+// --- What helps to find errors; in a text document the classes
+
+bool IsDebugNode(const Node* node) {
+  if (IsTextLanguage(GetNodeLanguage(node))) return IsClassNode(node);
+  return IsTraceNode(node) || (IsDebugPrintNode(node) && !Contains(GetNodeHeadText(node), "\"generated "));
+}
+
+void CommentOutDebugPrints(Command& command) {
+  TreeContext& context = MainTree();
+  const bool out = command.Is("CommentOutDebugPrint");
+  const std::vector<Node*> tops = TakeOperand(context).nodes;
+  std::vector<Node*> found;
+  const Node* end = tops.back()->NextOutside();
+  for (Node* node = tops.front(); node != end; node = node->Next()) {
+    const bool fits = out ? !IsInNoteNode(node) && !node->HasChildren() : IsNoteNode(node->Parent());
+    if (node->Level() > 1 && fits && IsDebugNode(node)) found.push_back(node);
+  }
+  if (found.empty()) return;
+  {
+    const TreeEdit edit(context, Reason::Moving);
+    const NodeRef selected = context.tree.Selected();
+    const Node* last = nullptr;
+    for (Node* node : found) {
+      if (!out) {
+        if (IsNoteNode(node->Parent())) Dissolve(node->Parent());  // unless it came back with the one before it
+        continue;
+      }
+      Node* previous = node->PrevSibling();
+      const bool joins = last && previous == last->Parent();
+      PutInto(joins ? previous : AddNoteBefore(node), {node});
+      last = node;
+    }
+    context.tree.Select(selected);
+  }
+  const std::string count = std::to_string(found.size());
+  ShowMessageLang("DebugPrint/Trace を " + count + (out ? "箇所ｺﾒﾝﾄｱｳﾄしました" : "箇所ｺﾒﾝﾄｱｳﾄから戻しました"),
+                  (out ? "Commented out DebugPrint/Trace " : "De-commented out DebugPrint/Trace ") + count + " places");
+}
+const CommandEntry commentOutDebugPrints{"CommentOutDebugPrints", CommentOutDebugPrints};
+
+// --- The same element in each of the groups that follow
+
+void ToggleItemElementComment(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const Node* selected = context.tree.Selected();
+  if (!selected->Parent()) return;
+  const size_t index = selected->SiblingIndex();
+  const bool out = !IsInNoteNode(selected);
+  std::vector<Node*> elements;
+  for (const Node* group = selected->Parent(); group; group = group->NextSibling()) {
+    Node* element = ChildAt(group, index);
+    if (!element) break;
+    if (IsInNoteNode(element) != out) elements.push_back(element);
+  }
+  const TreeEdit edit(context, Reason::Moving);
+  for (Node* element : elements) {
+    if (out) {
+      PutInto(AddNoteBefore(element), {element});
+    } else {
+      Dissolve(element);
+    }
+  }
+}
+const CommandEntry toggleItemElement{"ToggleItemElementComment", ToggleItemElementComment};
+
+}  // namespace

@@ -1,0 +1,80 @@
+// The commands that turn lines of fields into nodes.
+#include <algorithm>
+#include <string>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "editing/convert/text_nodes.h"
+#include "editing/edit.h"
+#include "outline/create_node.h"
+#include "platform/memo.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+enum class Form {
+  Items,  // a nameless node with a child for each field
+  Chain,  // each field below the one before it
+  Named,  // name and text, divided by the first blanks
+};
+struct TableItem {
+  std::string_view item;
+  std::string_view separator;
+  Form form;
+};
+constexpr TableItem kItems[] = {
+    {"PopToXMLFromCSV", ",", Form::Items},    {"PopToXMLFromCSV3", ",", Form::Chain},
+    {"PopToXMLFromTSV", "\t", Form::Items},   {"PopToXMLFromTSV2", "\t", Form::Chain},
+    {"ToXMLFromTSVDummy", "\t", Form::Items}, {"MenuToTreeSeparatedWithFirstSpace", "", Form::Named},
+};
+
+// Quotes enclose a whole field.
+std::string_view Field(std::string_view text) {
+  text = TrimLeft(text);
+  const bool quoted = text.size() > 2 && text.front() == '"' && text.back() == '"';
+  return quoted ? text.substr(1, text.size() - 2) : text;
+}
+
+Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
+  if (item.form == Form::Named) {
+    static const Regex blanks("[ \t]+");
+    const RegexMatch gap = blanks.Find(line);
+    return gap ? CreateTitledNode(Place::After, before, line.substr(0, gap.start), line.substr(gap.End()))
+               : CreateTitledNode(Place::After, before, line);
+  }
+  Node* top = item.form == Form::Items ? CreateNode(Place::After, before, " ()") : nullptr;
+  Node* parent = top;
+  for (const std::string& field : Split(line, item.separator)) {
+    Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before, Field(field));
+    if (!top) top = node;
+    if (item.form == Form::Chain) parent = node;
+  }
+  return top;
+}
+
+void AddTable(const Command& command, std::string_view text) {
+  const auto* item = RowOf(kItems, command);
+  if (!item || Trim(text).empty()) return;
+  TreeContext& context = MainTree();
+  const TreeEdit edit(context, Reason::Inserting);
+  Node* last = context.tree.Selected();
+  for (const std::string& line : Lines(TrimRight(text))) {
+    if (!line.empty()) last = AddLine(last, line, *item);
+  }
+  ApplyExpandState(context.tree.Root());
+}
+
+void PanelTableToNodes(Command& command) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return;
+  const std::string selected = slot->memo->SelectedText();
+  AddTable(command, selected.empty() ? slot->memo->Text() : selected);
+}
+const CommandEntry panelTableToNodes{"PopToXMLFromCSVClick", PanelTableToNodes};
+
+const CommandEntry clipboardTableToNodes{"ToXMLFromCSVClick",
+                                         [](Command& command) { AddTable(command, ClipboardText()); }};
+
+}  // namespace

@@ -1,0 +1,26 @@
+#include "base/japanese.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+#include "settings/command.h"
+
+namespace {
+
+// Names and texts; the heads stay.
+void ConvertTreeWidth(Command& command) {
+  const auto convert = command.Is("ConvertHanToZenTree") ? ToFullWidth : ToHalfWidth;
+  TreeContext& context = FindFocusedTree();
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end; node = node->Next()) {
+    const std::string name = WholeName(node), newName = convert(name);
+    const std::string body = GetNodeBodyText(node), newBody = convert(body);
+    if (newName != name && node->Parent()) SetNodeName(node, newName);
+    if (newBody != body) SetNodeBody(node, newBody);
+  }
+}
+const CommandEntry convertTreeWidth{"ConvertTreeWidth", ConvertTreeWidth};
+
+}  // namespace

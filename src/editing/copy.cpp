@@ -1,0 +1,175 @@
+// The commands that copy nodes, as outlines, lines or generated source, and those that take away what follows.
+#include <algorithm>
+
+#include "editing/clipboard.h"
+#include "editing/delete.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/flow_target.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/part_tests.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+
+namespace {
+
+// --- Copy, and delete following
+
+void DeleteFollowing(TreeContext& context) {
+  Node* selected = context.tree.Selected();
+  if (MarkFits(context, Shape::Siblings)) return DeleteOperand(context);
+
+  std::vector<Node*> nodes;
+  for (Node* first : TakeOperand(context, {Shape::Counterparts}).nodes) {
+    const std::vector<Node*> following = SiblingsFrom(first);
+    nodes.insert(nodes.end(), following.begin(), following.end());
+  }
+  const TreeEdit edit(context, Reason::Deleting);
+  CopyNodes(nodes);
+  const NodeRef previous = selected->PrevSibling();
+  EraseNodes(nodes);
+  if (previous) context.tree.Select(previous);
+}
+
+struct CopyItem {
+  std::string_view item;
+  enum { Nodes, Following, DeleteFollowing, DeletePlaces, DeletePlacesToEnd } use;
+};
+constexpr CopyItem kCopyItems[] = {
+    {"ToCopy", CopyItem::Following},
+    {"MenuToCopy", CopyItem::Following},
+    {"ToDelete", CopyItem::DeleteFollowing},
+    {"MenuDeleteFollowingSameIndex", CopyItem::DeletePlaces},
+    {"MenuDeleteFollowingFollowingIndex", CopyItem::DeletePlacesToEnd},
+};
+
+void CopyNodeCommand(Command& command) {
+  const auto* row = RowOf(kCopyItems, command);
+  const auto use = row ? row->use : CopyItem::Nodes;
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) {
+    if (use == CopyItem::Nodes || use == CopyItem::Following) CopyFromTitle(context);
+    if (use == CopyItem::DeleteFollowing) CutFromTitle(context, TitleCut::ToEnd);
+    return;
+  }
+  if (use == CopyItem::DeleteFollowing ? RunInTextPanel("ComItemKill")
+                                       : use <= CopyItem::Following && RunInTextPanel("PopCopy")) {
+    return;
+  }
+  switch (use) {
+    case CopyItem::Nodes:
+      return CopyNodes(TakeOperand(context).nodes, command.Is("CopyVisibleNodes"));
+    case CopyItem::Following:
+      return CopyNodes(MarkFits(context, Shape::Siblings) ? TakeOperand(context).nodes
+                                                          : SiblingsFrom(context.tree.Selected()));
+    case CopyItem::DeleteFollowing:
+      return DeleteFollowing(context);
+    case CopyItem::DeletePlaces:
+      return DeleteFollowingSamePositions(context, false);
+    case CopyItem::DeletePlacesToEnd:
+      return DeleteFollowingSamePositions(context, true);
+  }
+}
+const CommandEntry copyNodeCommand{"CopyNodeCommand", CopyNodeCommand};
+
+// --- Collecting
+
+void DoAddToCopy(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context == &WorkTree() || IsEditingTitle(context)) return;
+  Node* selected = context.tree.Selected();
+  if (command.Is("CopyWithoutInnerClass")) {
+    SetClipboardText("root ()\n" + TextOfNodes({selected}, false, 1));
+  } else if (command.Is("AddNodeToCopy") && !MarkFits(context, Shape::Siblings)) {
+    AddNodesToClipboard({selected}, false);
+  } else {
+    AddNodesToClipboard(TakeOperand(context).nodes);
+  }
+}
+const CommandEntry doAddToCopy{"DoAddToCopy", DoAddToCopy};
+
+const CommandEntry clearClipboard{"ClearClipboardClick", [](Command&) { SetClipboardText(""); }};
+
+// --- Statements
+
+std::vector<Node*> StatementOf(Node* node) {
+  Node* last = GetStatementLastNode(node);
+  Node* first = GetStatementFirstNode(node, last);
+  if (first->Parent() != last->Parent()) return {node};
+  return SiblingsBetween(first, last);
+}
+
+void CopyStatement(Command&) {
+  const TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  if (selected->Parent() && !IsEditingTitle(context)) CopyNodes(StatementOf(selected));
+}
+const CommandEntry copyStatement{"CopyExpClick", CopyStatement};
+
+void DeleteStatement(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  if (!selected->Parent() || IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = StatementOf(selected);
+  const TreeEdit edit(context, Reason::Deleting);
+  CopyNodes(nodes);
+  EraseNodes(nodes);
+}
+const CommandEntry deleteStatement{"SHIFT_DELETE_KEYClick", DeleteStatement};
+
+// --- Nodes as lines
+
+using LineOfNode = std::optional<std::string> (*)(const Node*);
+
+template <char separator>
+std::optional<std::string> NameAndText(const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  std::string line = IsTextNode(node) ? std::string() : node->rec.name;
+  if (!body.empty()) line.append(1, separator).append(body);
+  return line;
+}
+std::optional<std::string> UnlessEmpty(std::string text) {
+  return text.empty() ? std::nullopt : std::optional(std::move(text));
+}
+
+struct LineItem {
+  std::string_view item;
+  LineOfNode line;
+};
+constexpr LineItem kLineItems[] = {
+    {"CopyNameAndText", NameAndText<' '>},
+    {"CopyNameAndTextSeparatedWithColumn", NameAndText<','>},
+    {"CopyNameAndTextSeparatedWithTab", NameAndText<'\t'>},
+    {"CopyTexts", [](const Node* node) { return UnlessEmpty(GetNodeBodyText(node)); }},
+    {"CopyTypes", [](const Node* node) { return UnlessEmpty(GetNodeHeadText(node)); }},
+    {"CopyWithoutParen",
+     [](const Node* node) { return std::optional(IsTextNode(node) ? std::string() : node->rec.name); }},
+};
+
+void CopyAsLines(Command& command) {
+  constexpr std::string_view kVisible = "Visible";
+  std::string_view item = command.name;
+  const bool visibleOnly = item.ends_with(kVisible);
+  if (visibleOnly) item.remove_suffix(kVisible.size());
+  const auto row = std::ranges::find(kLineItems, item, &LineItem::item);
+  if (row == std::end(kLineItems)) return;
+
+  const std::vector<Node*> nodes = TakeOperand(FindFocusedTree()).nodes;
+  const Node* end = nodes.back()->NextOutside();
+  const int level = nodes.front()->Level();
+  std::string text;
+  for (const Node* node = nodes.front(); node != end;) {
+    if (IsNoteNode(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    if (const auto line = row->line(node)) text.append(node->Level() - level, '\t').append(*line).append("\n");
+    node = visibleOnly && !node->expanded ? node->NextOutside() : node->Next();
+  }
+  SetClipboardText(text);
+}
+const CommandEntry copyAsLines{"CopyWithoutParenClick", CopyAsLines};
+
+}  // namespace

@@ -1,0 +1,235 @@
+#include "editing/delete.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "base/text_fields.h"
+#include "document/save.h"
+#include "editing/clipboard.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/file_names.h"
+#include "outline/navigation.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+// Between the mark and the selection only what stands below the lower of them stays.
+void DeleteLine(TreeContext& context, const std::vector<Node*>& line) {
+  Node* upper = line.front();
+  if (!upper->Parent()) return;  // its children would have no place
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Deleting);
+  const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
+  MoveNodes(kept, Place::LastChild, upper->Parent());
+  if (!kept.empty()) context.tree.Select(kept.front());
+  EraseNode(upper);
+}
+
+// --- Cut and delete
+
+struct DeleteItem {
+  std::string_view item;
+  bool copies;
+  TitleCut inTitle;
+};
+constexpr DeleteItem kDeleteItems[] = {
+    {"DeleteNode", false, TitleCut::Selection},
+    {"Delete1", false, TitleCut::Selection},
+    {"DELETE_KEY", true, TitleCut::SelectionOnly},
+};
+
+void DeleteNodeCommand(Command& command) {
+  const auto* row = RowOf(kDeleteItems, command);
+  const bool known = row;
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return CutFromTitle(context, known ? row->inTitle : TitleCut::Selection);
+  if (RunInTextPanel("ComItemDelete") || &context != &MainTree()) return;
+  DeleteOperand(context, !known || row->copies);
+  if (IsWordTree(context.fileName)) SaveDocument();
+}
+const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
+
+// --- What has no use
+
+// A command that leaves no copy on the clipboard keeps the document in its backup.
+void DeleteWithBackup(const std::vector<Node*>& nodes) {
+  if (nodes.empty()) return;
+  AutoBackupTree();
+  const TreeEdit edit(ContextOf(nodes.front()), Reason::Deleting);
+  EraseNodes(nodes);
+}
+
+void DeleteFoldedNodes(Command& command) {
+  Node* selected = FindFocusedTree().tree.Selected();
+  std::vector<Node*> nodes;
+  if (command.Is("MenuDeleteFoldedBrother")) {
+    if (selected->Parent()) nodes = SiblingsFrom(selected->Parent()->FirstChild());
+    std::erase_if(nodes, [](const Node* node) { return node->expanded || !node->HasChildren(); });
+    return DeleteWithBackup(nodes);
+  }
+  const Node* end = selected->NextOutside();
+  for (Node* node = selected; node != end; node = node->expanded ? node->Next() : node->NextOutside()) {
+    if (node->expanded) continue;
+    const std::vector<Node*> hidden = SiblingsFrom(node->FirstChild());
+    nodes.insert(nodes.end(), hidden.begin(), hidden.end());
+  }
+  DeleteWithBackup(nodes);
+}
+const CommandEntry deleteFoldedNodes{"DeleteFoldedNodes", DeleteFoldedNodes};
+
+// What has a type keeps its ancestors.
+void DeleteTypelessNodes(Command&) {
+  Node* top = FindFocusedTree().tree.Selected();
+  std::unordered_set<const Node*> typeless;
+  std::vector<Node*> nodes;
+  for (Node* node = top->LastDescendant();; node = node->Prev()) {
+    const auto stays = [&](const Node* child) { return !typeless.contains(child); };
+    if (node->Parent() && GetNodeHeadText(node).empty() && !FindChild(node, stays)) typeless.insert(node);
+    if (node == top) break;
+  }
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end;) {
+    const bool goes = typeless.contains(node);
+    if (goes) nodes.push_back(node);
+    node = goes ? node->NextOutside() : node->Next();
+  }
+  DeleteWithBackup(nodes);
+}
+const CommandEntry deleteTypelessNodes{"DeleteTypelessNodes", DeleteTypelessNodes};
+
+// Of a group without a name its last member stays; of a named node its last descendant, in its parent.
+void DeleteExcludingLast(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const std::vector<Node*> tops = TakeOperand(context).nodes;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Deleting);
+  for (Node* top : tops) {
+    std::vector<Node*> children = SiblingsFrom(top->FirstChild());
+    if (children.empty()) continue;
+    if (top->rec.name.empty()) {
+      children.pop_back();
+    } else {
+      Node* last = top->LastDescendant();
+      if (last == children.back() || !top->Parent() || !MoveNodes({last}, Place::LastChild, top->Parent())) continue;
+    }
+    EraseNodes(children);
+  }
+}
+const CommandEntry deleteExcludingLast{"DeleteExcludingLast", DeleteExcludingLast};
+
+void DeleteChildren(Command&) { DeleteWithBackup(SiblingsFrom(FindFocusedTree().tree.Selected()->FirstChild())); }
+const CommandEntry deleteChildren{"DeleteChildrenClick", DeleteChildren};
+
+void DeleteBrothers(Command&) {
+  const NodeRef selected = FindFocusedTree().tree.Selected();
+  if (!ConfirmYesNo("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
+  if (!selected || !selected->Parent()) return;
+  std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
+  std::erase(others, selected.Get());
+  DeleteWithBackup(others);
+}
+const CommandEntry deleteBrothers{"DeleteBrothersClick", DeleteBrothers};
+
+void KeepOnlySelected(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const NodeRef selected = context.tree.Selected();
+  if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
+  if (!selected || !selected->Parent()) return;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Deleting);
+  MoveNodes({selected}, Place::FirstChild, context.tree.Root());
+  EraseNodes(SiblingsFrom(selected->NextSibling()));
+}
+const CommandEntry keepOnlySelected{"DeleteBrothers2Click", KeepOnlySelected};
+
+// --- Pieces of nodes
+
+void DeleteTextElement(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const Node* selected = context.tree.Selected();
+  if (!selected->Parent()) return;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node* node : SiblingsFrom(selected->Parent()->FirstChild())) {
+    const std::string body = GetNodeBodyText(node);
+    if (!body.empty()) SetNodeBody(node, DeleteTabField(static_cast<size_t>(command.index - 1), body));
+  }
+}
+const CommandEntry deleteTextElement{"DeleteTextElement", DeleteTextElement};
+
+struct PartItem {
+  std::string_view item;
+  NodePart part;
+  bool visibleOnly = false;
+};
+constexpr PartItem kPartItems[] = {
+    {"DeleteAttributePart", NodePart::Attributes},
+    {"DeleteTypePart", NodePart::Type},
+    {"DeleteTextPart", NodePart::Text},
+    {"DeleteTypeAndTextPart", NodePart::TypeAndText},
+    {"DeleteVisibleAttributePart", NodePart::Attributes, true},
+    {"DeleteVisibleTypePart", NodePart::Type, true},
+    {"DeleteVisibleTextPart", NodePart::Text, true},
+    {"DeleteVisibleTypeAndTextPart", NodePart::TypeAndText, true},
+};
+
+void DeleteNodeParts(Command& command) {
+  const auto* row = RowOf(kPartItems, command);
+  TreeContext& context = MainTree();
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
+  if (!row || !first) return;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Replacing);
+  const Node* end = nodes.back()->NextOutside();
+  for (Node* node = first; node != end;) {
+    const bool isNote = IsNoteNode(node);
+    if (!isNote) DeleteNodePart(node, row->part);
+    node = isNote || (row->visibleOnly && !node->expanded) ? node->NextOutside() : node->Next();
+  }
+}
+const CommandEntry deleteNodeParts{"DeleteNodeParts", DeleteNodeParts};
+
+}  // namespace
+
+void DeleteOperand(TreeContext& context, bool copy) {
+  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Line, Shape::Level});
+  if (operand.shape == Shape::Line) return DeleteLine(context, operand.nodes);
+
+  Node* first = operand.nodes.front();
+  if (!copy && first->HasChildren()) AutoBackupTree();
+  const TreeEdit edit(context, Reason::Deleting);
+  if (copy) CopyNodes(operand.nodes);
+  EraseNodes(operand.nodes);
+  if (first == context.tree.Root()) SetNodeText(first, "");
+  if (context.tree.Count() < 2) {
+    if (Memo* source = GetMemo(2)) source->Select(source->SelectionStart());
+  }
+}
+
+void DeleteFollowingSamePositions(TreeContext& context, bool toTheEnd) {
+  Node* selected = context.tree.Selected();
+  const Node* row = selected->Parent();
+  if (!row) return;
+  std::vector<Node*> nodes = toTheEnd ? SiblingsFrom(selected) : TakeOperand(context).nodes;
+  const size_t from = GetContentSiblingIndex(nodes.front()), to = GetContentSiblingIndex(nodes.back());
+  const bool isCell = row->rec.name == "td";  // these go on in the next line of the table
+  while ((row = isCell ? GetNextNodeAtSameDepth(row) : row->NextSibling())) {
+    Node *first = GetContentChild(row, from), *last = GetContentChild(row, to);
+    if (!last) continue;
+    const std::vector<Node*> cells = SiblingsBetween(first, toTheEnd ? row->LastChild() : last);
+    nodes.insert(nodes.end(), cells.begin(), cells.end());
+  }
+  const TreeEdit edit(context, Reason::Deleting);
+  CopyNodes(nodes);
+  EraseNodes(nodes);
+}

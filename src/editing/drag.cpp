@@ -1,0 +1,199 @@
+#include "editing/drag.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "editing/clipboard.h"
+#include "editing/edit.h"
+#include "editing/move.h"
+#include "outline/file_tests.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+
+namespace {
+
+constexpr int kSideways = 5;  // pixels that are no move yet
+
+// As state images.
+enum DropMark : int8_t { kNoMark = -1, kUp = 4, kDown = 6, kLeft = 8, kRight = 10, kChild = 12 };
+
+struct {
+  TreeContext* source = nullptr;
+  NodeRef node;
+  Modifiers keys;  // when it began
+  NodeRef marked;
+  int8_t before = kNoMark;  // what the marked node showed
+  bool Following() const { return keys.ctrl != keys.shift; }
+  bool BothKeys() const { return keys.ctrl && keys.shift; }
+} drag;
+
+void ShowMark(Node* node, int8_t mark) {
+  EndNodeDrag();
+  if (!node || mark == kNoMark) return;
+  drag.marked = node;
+  drag.before = std::exchange(node->stateImage, mark);
+  node->Owner().RowChanged(node);
+}
+
+// --- Where to
+
+struct DropPlace {
+  Place place;
+  DropMark mark;
+};
+DropPlace PlaceFor(const Node* target, const Modifiers& keys) {
+  if (keys.shift && !IsDataNode(target)) return {Place::LastChild, kChild};
+  const bool behind = target->NextSibling() ? keys.ctrl : !keys.ctrl;
+  return behind ? DropPlace{Place::After, kDown} : DropPlace{Place::Before, kUp};
+}
+
+Node* TargetOf(const TreeDrop& drop) {
+  if (drop.row) return static_cast<Node*>(drop.row);
+  Tree& tree = MainTree().tree;
+  return drag.source != &MainTree() && tree.Count() < 2 ? tree.Root() : nullptr;
+}
+
+// --- Sideways: into the previous sibling, or out of the parent
+
+// The last one that belongs to the node: data, pictures and the like.
+Node* LastCompanion(Node* node) {
+  const auto belongs = [](const Node* each) {
+    return IsDataNode(each) || IsImagePartNode(each) || NodeNamed{"script"}(each) ||
+           (NodeNamed{"children"}(each) && GetNodeHeadText(each) == "USE");
+  };
+  Node* last = node;
+  for (Node* each = node->NextSibling(); each; each = each->NextSibling()) {
+    if (belongs(each)) last = each;
+  }
+  return last;
+}
+
+// The node at the same place in each of the groups that follow.
+std::vector<Node*> NodesInFollowingGroups(Node* node) {
+  std::vector<Node*> nodes;
+  const size_t index = node->SiblingIndex();
+  for (const Node* group = node->Parent(); group; group = group->NextSibling()) {
+    if (Node* child = ChildAt(group, index)) nodes.push_back(child);
+  }
+  return nodes;
+}
+
+void MoveSideways(TreeContext& context, Node* node, bool right) {
+  if (!node->Parent()) return;
+  std::vector<std::vector<Node*>> runs = {{node}};
+  if (drag.keys.alt && node->Level() > (right ? 1 : 2)) {
+    runs.clear();
+    for (Node* each : NodesInFollowingGroups(node)) runs.push_back({each});
+  }
+  for (std::vector<Node*>& run : runs) {
+    if (drag.Following() || (drag.BothKeys() && !right)) run = SiblingsFrom(run.front());
+    if (drag.BothKeys() && right) run = SiblingsBetween(run.front(), LastCompanion(run.front()));
+    if (right) {
+      Demote(context, {run});
+    } else {
+      Promote(context, run);
+    }
+  }
+}
+
+// --- To another node
+
+std::vector<Node*> DraggedNodes() {
+  TreeContext& source = *drag.source;
+  if (MarkFits(source, Shape::Siblings)) return TakeOperand(source).nodes;
+  if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
+  return TakeOperand(source, {Shape::Level}).nodes;
+}
+
+bool IsAmong(const Node* target, const std::vector<Node*>& nodes) {
+  const Node *first = nodes.front(), *last = nodes.back()->LastDescendant();
+  const Tree& tree = first->Owner();
+  return &target->Owner() == &tree && !tree.IsBefore(target, first) && !tree.IsBefore(last, target);
+}
+
+// The first goes into the target, the second into the sibling behind it, and so on.
+void Distribute(const std::vector<Node*>& nodes, Node* target) {
+  for (Node* node : nodes) {
+    if (!target) return;
+    if (&node->Owner() == &target->Owner()) {
+      MoveNodes({node}, Place::LastChild, target);
+    } else {
+      CopyNodesTo(Place::LastChild, target, {node});
+    }
+    target = target->NextSibling();
+  }
+}
+
+void MoveTo(Node* target, const Modifiers& keys) {
+  TreeContext& context = MainTree();
+  const std::vector<Node*> nodes = DraggedNodes();
+  if (IsAmong(target, nodes)) return;
+  const bool wasEmpty = context.tree.Count() < 2;
+  const TreeEdit edit(context, Reason::Moving);
+  if (drag.keys.alt && keys.ctrl && keys.shift) return Distribute(nodes, target);
+
+  const Place place = PlaceFor(target, keys).place;
+  const bool staysFolded = place == Place::LastChild && IsInNoteNode(target) && !target->expanded;
+  if (drag.source == &context) {
+    MoveNodes(nodes, place, target);
+    if (staysFolded) context.tree.Select(target);
+    return;
+  }
+  const std::vector<Node*> copies = CopyNodesTo(place, target, nodes);
+  if (!copies.empty()) context.tree.Select(staysFolded ? target : copies.front());
+  if (wasEmpty) ApplyExpandState(context.tree.Root(), true);
+}
+
+}  // namespace
+
+bool StartNodeDrag(TreeContext& source, Node* node) {
+  EndNodeDrag();
+  drag.source = &source;
+  drag.node = node;
+  drag.keys = HeldKeys();
+  return true;
+}
+
+bool DragNodesOver(const TreeDrop& drop) {
+  Node* target = drop.files.empty() && drag.node ? TargetOf(drop) : nullptr;
+  if (!target || Busy::WithAny()) {
+    EndNodeDrag();
+    return false;
+  }
+  if (target == drag.node) {
+    ShowMark(target, !target->Parent()              ? kNoMark
+                     : drop.movedRight > kSideways  ? kRight
+                     : drop.movedRight < -kSideways ? kLeft
+                                                    : kNoMark);
+    return true;
+  }
+  if (&target->Owner() == &drag.node->Owner() && target->IsInside(drag.node)) {
+    EndNodeDrag();
+    return false;
+  }
+  ShowMark(target, target->Parent() ? PlaceFor(target, drop.keys).mark : kNoMark);
+  return true;
+}
+
+void DropNodes(const TreeDrop& drop) {
+  EndNodeDrag();
+  Node* node = drag.node;
+  Node* target = node ? TargetOf(drop) : nullptr;
+  if (!target) return;
+  if (target != node) {
+    MoveTo(target, drop.keys);
+  } else if (std::abs(drop.movedRight) > kSideways) {
+    MoveSideways(MainTree(), node, drop.movedRight > 0);
+  }
+  drag.node = nullptr;
+}
+
+void EndNodeDrag() {
+  if (Node* node = drag.marked) {
+    node->stateImage = drag.before;
+    node->Owner().RowChanged(node);
+  }
+  drag.marked = nullptr;
+}

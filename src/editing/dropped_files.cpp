@@ -1,0 +1,159 @@
+#include "editing/dropped_files.h"
+
+#include <utility>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_state.h"
+#include "document/generate/generate_command.h"
+#include "document/lists/recent_documents.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/open.h"
+#include "document/openers.h"
+#include "document/revision_header.h"
+#include "editing/edit.h"
+#include "editing/folder_nodes.h"
+#include "editing/parts/part_commands.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_lines.h"
+#include "platform/files.h"
+#include "platform/image_size.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/caption.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+
+namespace {
+
+bool IsPointOnPages(Point point) {
+  const Control* pages = FindControl("ComAndSrcPanel");
+  if (!pages || !pages->Visible()) return false;
+  const Rect area = pages->Bounds();
+  return point.x >= area.left && point.x < area.left + area.width && point.y >= area.top &&
+         point.y < area.top + area.height;
+}
+
+void AddFolder(TreeContext& context, const std::string& folder) {
+  if (&context != &MainTree() && context.tree.Root()->HasChildren()) NewDocument(context, NewFileNameFor(context));
+  AddPathToTree(context, context.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
+}
+
+// Templates of a script language are generated one after the other.
+void GenerateEach(TreeContext& context, const std::vector<std::string>& files) {
+  if (!CanReplaceDocument(context)) return;
+  const Raised unasked(MainDocument.replaceUnasked);
+  for (const std::string& file : files) {
+    if (FolderExists(file)) return;
+    if (!IsScriptTemplateFileName(file) && !FindDatedPatName(file)) continue;
+    if (LoadDocument(context, file)) GenerateSource(context);
+  }
+}
+
+void DropOnPage(const std::vector<std::string>& files, bool batch) {
+  const std::string page = ActivePage();
+  TreeContext* context = FindTreeOnPage(page);
+  const std::string& first = files.front();
+  if (!context) {
+    if (!FolderExists(first) && Openers().showInPage) Openers().showInPage(page, first);
+  } else if (FolderExists(first)) {
+    AddFolder(*context, first);
+  } else if (batch) {
+    GenerateEach(*context, files);
+  } else if (IsPatFileName(first)) {
+    LoadDocument(*context, first);
+  }
+}
+
+// What pages show or offer as it is.
+bool IsPageFile(std::string_view file) {
+  constexpr ExtensionSet IsOther{".css", ".swf", ".zip", ".mov"};
+  return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file);
+}
+
+// Such a file is copied beside the document, and a node names it there. False after a message.
+bool AddPageFile(TreeContext& context, const std::string& file, Modifiers keys) {
+  const bool isFirst = context.tree.Count() < 2;
+  if (isFirst && IsUnnamed(context)) {
+    SetTreeFileName(context, CombinePath(FolderOf(file), FileNameOf(context.fileName)));
+  }
+  const std::string copy = CombinePath(FolderOf(context.fileName), FileNameOf(file));
+  if (copy != file && !FileExists(copy)) {
+    if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
+  }
+  const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
+  Node* node = CreateNode(place, context.tree.Selected(), "_part () &", FileNameOf(file));
+  if (IsBmpOrJpegFileName(file)) {
+    if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
+    if (option::GenTitleToImageOnDragAndDrop) {
+      const std::string name = "=\"" + BaseNameOf(file) + "\"";
+      SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
+    }
+  }
+  NotifyTreeChanged(context);
+  return true;
+}
+
+// Any other file that is no outline becomes a part with its text behind the selected node.
+void AddFileAsPart(TreeContext& context, const std::string& file) {
+  Node* part = CreateNode(Place::After, context.tree.Selected(), "_part ()", FileNameOf(file));
+  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
+  NotifyTreeChanged(context);
+}
+
+void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
+  const bool isMain = &context == &MainTree();
+  const bool isFresh = context.tree.Count() < 2 && IsUnnamed(context);
+  const NodeRef selected = context.tree.Selected();
+  std::vector<std::string> merged;
+  Modifiers keys = HeldKeys();  // they count for the first file
+  for (const std::string& file : files) {
+    if (!FileExists(file)) continue;
+    if (HasExtension(file, ".chm")) {
+      Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
+      OpenWithDesktop(file);
+    } else if (IsPageFile(file)) {
+      if (!AddPageFile(context, file, std::exchange(keys, {}))) return;
+    } else if (!IsPatFileName(file)) {
+      AddFileAsPart(context, file);
+    } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
+      if (!OpenFileIntoTree(context, file)) return;
+    } else {
+      const bool wasEmpty = context.tree.Count() < 2;
+      InsertPartFile(Place::After, context.tree.Selected(), file);
+      if (wasEmpty) StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
+      NotifyTreeChanged(context);
+      merged.push_back(BaseNameOf(file));
+    }
+  }
+  if (isFresh && !merged.empty()) {
+    SetTreeFileName(context, NameOfMerged(context, FolderOf(files.front()), merged));
+  }
+  if (selected) context.tree.Select(selected);
+}
+
+}  // namespace
+
+void HandleDroppedFiles(const std::vector<std::string>& dropped, Point point) {
+  if (dropped.empty()) return;
+  std::vector<std::string> files;
+  for (const std::string& file : dropped) files.push_back(BehindShortcut(file));
+  const Modifiers keys = HeldKeys();
+  const bool batch = keys.ctrl && keys.shift;
+  TreeContext& context = FindFocusedTree();
+  if (IsPointOnPages(point)) {
+    DropOnPage(files, batch);
+  } else if (batch && &context == &MainTree() && !IsImageFileName(files.front())) {
+    GenerateEach(context, files);
+  } else if (FolderExists(files.front())) {
+    AddFolder(context, files.front());
+  } else {
+    DropOnTree(context, files);
+  }
+  UpdateWindowTitle();
+}

@@ -1,0 +1,88 @@
+#include "editing/edit.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "document/document_state.h"
+#include "document/generate/generate_command.h"
+#include "editing/program/operand.h"
+#include "outline/outline_text.h"
+#include "outline/pictures.h"
+#include "platform/tree_view.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+
+void NotifyTreeChanged(TreeContext& context) {
+  static bool generating = false;
+  if (!Busy::With(Reason::Loading)) context.modified = true;
+  UpdateNodeImage(context.tree.Selected());
+  context.tree.StructureChanged();
+  if (option::GenSrcOnChange && &context == &MainTree() && !generating) {
+    const Raised guard(generating);
+    GenerateSource(context);
+  }
+  UpdateWindowTitle();
+}
+
+TreeEdit::~TreeEdit() {
+  if (changed) NotifyTreeChanged(context_);
+  context_.tree.MakeVisible(context_.tree.Selected());
+  if (context_.view) context_.view->SelectionChanged();
+}
+
+std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly, int shift) {
+  std::string text;
+  for (const Node* top : nodes) {
+    const Node* end = top->NextOutside();
+    for (const Node* node = top; node != end;) {
+      AppendNodeLine(text, node, node->Level() + shift);
+      node = visibleOnly && !node->expanded ? node->NextOutside() : node->Next();
+    }
+  }
+  return text;
+}
+
+bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
+  if (std::ranges::any_of(nodes, [&](const Node* node) { return !node->Parent() || anchor->IsInside(node); })) {
+    return false;
+  }
+  for (Node* node : nodes) {
+    node->Owner().Move(node, place, anchor);
+    place = Place::After;
+    anchor = node;
+  }
+  return true;
+}
+
+namespace {
+
+Node* NearestSurvivor(Node* node, const std::unordered_set<const Node*>& dying) {
+  for (Node* each = node; each->Parent(); each = each->Parent()) {
+    if (dying.contains(each)) node = each;
+  }
+  if (!dying.contains(node)) return nullptr;
+  Node* near = node;
+  while (near && dying.contains(near)) near = near->NextSibling();
+  if (near) return near;
+  near = node;
+  while (near && dying.contains(near)) near = near->PrevSibling();
+  return near ? near : node->Parent();
+}
+
+}  // namespace
+
+void EraseNodes(const std::vector<Node*>& nodes) {
+  if (nodes.empty()) return;
+  Tree& tree = nodes.front()->Owner();
+  if (nodes.front() == tree.Root()) return EraseNodes(SiblingsFrom(tree.Root()->FirstChild()));
+  const std::unordered_set<const Node*> dying(nodes.begin(), nodes.end());
+  if (Node* next = NearestSurvivor(tree.Selected(), dying)) tree.Select(next);
+  for (Node* node : nodes) tree.Delete(node);
+}
+
+Node* LiftChildren(Node* node) {
+  const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
+  if (children.empty()) return nullptr;
+  MoveNodes(children, Place::Before, node);
+  return children.back();
+}

@@ -1,0 +1,219 @@
+#include "editing/fold.h"
+
+#include <algorithm>
+
+#include "document/text_panel.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/markup_tests.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/tree_tests.h"
+#include "platform/clock.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+
+FoldChange::~FoldChange() {
+  Tree& tree = context_.tree;
+  Node* visible = tree.Selected();
+  for (Node* node = visible->Parent(); node; node = node->Parent()) {
+    if (!node->expanded) visible = node;
+  }
+  tree.StructureChanged();
+  tree.Select(visible);
+  if (context_.view) context_.view->SelectionChanged();
+  if (&context_ == &MainTree()) ShowFoldMark();
+}
+
+void FoldChildren(const Node* parent, const Node* except) {
+  for (Node* child = parent->FirstChild(); child; child = child->NextSibling()) {
+    if (child != except) FoldSubtree(child, false);
+  }
+}
+
+namespace {
+
+void SetFold(Node* node, bool expanded) { node->expanded = expanded && node->HasChildren(); }
+
+Node* AncestorAtLevel(Node* node, int level) {
+  while (node->Level() > level) node = node->Parent();
+  return node;
+}
+
+// --- At a level
+
+struct LevelItem {
+  std::string_view item;
+  int up;  // from the selected node; -1: the whole tree
+  bool usesMark = false;
+};
+constexpr LevelItem kLevelItems[] = {
+    {"CollapseAtTheLevel", -1},
+    {"PopCollapseAtTheLevel", -1},
+    {"CollapseAtTheLevelInTheTree", 1},
+    {"PopCollapseAtTheLevelInTheTree", 1},
+    {"CollapseAtTheLevelInTheParentTree", 2},
+    {"CollapseAtTheLevelInTheMarkedTree", 0, true},
+    {"PopCollapseAtTheLevelInTheMarkedTree", 0},
+};
+
+void CollapseAtLevel(Node* top, int level, const Node* selected) {
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end;) {
+    const bool isClosed = IsNoteNode(node) || (IsPartNode(node) && !selected->IsInside(node));
+    const bool opens = node->Level() < level && !isClosed;
+    SetFold(node, opens);
+    node = opens ? node->Next() : node->NextOutside();
+  }
+}
+
+void CollapseOtherTree(TreeContext& context) {
+  const FoldChange change(context);
+  for (const Node* node = context.tree.Selected(); node->Parent(); node = node->Parent()) {
+    for (Node* other = node->Parent()->FirstChild(); other; other = other->NextSibling()) {
+      if (other != node) other->expanded = false;
+    }
+  }
+}
+
+void CollapseAtLevelCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (command.Is("CollapseOtherTree")) return CollapseOtherTree(context);
+  const auto* row = RowOf(kLevelItems, command);
+  if (!row) return;
+  Node* selected = context.tree.Selected();
+  int level = selected->Level();
+  if (const Node* mark = row->usesMark ? context.marked.Get() : nullptr) {
+    if (level > mark->Level()) return;
+    level = mark->Level();
+    SetMark(context, nullptr);
+  }
+  Node* top = selected;
+  for (int up = row->up; top && up > 0; --up) top = top->Parent();
+  if (row->up < 0) top = context.tree.Root();
+  if (!top) return;
+  const FoldChange change(context);
+  CollapseAtLevel(top, level, selected);
+}
+const CommandEntry collapseAtLevel{"CollapseAtLevelCommand", CollapseAtLevelCommand};
+
+// --- Beside the selected node
+
+void CollapseSiblingsCommand(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  Node* node = selected->Parent() ? selected : selected->FirstChild();
+  if (!node) return;
+  bool allFolded = true;
+  for (const Node* each = node; each->Parent(); each = each->Parent()) {
+    const auto isOpen = [&](const Node* other) { return other != each && other->expanded; };
+    if (FindChild(each->Parent(), isOpen)) allFolded = false;
+  }
+  if (allFolded && !selected->Parent()) return;
+  const FoldChange change(context);
+  if (allFolded && selected->HasChildren()) {
+    if (IsSubtreeExpanded(selected)) return FoldSubtree(selected, false);
+    return ApplyExpandState(selected, true);
+  }
+  FoldChildren(node->Parent());
+  for (const Node* each = node->Parent(); each->Parent(); each = each->Parent()) FoldChildren(each->Parent(), each);
+}
+const CommandEntry collapseSiblings{"CollapseSiblingsCommand", CollapseSiblingsCommand};
+
+// Only the way to the selected node stays open.
+void CollapseOthers(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  const FoldChange change(context);
+  if (command.Is("ExpandMyLevel2")) FoldSubtree(selected, false);
+  for (const Node* node = selected; node->Parent(); node = node->Parent()) FoldChildren(node->Parent(), node);
+}
+const CommandEntry collapseOthers{"ExpandMyLevelClick", CollapseOthers};
+
+void CollapseParents(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* parent = context.tree.Selected()->Parent();
+  if (!parent) parent = context.tree.Root();
+  const FoldChange change(context);
+  context.tree.Select(parent);
+  if (parent->Parent()) {
+    FoldChildren(parent->Parent());
+  } else {
+    FoldSubtree(parent, false);
+  }
+}
+const CommandEntry collapseParents{"ExpandParentClick", CollapseParents};
+
+// --- Below it
+
+void ExpandDescendants(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const FoldChange change(context);
+  FoldSubtree(context.tree.Selected(), true);
+}
+const CommandEntry expandDescendants{"ExpandChildClick", ExpandDescendants};
+
+void CollapseAll(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const bool whole = command.Is("CollapseTree");
+  if (IsEditingTitle(context)) {
+    // There the key of "collapse all" types the time.
+    if (whole && &context == &MainTree()) TypeIntoTitle(context, FormatDate(Now(), Lists.timeFormatToMemos.Current()));
+    return;
+  }
+  if (whole) context.tree.Select(context.tree.Root());
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const FoldChange change(context);
+  for (Node* node : nodes) FoldSubtree(node, false);
+}
+const CommandEntry collapseAll{"CollapseAllClick", CollapseAll};
+
+void CollapseChildren(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const FoldChange change(context);
+  FoldChildren(context.tree.Selected());
+}
+const CommandEntry collapseChildren{"CollapseAll2Click", CollapseChildren};
+
+void CollapseToChild(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  const FoldChange change(context);
+  FoldChildren(selected);
+  SetFold(selected, true);
+  if (!command.Is("MenuCollapseToGrandson")) return;
+  for (Node* child = selected->FirstChild(); child; child = child->NextSibling()) SetFold(child, true);
+}
+const CommandEntry collapseToChild{"MenuCollapseToChildClick", CollapseToChild};
+
+// --- The whole tree
+
+// From a note, a style sheet or a page's head on all opens, else what is content.
+void ExpandWholeTree(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const Node* selected = context.tree.Selected();
+  const bool all = IsNoteNode(selected) || IsCssPartNode(selected) || IsHeadNode(selected);
+  const FoldChange change(context);
+  if (all) return FoldSubtree(context.tree.Root(), true);
+  ApplyExpandState(context.tree.Root());
+}
+const CommandEntry expandWholeTree{"ExpandOnLoadClick", ExpandWholeTree};
+
+// Level 1 shows the children of the root.
+void ExpandToLevel(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const int level = std::stoi(command.value);
+  Node* selected = AncestorAtLevel(context.tree.Selected(), level);
+  const FoldChange change(context);
+  context.tree.Select(selected);
+  for (Node* node = context.tree.Root(); node;) {
+    const bool opens = node->Level() < level && !(node->Level() == 2 && IsCssPartNode(node));
+    if (!opens) FoldSubtree(node, false);
+    if (opens) SetFold(node, true);
+    node = opens ? node->Next() : node->NextOutside();
+  }
+}
+const CommandEntry expandToLevel{"ExpandToLevel", ExpandToLevel};
+
+}  // namespace

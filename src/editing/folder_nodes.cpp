@@ -1,0 +1,85 @@
+#include "editing/folder_nodes.h"
+
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "base/encoding.h"
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "document/document_state.h"
+#include "editing/edit.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/option.h"
+
+namespace {
+
+std::string NameOfFile(const std::string& path) {
+  std::string title;
+  if (option::UseTitleAsName && IsHtmlFileName(path)) {
+    title = GetElementText(TextFromFile(ReadFile(path).value_or("")), "title");
+  }
+  return title.empty() ? std::string(FileNameOf(path)) : title;
+}
+
+struct FolderImport {
+  std::string documentFolder;
+  std::unordered_set<std::string> visited;  // a link can lead back into a folder above it
+
+  void Add(Node* parent, const std::string& folder, int levels) {
+    if (!visited.insert(RealPath(folder)).second) return;
+    std::vector<std::pair<Node*, std::string>> folders;
+    for (const FolderEntry& entry : ListFolder(folder)) {
+      ShowProgress({.japanese = "ﾂﾘｰ生成中... ", .english = "Generating tree... ", .file = entry.name});
+      const std::string path = CombinePath(folder, entry.name);
+      const std::string text = folder == documentFolder ? entry.name : path;
+      if (entry.isFolder) {
+        folders.emplace_back(CreateNode(Place::LastChild, parent, entry.name + " ()"), path);
+      } else if (IsPictureOrMediaFileName(path)) {
+        CreateNode(Place::LastChild, parent, "_part ()", text);
+      } else {
+        CreateNode(Place::LastChild, parent, NameOfFile(path) + " ()", std::string(kHeadBodySeparator) + text);
+      }
+    }
+    if (levels < 2) return;
+    for (const auto& [node, path] : folders) Add(node, path, levels - 1);
+  }
+};
+
+void OpenFolderIntoTree(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const auto chosen = AskFolder(Say("ﾌｫﾙﾀﾞを開く", "Open folder"), std::string(FolderOf(MainTree().fileName)));
+  if (chosen) AddPathToTree(context, context.tree.Selected(), *chosen, 1);
+}
+const CommandEntry openFolder{"OpenFolderIntoTree", OpenFolderIntoTree};
+const CommandEntry genPlayList{"GenPlayListFromDlgClick", OpenFolderIntoTree};
+
+}  // namespace
+
+Node* AddPathToTree(TreeContext& context, Node* node, const std::string& path, int levels) {
+  TreeEdit edit(context, Reason::Inserting);
+  if (!FolderExists(path)) {
+    const Place place = node->Parent() ? Place::After : Place::FirstChild;
+    return CreateNode(place, node, std::string(FileNameOf(path)) + " ()", std::string(kHeadBodySeparator) + path);
+  }
+  std::string_view folder = path;
+  while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);
+  Node* top = CreateNode(Place::LastChild, node, std::string(FileNameOf(folder)) + " ()");
+  FolderImport{.documentFolder = std::string(FolderOf(context.fileName)), .visited = {}}.Add(top, std::string(folder),
+                                                                                             levels);
+  edit.changed = top->HasChildren();
+  if (!edit.changed) {
+    context.tree.Delete(top);
+    return nullptr;
+  }
+  if (&context == &MainTree()) MainDocument.playList = true;
+  context.tree.ExpandAll(node);
+  return top;
+}

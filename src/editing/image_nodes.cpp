@@ -1,0 +1,187 @@
+#include "editing/image_nodes.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/file_questions.h"
+#include "document/openers.h"
+#include "editing/program/operand.h"
+#include "outline/active_files.h"
+#include "outline/file_names.h"
+#include "outline/file_tests.h"
+#include "outline/node_files.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/image_size.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+
+namespace {
+
+std::string AskPicture(const std::string& folder) {
+  FileDialog dialog{.title = Say("開く", "Open"),
+                    .folder = folder,
+                    .filter = Say("画像", "Pictures") + "|*.jpg;*.jpeg;*.bmp;*.gif;*.png|" +
+                              Say("全てのﾌｧｲﾙ (*.*)|*.*", "all file (*.*)|*.*")};
+  return AskOpenFile(dialog);
+}
+
+void ShowPicture(const std::string& file) {
+  ImagePanelFileName() = file;
+  if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
+}
+
+void OpenImageFile(Command&) {
+  std::string& last = Settings.prevOpenedImageFile;
+  const std::string file = AskPicture(std::string(FolderOf(last)));
+  if (file.empty()) return;
+  if (!IsBmpOrJpegFileName(file)) {
+    const std::string extension(ExtensionOf(file));
+    return ShowMessageLang(extension + " はサポートしていません", extension + " is not supported");
+  }
+  last = file;
+  AddRecentImageFile(file, FileNameOf(file));
+  ShowPicture(file);
+}
+const CommandEntry openImageFile{"OpenImageFile", OpenImageFile};
+
+void ReopenImageFile(Command&) {
+  if (const std::string file = ImagePanelFileName(); FileExists(file)) ShowPicture(file);
+}
+const CommandEntry reopenImageFile{"ReOpenImageFileClick", ReopenImageFile};
+
+void SaveImageFileAs(Command&) {
+  const std::string file = ImagePanelFileName();
+  if (file.empty()) return;
+  FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
+                    .folder = std::string(FolderOf(file)),
+                    .name = std::string(FileNameOf(file)),
+                    .extension = std::string(ExtensionOf(file))};
+  const auto chosen = AskSaveFile(dialog);
+  if (!chosen || chosen->empty() || *chosen == file) return;
+  if (const std::string error = CopyFile(file, *chosen); !error.empty()) return ShowWarning(error);
+  AddRecentImageFile(*chosen, FileNameOf(*chosen));
+  ImagePanelFileName() = *chosen;
+}
+const CommandEntry saveImageFile{"SaveImageFileAs", SaveImageFileAs};
+
+void UpdateImageNodeCommand(Command& command) {
+  TreeContext& context = MainTree();
+  const std::string file = AskPicture(std::string(FolderOf(context.fileName)));
+  if (file.empty()) return;
+  Settings.prevOpenedImageFile = file;
+  const KeptSide side = command.Is("UpdateImageNodeWithFile") ? KeptSide::Width : KeptSide::Height;
+  UpdateImageNodeFromFile(context, context.tree.Selected(), file, side);
+}
+const CommandEntry updateImageNode{"UpdateImageNodeCommand", UpdateImageNodeCommand};
+
+// " (2026/03/07 09:05:03)", when the camera noted it.
+std::string DateOfPicture(const std::string& file) {
+  static const Regex date("[0-9][0-9][0-9][0-9]:[0-9][0-9]:[0-9][0-9] [0-9][0-9]:[0-9][0-9]:[0-9][0-9]");
+  const std::string bytes = ReadFile(file).value_or("");
+  const size_t start = bytes.find("Exif");
+  constexpr size_t kLongest = 0x10000;
+  const std::string_view facts = std::string_view(bytes).substr(std::min(start, bytes.size()), kLongest);
+  const RegexMatch found = date.Find(facts);
+  if (!found) return {};
+  std::string text(found.In(facts));
+  text[4] = text[7] = '/';
+  return " (" + text + ")";
+}
+
+// A picture that fits into the box stays as it is. The side that follows comes out one short, as in older pictures.
+ImageSize FitInBox(ImageSize size, ImageSize box, KeptSide side) {
+  if (size.width <= box.width && size.height <= box.height) return size;
+  return side == KeptSide::Width ? ImageSize{box.width, std::max(1, size.height * box.width / size.width - 1)}
+                                 : ImageSize{std::max(1, size.width * box.height / size.height - 1), box.height};
+}
+
+// A node for a colour has that changed.
+void EditImageTitles(Command& command) {
+  TreeContext& context = MainTree();
+  if (IsOutNode(context.tree.Selected())) {
+    if (const CommandBody editColour = FindCommand("EditNodeColor")) editColour(command);
+    return;
+  }
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  for (const NodeRef& node : std::vector<NodeRef>(nodes.begin(), nodes.end())) {
+    if (!node) continue;  // deleted while a dialog asked about another one
+    context.tree.Select(node);
+    const std::string file = GetNodeFileInDocFolder(node);
+    if (IsImagePartNode(node) && FileExists(file)) {
+      if (IsBmpOrJpegFileName(file)) {
+        ShowPicture(file);
+      } else if (Openers().showInPage) {
+        Openers().showInPage("WebPanel", file);
+      }
+    }
+    EditImageTitleAlt(context, node);
+  }
+}
+const CommandEntry editImageTitles{"EditImageTitles", EditImageTitles};
+
+void SetImageSizeOfSelectedNode(Command&) {
+  Node* node = MainTree().tree.Selected();
+  if (!IsBmpOrJpegPartNode(node)) return;
+  const auto size = GetImageFileSize(GetNodeFileInDocFolder(node));
+  if (size) SetImageSizeAttributes(node, size->width, size->height);
+}
+const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
+
+}  // namespace
+
+void UpdateImageNodeFromFile(TreeContext& context, Node* node, const std::string& file, KeptSide side) {
+  const auto old = GetNodeImageDimensions(node, true);
+  const auto size = GetImageFileSize(file);
+  if (!old || !size || !node->Parent()) return;
+  const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
+  const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(context.fileName), name);
+  const NodeRef held = node;
+  if ((target != file && !ConfirmOverwrite(target)) || !held) return;
+  if (!SaveScaledImage(file, target, scaled)) {
+    return ShowMessageLang(target + " に書き込めませんでした", "Could not write " + target);
+  }
+  SetNodeHead(node, name);
+  SetImageSizeAttributes(node, scaled.width, scaled.height);
+  ShowPicture(target);
+  EditImageTitleAlt(context, node);
+}
+
+void EditImageTitleAlt(TreeContext& context, Node* node) {
+  static const Regex alt("alt=\"[^\"]+\""), title("title=\"[^\"]+\"");
+  const std::string file = GetNodeFileInDocFolder(node), date = DateOfPicture(file);
+  std::string body = GetNodeBodyText(node);
+  const RegexMatch found = alt.Find(body) ? alt.Find(body) : title.Find(body);
+  if (found) {
+    const std::string value(GetValueAfterEquals(found.In(body)));
+    const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
+    Lists.strToSearchs.SetCurrent(Regex::Escape(Quoted(value)));
+    Lists.strToReplaces.SetCurrent(Quoted(proposed));
+    context.tree.Select(node);
+    RunItem("PopReplace2");
+    return AddRecentImageFile(file, proposed);
+  }
+  if (!option::GenTitleToImage) return;
+  context.tree.MakeVisible(node);
+  const Modifiers keys = HeldKeys();
+  if (keys.ctrl || keys.shift) return;
+  const std::string name(FileNameOf(file));
+  const NodeRef held = node;
+  const std::string text =
+      AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
+  if (text.empty() || !held) return;
+  Lists.captions.SetCurrent(text);
+  body += (body.empty() ? "alt=" : " alt=") + Quoted(text) + " title=" + Quoted(text);
+  SetNodeBodyWithPreview(node, DecodeLineBreaks(body));
+  AddRecentImageFile(file, text);
+}

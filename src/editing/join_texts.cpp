@@ -1,0 +1,54 @@
+// Joining the texts of nodes.
+#include <utility>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "settings/command.h"
+
+namespace {
+
+std::string Between(const Node* node, bool& separator) {
+  if (NodeNamed{"p"}(node)) return "\n\n";
+  return std::exchange(separator, false) ? "\n\n-----\n\n" : "\n";
+}
+
+// What a node says when it becomes part of another one's text.
+std::string TextOf(const Node* node, const Node* previous, bool alone) {
+  const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
+  if (alone) return body.empty() ? node->rec.name : body;
+  if (IsTextBlockNode(node) || node->rec.name == previous->rec.name) return body;
+  return node->rec.name + (body.empty() ? "" : "\n" + body);
+}
+
+void AppendTextToPrevNode(Command& command) {
+  TreeContext& context = MainTree();
+  if (!context.tree.Selected()->Parent()) return;
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  Node* target = nodes.front()->Prev();
+  const bool alone = nodes.size() == 1 && !nodes.front()->HasChildren();
+  bool separator = command.name.ends_with("WithSeparator");
+  std::string text = DecodeLineBreaks(GetNodeBodyText(target));
+  if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
+
+  const Node* previous = target;
+  const Node* end = nodes.back()->NextOutside();
+  for (const Node* node = nodes.front(); node != end; previous = node, node = node->Next()) {
+    const std::string piece = TextOf(node, previous, alone && !text.empty());
+    if (piece.empty()) continue;
+    if (!text.empty()) text += Between(node, separator);
+    text += piece;
+  }
+  const TreeEdit edit(context, Reason::Replacing);
+  SetNodeBodyWithPreview(target, text);
+  target->rec.memoCaret = static_cast<uint32_t>(text.size());
+  context.tree.Select(target);
+  EraseNodes(nodes);
+}
+const CommandEntry appendTextToPrevNode{"AppendTextToPrevNode", AppendTextToPrevNode};
+
+}  // namespace

@@ -1,0 +1,266 @@
+#include "editing/keys.h"
+
+#include <utility>
+
+#include "base/text.h"
+#include "editing/add_nodes.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/program/operand.h"
+#include "editing/title_completion.h"
+#include "editing/title_editor.h"
+#include "outline/file_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+
+namespace {
+
+struct Stroke {
+  std::string_view key;  // without the modifiers
+  bool ctrl = false, alt = false, shift = false;
+
+  explicit Stroke(std::string_view text) : key(text) {
+    const auto take = [&](std::string_view modifier) {
+      const bool held = key.size() > modifier.size() && key.starts_with(modifier);
+      if (held) key.remove_prefix(modifier.size());
+      return held;
+    };
+    ctrl = take("Ctrl+");
+    alt = take("Alt+");
+    shift = take("Shift+");
+  }
+  bool Is(std::string_view name) const { return key == name; }
+  bool Plain() const { return !ctrl && !alt && !shift; }
+  bool Only(bool Stroke::*modifier) const { return this->*modifier && ctrl + alt + shift == 1; }
+};
+
+void Select(Node* node) {
+  if (node) node->Owner().Select(node);
+}
+
+void MoveNode(TreeContext& context, Node* node, Place place, Node* anchor) {
+  if (!context.tree.Move(node, place, anchor)) return;
+  NotifyTreeChanged(context);
+  context.tree.MakeVisible(node);
+  context.view->SelectionChanged();
+}
+
+// Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.
+bool HandleMoveKey(TreeContext& context, const Stroke& stroke, Node* node) {
+  const bool ctrlMoves = option::CtrlArrowToMove;
+  if (&context != &MainTree() || !node->Parent()) return false;
+  if (!stroke.Only(ctrlMoves ? &Stroke::ctrl : &Stroke::shift)) return false;
+  if (stroke.Is("Left")) {
+    if (node->Level() > 1) MoveNode(context, node, Place::After, node->Parent());
+  } else if (stroke.Is("Right")) {
+    if (node->PrevSibling()) MoveNode(context, node, Place::LastChild, node->PrevSibling());
+  } else if (stroke.Is("Up") && ctrlMoves) {
+    if (node->PrevSibling()) MoveNode(context, node, Place::Before, node->PrevSibling());
+  } else if (stroke.Is("Down") && ctrlMoves) {
+    if (node->NextSibling()) MoveNode(context, node, Place::After, node->NextSibling());
+  } else {
+    return false;
+  }
+  return true;
+}
+
+// Alt with an arrow: the same place in the next row of a table, else the next sibling, else the first one next door.
+Node* Neighbour(const Node* node, bool forward) {
+  if (IsInItemNode(node)) {
+    if (Node* same = forward ? GetSameIndexNodeInNextGroup(node) : GetSameIndexNodeInPrevGroup(node)) return same;
+  }
+  if (Node* sibling = forward ? node->NextSibling() : node->PrevSibling()) return sibling;
+  const Node* parent = node->Parent();
+  const Node* group = !parent ? nullptr : forward ? parent->NextSibling() : parent->PrevSibling();
+  if (!group) return nullptr;
+  return forward ? group->FirstChild() : group->LastChild();
+}
+
+void SetMarked(Node* node, bool marked) {
+  node->stateImage = marked ? 2 : -1;
+  node->Owner().RowChanged(node);
+}
+
+// Beside the marks of the trees, one node can be kept in sight while its text is edited.
+void ToggleEditingNode(Node* selected) {
+  static NodeRef editing;
+  if (editing) {
+    SetMarked(editing, false);
+    editing = nullptr;
+  } else if (selected->Parent()) {
+    editing = selected;
+    SetMarked(selected, true);
+  }
+}
+
+bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
+  Node* node = context.tree.Selected();
+  if (stroke.Is("Esc")) {
+    if (stroke.shift) {
+      ToggleEditingNode(node);
+    } else {
+      ToggleMark(context);
+    }
+    return true;
+  }
+  if (HandleMoveKey(context, stroke, node)) return true;
+  if (!stroke.Is("Up") && !stroke.Is("Down")) return false;
+  const bool forward = stroke.Is("Down");
+  if (stroke.Only(&Stroke::ctrl)) {
+    Select(forward ? GetNextNodeAtSameLevel(node) : GetPrevNodeAtSameLevel(node));
+  } else if (stroke.Only(&Stroke::shift)) {
+    Select(forward ? node->Next() : node->Prev());
+  } else if (stroke.Only(&Stroke::alt)) {
+    Select(Neighbour(node, forward));
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
+    NameAfterPage(context);
+    return true;
+  }
+  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
+    CompleteTreeTitle(context, stroke.shift);
+    return true;
+  }
+  const bool up = stroke.Is("Up");
+  if (!up && !stroke.Is("Down")) return false;
+  const Node* node = context.tree.Selected();
+  const Node* beside = up ? node->PrevSibling() : node;
+  EditNeighbour(context, !up, !stroke.Plain() || (beside && !beside->expanded));
+  return true;
+}
+
+// Without the diagram a new node is typed where it stands; beside it, the text has a panel of its own.
+void AddNode(TreeContext& context, const Stroke& stroke) {
+  const bool below = stroke.shift || (stroke.ctrl && Settings.inTreeViewMode);
+  const Place place = stroke.shift && stroke.ctrl && Settings.inTreeViewMode ? Place::Before
+                      : below                                                ? Place::LastChild
+                                                                             : Place::After;
+  if (stroke.ctrl && !Settings.inTreeViewMode) return AddTextNode(context, place);
+  AddAndEdit(context, place, stroke.alt ? " (out)" : "");
+}
+
+bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.Is("Enter")) {
+    if (option::EnterToMove) {
+      Select(context.tree.Selected()->Next());
+    } else {
+      AddNode(context, stroke);
+    }
+    return true;
+  }
+  if (stroke.ctrl && (stroke.Is("PageUp") || stroke.Is("PageDown"))) {
+    const bool up = stroke.Is("PageUp");
+    if (const MemoSlot* slot = FindMemoSlot(ActivePage()); slot && slot->memo) {
+      Memo& memo = *slot->memo;
+      const size_t page = memo.VisibleLineCount(), top = memo.FirstVisibleLine();
+      memo.ScrollToLine(up ? top - std::min(top, page) : std::min(top + page, memo.LineCount() - 1));
+    } else {
+      RunItem(up ? "GoForwardButton" : "GoBackOfThePageButton");
+      context.view->Focus();
+    }
+    return true;
+  }
+  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
+    CompleteTreeTitle(context, stroke.shift);
+    return true;
+  }
+  return HandleCommonKey(context, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
+}
+
+// The last node of the play list whose text is this letter.
+Node* FindMediaByLetter(const Tree& tree, std::string_view letter) {
+  Node* found = nullptr;
+  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (IsPictureOrMediaPartNode(node) && GetNodeBodyText(node) == letter) found = node;
+  }
+  return found;
+}
+
+bool HandlePlayListKey(TreeContext& context, const Stroke& stroke) {
+  if (stroke.key.size() == 1 && stroke.key[0] >= 'A' && stroke.key[0] <= 'Z' && !stroke.ctrl && !stroke.alt) {
+    Node* node = FindMediaByLetter(context.tree, LowerCase(stroke.key));
+    if (node && node == context.tree.Selected()) {
+      OpenNodeTarget(context, node);
+    } else {
+      Select(node);
+    }
+    return true;
+  }
+  if (!stroke.Is("Space") || !stroke.Plain()) return HandleCommonKey(context, stroke);
+  Node* root = context.tree.Root();
+  Node* first = root->FirstChild() ? root->FirstChild()->FirstChild() : nullptr;
+  Select(context.tree.Selected() == root && first ? first : root);
+  return true;
+}
+
+// What Enter does with its modifiers, from the menu.
+constexpr std::pair<std::string_view, std::string_view> kEnterItems[] = {
+    {"MenuAddTrunk2", "Enter"},
+    {"MenuAddLeaf2", "Alt+Enter"},
+    {"MenuAddChildTrunk", "Ctrl+Enter"},
+    {"MenuAddChildLeaf", "Alt+Shift+Enter"},
+    {"MenuInsChildTrunk", "Ctrl+Shift+Enter"},
+};
+
+void HandleTreeKeyDown(Command& command) {
+  TreeContext& context = MainTree();
+  if (IsEditingTitle(context)) return;
+  if (command.Is("MenuAddComment2")) return AddTextNode(context, Place::After);
+  for (const auto& [item, key] : kEnterItems) {
+    if (command.Is(item)) AddNode(context, Stroke(key));
+  }
+}
+const CommandEntry handleTreeKeyDown{"HandleTreeKeyDown", HandleTreeKeyDown};
+
+void SetTreeMark(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (command.Is("PopSetEditingNode")) {
+    ToggleEditingNode(context.tree.Selected());
+  } else {
+    ToggleMark(context);
+  }
+}
+const CommandEntry setTreeMark{"SetTreeMark", SetTreeMark};
+
+}  // namespace
+
+void EditNeighbour(TreeContext& context, bool forward, bool amongSiblings) {
+  const Node* selected = context.tree.Selected();
+  Node* node = forward                                    ? (amongSiblings ? selected->NextOutside() : selected->Next())
+               : amongSiblings && selected->PrevSibling() ? selected->PrevSibling()
+                                                          : selected->Prev();
+  if (!node || !node->Parent()) return;
+  TreeView& view = *context.view;
+  const size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
+  EditTitle(context, node, start);
+  if (view.EditText().size() >= start) view.SelectEditText(start, length);
+}
+
+void ToggleMark(TreeContext& context) {
+  Node* selected = context.tree.Selected();
+  if (!selected->Parent() || (context.view && context.view->IsEditing())) return;
+  SetMark(context, context.marked ? nullptr : selected);
+}
+
+bool HandleTreeKey(TreeContext& context, const KeyPress& press) {
+  const Stroke stroke(press.key);
+  if (context.view->IsEditing()) return &context == &MainTree() && HandleEditorKey(context, stroke);
+  if (&context == &MainTree()) return HandleMainKey(context, stroke);
+  if (&context == &WorkTree()) return HandlePlayListKey(context, stroke);
+  if (!stroke.Is("Enter")) return HandleCommonKey(context, stroke);
+  OpenNodeTarget(context, context.tree.Selected());
+  return true;
+}

@@ -1,0 +1,140 @@
+// The commands that change the kind of nodes. In a plain outline classes are items that are done and virtual nodes open
+// ones: a parent shows how much of it is done, and is done with its last child.
+#include <algorithm>
+
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/navigation.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/title.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+
+namespace {
+
+constexpr KindTest IsCheckItem{Kinds(nkClass, nkVirtual)};
+
+bool ShowsPercentage(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return head.empty() || head.ends_with('%');
+}
+
+// Nothing in a document that is checked by hand.
+using Percentage = std::optional<int> (*)(const Node* node);
+Percentage PercentageIn(const Tree& tree) {
+  return HasManualCheckNode(tree) ? [](const Node*) { return std::optional<int>(); } : GetCheckedPercentage;
+}
+
+void WritePercentage(Node* node, std::optional<int> percentage) {
+  if (percentage && ShowsPercentage(node)) SetNodeHead(node, std::to_string(*percentage) + "%");
+}
+
+void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
+  const bool checks = kind == nkClass || kind == nkVirtual;
+  if (node->HasChildren() && !checks && IsCheckItem(node) && ShowsPercentage(node)) SetNodeHead(node, "");
+  if (node->HasChildren() && checks && IsFuncOrVirtualNode(node)) {
+    const auto percentage = percentageOf(node);
+    if (percentage == 100) kind = nkClass;
+    WritePercentage(node, percentage);
+  }
+  SetNodeKind(node, kind);
+}
+
+// A done item can complete its parent, an open one opens all that it belongs to.
+void TellParents(const Node* node, Percentage percentageOf) {
+  const bool done = IsClassNode(node);
+  if (!done && !IsVirtualNode(node)) return;
+  for (Node* parent = node->Parent(); IsCheckItem(parent); parent = parent->Parent()) {
+    const auto percentage = percentageOf(parent);
+    WritePercentage(parent, percentage);
+    if (done && percentage != 100) return;
+    SetNodeKind(parent, done ? nkClass : nkVirtual);
+  }
+}
+
+// The editor may show a title that isn't stored yet: it gets the new kind too.
+void ShowKindInEditor(const TreeContext& context, TNodeKind before) {
+  if (!IsEditingTitle(context)) return;
+  TreeView& view = *context.view;
+  std::string text = view.EditText();
+  const size_t at = text.find(NodeKindSuffixes[before]), caret = view.EditSelectionStart();
+  if (at == std::string::npos) return;
+  text.replace(at, NodeKindSuffixes[before].size(), NodeKindSuffixes[context.tree.Selected()->rec.kind]);
+  view.SetEditText(text);
+  view.SelectEditText(std::min(caret, text.size()), 0);
+}
+
+struct KindItem {
+  std::string_view item;
+  TNodeKind kind;
+  bool recursive = false;
+};
+constexpr KindItem kKindItems[] = {
+    {"MenuClass1", nkClass},
+    {"MenuNormal1", nkFunc},
+    {"MenuVirtual1", nkVirtual},
+    {"MenuIn1", nkIn},
+    {"MenuOut1", nkOut},
+    {"MenuInOut1", nkInOut},
+    {"MenuClassR", nkClass, true},
+    {"MenuNormalR", nkFunc, true},
+    {"MenuVirtualR", nkVirtual, true},
+    {"MenuInR", nkIn, true},
+    {"MenuOutR", nkOut, true},
+    {"MenuInOutR", nkInOut, true},
+    {"PopClassR", nkClass, true},
+    {"PopNormalR", nkFunc, true},
+    {"PopVirtualR", nkVirtual, true},
+    {"PopInR", nkIn, true},
+    {"PopOutR", nkOut, true},
+    {"PopInOutR", nkInOut, true},
+};
+
+void ChangeNodeKindCommand(Command& command) {
+  const auto* row = RowOf(kKindItems, command);
+  if (!row) return;
+  TreeContext& context = FindFocusedTree();
+  const TNodeKind before = context.tree.Selected()->rec.kind;
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  SetMark(context, nullptr);
+  {
+    const TreeEdit edit(context, Reason::Replacing);
+    const Percentage percentageOf = PercentageIn(context.tree);
+    for (Node* top : nodes) {
+      if (row->recursive) {
+        const Node* end = top->NextOutside();
+        for (Node* node = top; node != end; node = node->Next()) {
+          if (node->Parent()) ApplyNodeKind(node, row->kind, percentageOf);
+        }
+      } else if (top->Parent()) {
+        ApplyNodeKind(top, row->kind, percentageOf);
+      }
+    }
+    if (!row->recursive) {
+      const auto open = std::ranges::find_if(nodes, IsVirtualNode);
+      TellParents(open == nodes.end() ? nodes.back() : *open, percentageOf);
+    }
+  }
+  ShowKindInEditor(context, before);
+}
+const CommandEntry changeNodeKind{"ChangeNodeKindCommand", ChangeNodeKindCommand};
+const CommandEntry setLeafKind{"SetLeafKindCommand", ChangeNodeKindCommand};
+
+void MakeExpandedNodesVirtual(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const Node* top = context.tree.Selected();
+  const TreeEdit edit(context, Reason::Replacing);
+  const Percentage percentageOf = PercentageIn(context.tree);
+  const Node* end = top->NextOutside();
+  for (Node* node = top->Next(); node != end; node = node->Next()) {
+    if (!node->expanded) continue;
+    ApplyNodeKind(node, nkVirtual, percentageOf);
+    TellParents(node, percentageOf);
+  }
+}
+const CommandEntry makeExpandedVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
+
+}  // namespace

@@ -1,0 +1,81 @@
+// The submenus of templates and skins, and the commands that insert a template.
+#include "base/text.h"
+#include "document/lists/list_outline.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/open.h"
+#include "editing/edit.h"
+#include "editing/parts/part_commands.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/styles.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/own_files.h"
+
+namespace {
+
+std::vector<MenuChoice> ChoicesOf(std::string_view fileName, size_t limit, const auto& fits) {
+  std::vector<MenuChoice> choices;
+  for (const Style& style : ReadStyles(fileName)) {
+    if (choices.size() == limit) break;
+    if (!fits(style.name)) continue;
+    choices.push_back({.caption = MakeAcceleratedCaption(style.name, style.suffix), .value = style.name});
+  }
+  return choices;
+}
+
+// A document that is written with another extension, as its "_to" node says, has templates of its own.
+std::string TemplateVariant() {
+  const Node* first = MainTree().tree.Root()->FirstChild();
+  const std::string head = IsToNode(first) ? GetNodeHeadText(first) : std::string();
+  return head.starts_with('.') ? UpperCase(head.substr(1)) : std::string();
+}
+
+std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
+  const int language = GetNodeLanguage(MainTree().tree.Selected());
+  const std::string variant = TemplateVariant();
+  return ChoicesOf("Templates.pat", 100,
+                   [&](const std::string& name) { return TemplateVariantExists(name, language, variant); });
+}
+
+std::vector<MenuChoice> SkinChoices(const MenuItem&) {
+  return ChoicesOf("CSSParts.pat", 15,
+                   [](const std::string& name) { return FileExists(TemplatePath(name + "_CSSPart.pat")); });
+}
+
+const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices), true);
+
+void DoAddTemplate(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  const int language = GetNodeLanguage(selected);
+  const std::string& name = command.value;
+  const std::string file = TemplateVariantPath(name, language, TemplateVariant());
+  if (command.ctrl && command.shift) {  // to edit it
+    if (FileExists(file)) {
+      OpenFileIntoTree(context, file);
+    } else if (CanReplaceDocument(context)) {
+      NewDocument(context, file);
+      context.language = language;
+    }
+    return;
+  }
+  if (!FileExists(file)) {
+    return ShowBilingualMessage(name + " が存在しません", name + " not exist");
+  }
+  const MenuItem* menu = command.item ? command.item->parent : nullptr;
+  const Place place = !menu || menu->name == "AddPattern" ? Place::After
+                      : menu->name == "AddPatternToChild" ? Place::LastChild
+                                                          : Place::Before;
+  if (InsertPartFile(place, selected, file).empty()) return;
+  Node* top = place == Place::LastChild || !selected->Parent() ? selected : selected->Parent();
+  ApplyExpandState(top);
+  NotifyTreeChanged(context);
+}
+const CommandEntry doAddTemplate{"DoAddTemplate", DoAddTemplate};
+
+}  // namespace

@@ -1,0 +1,227 @@
+#include "editing/move.h"
+
+#include <utility>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "document/save.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/flow_target.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/pictures.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+// --- Demote and promote
+
+void MoveIntoPrevSibling(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return;
+  const bool following = command.Is("MenuToChildFollowing");
+  Demote(context, following ? Operand{SiblingsFrom(context.tree.Selected())}
+                            : TakeOperand(context, {Shape::Siblings, Shape::Counterparts}));
+}
+const CommandEntry moveIntoPrevSibling{"MoveIntoPrevSibling", MoveIntoPrevSibling};
+
+std::vector<Node*> NodesToPromote(TreeContext& context, bool following) {
+  return following ? SiblingsFrom(context.tree.Selected())
+                   : TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+}
+
+void PromoteNodes(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context != &MainTree() || IsEditingTitle(context)) return;
+  Promote(context, NodesToPromote(context, command.Is("MenuFromChildFollowing")));
+}
+const CommandEntry promoteNodes{"PromoteNodes", PromoteNodes};
+
+// With Shift the siblings that follow go along. Out of the root there is no place.
+void ImbedNodes(Command& command) {
+  TreeContext& context = MainTree();
+  const bool following = command.shift && !MarkFits(context, Shape::Siblings);
+  if (!IsEditingTitle(context)) Promote(context, NodesToPromote(context, following));
+}
+const CommandEntry imbedNodes{"FromFunc2Click", ImbedNodes};
+
+// --- Dissolve
+
+void RemoveNodesKeepChildren(Command&) {
+  TreeContext& context = FindFocusedTree();
+  if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = MarkFits(context, Shape::Siblings)
+                                       ? std::vector<Node*>{context.tree.Selected()}
+                                       : TakeOperand(context, {Shape::Counterparts}).nodes;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Deleting);
+  for (Node* node : nodes) {
+    Node* first = node->FirstChild();
+    LiftChildren(node);
+    if (first && node == context.tree.Selected()) context.tree.Select(first);
+    EraseNode(node);
+  }
+}
+const CommandEntry removeNodesKeepChildren{"RemoveNodesKeepChildren", RemoveNodesKeepChildren};
+
+// --- To the end
+
+void MoveToLast(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  Node* last = context.tree.Root();
+  while (last->expanded && last->LastChild()) last = last->LastChild();
+  if (last == selected || !selected->Parent() || last->IsInside(selected) || !last->Parent()) return;
+  const TreeEdit edit(context, Reason::Moving);
+  MoveNodes({selected}, Place::After, last);
+}
+const CommandEntry moveToLast{"MoveToLastClick", MoveToLast};
+
+// A leaf has no last child; its text goes to the node before it.
+void GoToLastChild(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  if (IsEditingTitle(context) || context.tree.Count() < 2) return;
+  if (!selected->HasChildren()) {
+    if (const CommandBody append = FindCommand("AppendTextToPrevNode")) append(command);
+    return;
+  }
+  Node* end = GetStatementLastNode(selected);
+  if (end != selected) return context.tree.Select(end);
+  const bool takesParent = IsSpareSignInNode(selected) && selected->Parent();
+  context.tree.Select(takesParent ? selected->Parent()->FirstChild() : selected->LastChild());
+}
+const CommandEntry goToLastChild{"GoToLastChild", GoToLastChild};
+
+// --- Copies and definitions
+
+void CopyTitles(const Node* from, Node* to) {
+  const int shift = to->Level() - from->Level();
+  const Node* end = from->NextOutside();
+  Node* last = to;
+  for (const Node* node = from->FirstChild(); node && node != end; node = node->Next()) {
+    while (last->Level() >= node->Level() + shift) last = last->Parent();
+    last->expanded = true;
+    last = CreateNode(Place::LastChild, last, node->title);
+  }
+}
+
+// Only the titles: a pattern to be filled with other texts.
+void DuplicateTree(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  if (!selected->Parent()) return;
+  const TreeEdit edit(context, Reason::Inserting);
+  CopyTitles(selected, CreateNode(Place::Before, selected, selected->title));
+}
+const CommandEntry duplicateTree{"DupTreeClick", DuplicateTree};
+
+// --- From the text into the name
+
+std::string WithoutLinkMarks(std::string_view text) {
+  static const Regex opening(R"(\[\[)"), label(R"(![^\]]*\]\])");
+  return label.ReplaceAll(opening.ReplaceAll(text, ""), "");
+}
+
+std::string AsName(std::string_view text) {
+  static const Regex blanks("[ \r\t\n]+");
+  return std::string(TrimRight(blanks.ReplaceAll(WithoutLinkMarks(ReplaceAll(TrimLeft(text), "//", "")), " ")));
+}
+
+std::string JoinedName(const std::string& name, const std::string& text, bool append) {
+  return append && name != "_text" && !name.empty() ? name + " " + text : text;
+}
+
+// In the title editor: the start of the text, as far as the caret.
+void MoveTypedTextToName(TreeContext& context, bool append) {
+  TreeView& view = *context.view;
+  const std::string line = view.EditText();
+  const size_t kind = line.find(" ()"), text = line.find(kHeadBodySeparator), caret = view.EditSelectionStart();
+  if (kind == std::string::npos || text + kHeadBodySeparator.size() > caret) return;
+  const std::string name = line.substr(0, kind);
+  const std::string taken = WithoutLinkMarks(
+      std::string_view(line).substr(text + kHeadBodySeparator.size(), caret - text - kHeadBodySeparator.size()));
+  if (taken == name) return;
+  const std::string newName = JoinedName(name, taken, append);
+  view.SetEditText(newName + line.substr(kind));
+  view.SelectEditText(caret + newName.size() - name.size(), view.EditSelectionLength());
+}
+
+// From the panel: the selected text, or the line up to the caret. With the caret at the start of a single line all of
+// it becomes the name, and nothing stays of the text.
+void MovePanelTextToName(Node* node, Memo& memo, bool append) {
+  std::string text = memo.SelectedText();
+  const size_t caret = memo.SelectionStart(), line = memo.LineStart(memo.LineOf(caret));
+  if (text.empty()) text = memo.Text().substr(line, caret - line);
+  const bool takesAll = text.empty() && memo.LineCount() < 2;
+  if (takesAll) text = memo.Text();
+  const std::string taken = AsName(text);
+  if (taken.empty() || taken == node->rec.name) return;
+  if (takesAll) SetNodeBodyWithPreview(node, "");
+  SetNodeName(node, JoinedName(node->rec.name, taken, append));
+}
+
+void MoveTextToNodeName(Command& command) {
+  TreeContext& context = MainTree();
+  const bool append = !command.Is("ToTrueNodeName") && !command.Is("SortSibling");
+  if (IsEditingTitle(context)) return MoveTypedTextToName(context, append);
+  Memo* memo = GetMemo(1);
+  if (memo && memo->HasFocus()) MovePanelTextToName(context.tree.Selected(), *memo, append);
+}
+const CommandEntry moveTextToNodeName{"MoveTextToNodeName", MoveTextToNodeName};
+const CommandEntry popToNodeName{"PopToNodeNameClick", MoveTextToNodeName};
+
+// --- Names and signs
+
+void NameToText(Command&) {
+  TreeContext& context = MainTree();
+  Node* node = context.tree.Selected();
+  if (!node->Parent()) return;
+  const std::string name = node->rec.name;
+  SetNodeName(node, "_text");
+  SetNodeBody(node, name);
+}
+const CommandEntry nameToText{"NodeNameToText", NameToText};
+
+}  // namespace
+
+bool Demote(TreeContext& context, const Operand& operand) {
+  const Node* selected = context.tree.Selected();
+  if (!operand.nodes.front()->PrevSibling()) return false;
+  const TreeEdit edit(context, Reason::Moving);
+  const auto move = [&](const std::vector<Node*>& nodes) {
+    Node* target = nodes.front()->PrevSibling();
+    if (!target) return;
+    const bool staysFolded = IsNoteNode(target) && !target->expanded && target->HasChildren();
+    MoveNodes(nodes, Place::LastChild, target);
+    if (staysFolded && selected->Parent() == target) context.tree.Select(target);
+    if (!staysFolded) context.tree.Expand(target);
+  };
+  if (operand.shape != Shape::Counterparts) {
+    move(operand.nodes);
+  } else {
+    for (Node* node : operand.nodes) move({node});
+  }
+  return true;
+}
+
+bool Promote(TreeContext& context, const std::vector<Node*>& nodes) {
+  if (nodes.front()->Level() < 2) return false;  // beside the root there is no place
+  const TreeEdit edit(context, Reason::Moving);
+  for (size_t i = 0; i < nodes.size();) {
+    Node* parent = nodes[i]->Parent();
+    std::vector<Node*> group;
+    while (i < nodes.size() && nodes[i]->Parent() == parent) group.push_back(nodes[i++]);
+    MoveNodes(group, Place::After, parent);
+    UpdateNodeImage(parent);
+  }
+  return true;
+}

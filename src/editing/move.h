@@ -1,0 +1,11 @@
+// Changing the shape of an outline without losing anything of it.
+#pragma once
+
+#include <vector>
+
+#include "editing/program/operand.h"
+
+// Into the previous sibling, of the first one or, for counterparts, of each. False when there is none.
+bool Demote(TreeContext& context, const Operand& operand);
+// Out of the parent, right behind it.
+bool Promote(TreeContext& context, const std::vector<Node*>& nodes);

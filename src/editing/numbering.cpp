@@ -1,0 +1,58 @@
+// The commands that write running numbers in front of the names of siblings.
+#include <algorithm>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/item_numbers.h"
+#include "outline/markup_tests.h"
+#include "outline/node_setters.h"
+#include "outline/part_tests.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+
+namespace {
+
+struct NumberItem {
+  std::string_view item;
+  bool again = false;  // takes the place of the old number, the first word
+  bool asks = false;   // for a template
+  bool region = false;
+};
+constexpr NumberItem kNumberItems[] = {
+    {"NumberingChildren"},
+    {"NumberingChildrenWithTemplate", false, true},
+    {"ReNumberingChildren", true},
+    {"ReNumberingChildrenWithTemplate", true, true},
+    {"NumberingRegion", false, false, true},
+    {"ReNumberingRegion", true, false, true},
+};
+
+std::string NumberedName(const std::string& name, const std::string& number, bool again) {
+  const TextPair words = SplitAt(name, " ");
+  if (again && !words.found) return number + name;
+  const std::string rest(again ? words.after : name);
+  return number.empty() ? rest : number + " " + rest;
+}
+
+void NumberChildrenCommand(Command& command) {
+  const auto* row = RowOf(kNumberItems, command);
+  if (!row) return;
+  if (row->asks && !AskForList(Say("番号設定", "Set Number"), Lists.numberTemplates, 300)) return;
+  TreeContext& context = MainTree();
+  const std::vector<Node*> nodes =
+      row->region ? TakeOperand(context).nodes : SiblingsFrom(context.tree.Selected()->FirstChild());
+  if (nodes.empty()) return;
+  const std::string pattern = row->asks ? Lists.numberTemplates.Current() : "1.";
+  const TreeEdit edit(context, Reason::Replacing);
+  int number = 1;
+  for (Node* node : nodes) {
+    if (IsInNoteNode(node) || IsDirectiveNode(node) || IsHtmlTagNode(node)) continue;
+    SetNodeName(node, NumberedName(node->rec.name, FormatNumberByTemplate(number++, pattern), row->again));
+  }
+}
+const CommandEntry numberChildren{"NumberChildrenCommand", NumberChildrenCommand};
+
+}  // namespace

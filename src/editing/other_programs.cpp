@@ -1,0 +1,167 @@
+// A document, or what its nodes name, in other windows and in the user's programs.
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/file_questions.h"
+#include "document/open.h"
+#include "document/text_panel.h"
+#include "editing/clipboard.h"
+#include "outline/completion.h"
+#include "outline/file_names.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/setting_nodes.h"
+#include "outline/tree_context.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+#include "settings/settings_store.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+std::string DocumentWith(std::string_view extension) { return ChangeExtension(MainTree().fileName, extension); }
+std::string DocumentFolder() { return std::string(FolderOf(MainTree().fileName)); }
+
+// Other windows of this program.
+
+void OpenInOtherWindow(Command&) {
+  FileDialog dialog{
+      .title = Say("新画面に開く", "Open in new window"), .folder = DocumentFolder(), .filter = OutlineFilter()};
+  const std::string file = AskOpenFile(dialog);
+  const std::string_view extension = ExtensionOf(file);
+  if (extension == ".pat" || extension == ".dfl") OpenInOtherCopy({"/C", file});
+}
+
+void ShowInOtherWindow(Command&) {
+  CommitEdits();
+  CopyNodes({MainTree().tree.Root()});
+  OpenInOtherCopy({"/PV", CombinePath(DocumentFolder(), "tmp")});
+}
+
+void EditOutlineOfPage(Command&) {
+  const std::string file = DocumentWith(".pat");
+  if (FileExists(file)) OpenInOtherCopy({"/C", file});
+}
+
+void OpenCompletionsFile(Command&) {
+  const std::string file = GetCompletionsFileName(GetNodeLanguage(MainTree().tree.Selected()));
+  if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
+}
+
+// Programs of the system and the user.
+
+void OpenNamedFile(Command&) {
+  const TreeContext& context = FindFocusedTree();
+  const std::string name = GetNodeBodyText(context.tree.Selected());
+  const std::string file = name.empty() ? name : ResolveBeside(context, name);
+  if (!file.empty() && FileExists(file)) OpenWithDesktop(file);
+}
+
+void OpenTerminal(Command&) {
+  const char* chosen = std::getenv("TERMINAL");
+  for (const std::string_view name :
+       {std::string_view(chosen ? chosen : ""), std::string_view("x-terminal-emulator"), std::string_view("konsole"),
+        std::string_view("gnome-terminal"), std::string_view("xfce4-terminal"), std::string_view("xterm")}) {
+    const auto program = name.empty() ? std::nullopt : FindProgram(name);
+    if (program) {
+      StartProgram({*program}, DocumentFolder());
+      return;
+    }
+  }
+  ShowMessageLang("端末ﾌﾟﾛｸﾞﾗﾑが見つかりません", "No terminal program is found");
+}
+
+// An old copy stays the reference.
+void CopyToReference(Command&) {
+  const std::string& file = MainTree().fileName;
+  const std::string copy = std::string(WithoutExtension(file)) + "_ref.pat";
+  if (!FileExists(file) || FileExists(copy)) return;
+  const std::string error = CopyFile(file, copy);
+  if (!error.empty()) ShowWarning(error);
+}
+
+void CompareWithReference(Command&) {
+  if (!HasTool("Diff")) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
+  StartProgram({ToolPath("Diff"), DocumentWith(".ref"), DocumentWith(Languages[MainTree().language].extension)});
+}
+
+void KeepLastFilter(Command&) {
+  Settings.favoriteFilter = Settings.lastFilter;
+  Settings.favoriteFilterArg = Settings.lastFilterArg;
+}
+
+void WriteJavaDoc(Command&) {
+  const std::string source = DocumentWith(".java");
+  if (!HasTool("Java") || !FileExists(source)) return;
+  ReadSetting(MainTree().tree, "_opt2doc");
+  std::vector<std::string> arguments = {CombinePath(FolderOf(ToolPath("Java")), "javadoc")};
+  const bool isPlain = Trim(Document.docOptions).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
+  for (const std::string& word : Split(isPlain ? "-author -version" : Document.docOptions, " ")) {
+    if (!word.empty()) arguments.push_back(word);
+  }
+  arguments.emplace_back(FileNameOf(source));
+  StartProgram(arguments, DocumentFolder());
+}
+
+// Pictures in the image editor, worlds and addresses in the viewer.
+void EditNamedItem(Command&) {
+  const Node* node = MainTree().tree.Selected();
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  const std::string extension = LowerCase(ExtensionOf(head));
+  const auto isOneOf = [&](std::initializer_list<std::string_view> extensions) {
+    return std::ranges::find(extensions, extension) != extensions.end();
+  };
+  const auto start = [](std::string_view tool, const std::string& what) {
+    if (HasTool(tool)) StartProgram({ToolPath(tool), what});
+  };
+  const bool isPicture = isOneOf({".bmp", ".jpeg", ".jpg", ".gif", ".png", ".mov"});
+  if (isPicture || isOneOf({".wrl", ".wrz"})) {
+    const std::string file = ResolveFile(DocumentFolder(), head);
+    if (FileExists(file)) start(isPicture ? "ImageEditor" : "ViewerForJavaScript", file);
+  } else if (IsUrl(head) || IsUrl(body)) {
+    start("ViewerForJavaScript", IsUrl(head) ? head : body);
+  }
+}
+
+// The command-line companion, installed beside the program.
+std::string Companion() { return CombinePath(FolderOf(ProgramPath()), "qzc"); }
+
+void RunCompanion(Command&) {
+  if (FileExists(Companion())) StartProgram({Companion(), MainTree().fileName}, DocumentFolder());
+}
+
+void SearchWithCompanion(Command&) {
+  const TreeContext& context = FindFocusedTree();
+  const std::string& name = context.tree.Selected()->rec.name;
+  if (!FileExists(Companion())) return;
+  std::vector<std::string> arguments = {Companion(), context.fileName};
+  if (!name.empty()) arguments.insert(arguments.end(), {"S", name});
+  StartProgram(arguments, std::string(FolderOf(context.fileName)));
+}
+
+const CommandEntry commands[] = {
+    {"OpenInOtherWindowClick", OpenInOtherWindow},
+    {"DispInOtherWindowClick", ShowInOtherWindow},
+    {"DispPartForHTMLClick", EditOutlineOfPage},
+    {"OpenCompletionsFileClick", OpenCompletionsFile},
+    {"SendToOpenClick", OpenNamedFile},
+    {"MenuActivateMSDOSClick", OpenTerminal},
+    {"ToReferenceClick", CopyToReference},
+    {"CompareWithReferenceClick", CompareWithReference},
+    {"CurrentFilterToFavoriteFilterClick", KeepLastFilter},
+    {"ActivateJavaDocClick", WriteJavaDoc},
+    {"ActivateEditorForTheItemClick", EditNamedItem},
+    {"ActivateQZCClick", RunCompanion},
+    {"SearchWithQZCClick", SearchWithCompanion},
+};
+
+}  // namespace

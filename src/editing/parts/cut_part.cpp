@@ -1,0 +1,256 @@
+#include "editing/parts/cut_part.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/document_state.h"
+#include "document/file_questions.h"
+#include "document/lists/recent_documents.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/page_path.h"
+#include "document/part_lookup.h"
+#include "document/revision_header.h"
+#include "document/save.h"
+#include "document/text_panel.h"
+#include "editing/edit.h"
+#include "editing/parts/part_commands.h"
+#include "editing/program/operand.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "outline/title.h"
+#include "outline/tree_tests.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
+#include "platform/tree_view.h"
+#include "settings/busy.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+enum class Extent { Node, Following };
+struct PartFileItem {
+  std::string_view item;
+  bool cuts;
+  Extent extent = Extent::Node;
+  bool template_ = false;
+};
+constexpr PartFileItem kPartFileItems[] = {
+    {"CutPart", true},
+    {"CutPart2", true},
+    {"MenuCutPart", true},
+    {"CutTreesToPart", true, Extent::Following},
+    {"CutTreesToPart2", true, Extent::Following},
+    {"MenuCutTreesToPart", true, Extent::Following},
+    {"SaveTreeAsFile", false},
+    {"MenuSaveTreeAsFile", false},
+    {"SaveTreeAsTemplate", false, Extent::Node, true},
+    {"MenuSaveTreeAsTemplate", false, Extent::Node, true},
+};
+
+// Elsewhere the sign of a folder means a static member, and its head a type.
+bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
+
+bool IsNameless(const Node* node) {
+  const std::string& name = node->rec.name;
+  return name == "_" || name == "_part" || name == "_text";
+}
+
+std::string IdOf(const Node* node) {
+  static const Regex id(R"(id[ \t]*=[ \t]*"[^"]*")", Case::Ignore);
+  const std::string head = GetNodeHeadText(node);
+  return std::string(GetValueAfterEquals(id.Find(head).In(head)));
+}
+
+// Templates of this name are offered as skins of pages.
+std::string SkinNameOf(const Node* node) {
+  const std::string name = GetNodeBodyText(node);
+  return (name.empty() ? GetTextStyleCss() : name) + "_CSSPart";
+}
+
+std::string ProposedName(const Node* node, const PartFileItem& row) {
+  const Node* parent = node->Parent();
+  const std::string& name = node->rec.name;
+  std::string proposed = name;
+  if (row.template_ && IsPartNode(node) && GetNodeHeadText(node) == ".css") {
+    proposed = SkinNameOf(node);
+  } else if (row.extent == Extent::Following) {
+    proposed = (IsClassNode(parent) ? parent->rec.name : GetDocumentBaseName(ContextOf(node))) + "_";
+  } else if (IsClassNode(node) && !IsClassNode(parent)) {
+    // Its own name says enough.
+  } else if (IsClassNode(parent)) {
+    proposed = parent->rec.name + "_" + (IsNameless(node) ? "" : name);
+  } else if (IsPageFolder(node)) {
+    proposed = BaseNameOf(GetNodeHeadText(node));
+  } else if (IsTextLanguage(GetTreeLanguage(node)) && name == "div" && !IdOf(node).empty()) {
+    proposed = IdOf(node);
+  }
+  return std::string(ValidFileNamePart(proposed));
+}
+
+std::string AskPartName(const Node* node, const PartFileItem& row) {
+  FileDialog dialog{
+      .title = Say("名前を付けて保存", "Save As"),
+      .folder = row.template_ ? TemplatesFolder() : std::string(FolderOf(ContextOf(node).fileName)),
+      .name = ProposedName(node, row),
+      .filter = GetPatFileFilter(),
+      .extension = ".pat",
+  };
+  return AskSaveFile(dialog).value_or("");
+}
+
+std::vector<Node*> NodesOf(const TreeContext& context, const PartFileItem& row) {
+  Node* selected = context.tree.Selected();
+  if (MarkFits(context, Shape::Siblings)) return SiblingsBetween(context.marked, selected);
+  return row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected);
+}
+
+// The node that stays in the place of those that were cut out.
+Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
+  const Node* first = nodes.front();
+  const std::string title =
+      nodes.size() == 1 && IsPageFolder(first) ? first->rec.name + " ()" + FlagsToSigns(first->rec.signs) : "_part ()";
+  return CreateNode(Place::Before, nodes.front(), title, FileNameOf(file));
+}
+
+void WritePart(TreeContext& context, const PartFileItem& row) {
+  const std::vector<Node*> nodes = NodesOf(context, row);
+  if (nodes.empty() || nodes.front() == context.tree.Root()) return;
+  const std::vector<NodeRef> held(nodes.begin(), nodes.end());
+  const std::string file = AskPartName(nodes.front(), row);
+  if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
+  if (file == context.fileName) {  // the next save of the document would take the part away again
+    return ShowMessageLang("選択しなおして下さい", "Please re-select");
+  }
+
+  const Busy busy(Reason::Saving);
+  const std::string text = ComposePartFileText(nodes, file, row.cuts);
+  if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
+  if (!row.cuts) return AddToPrevFiles(context, file);
+
+  SetClipboardText(text);
+  {
+    const TreeUpdate update(context);
+    Node* reference = LeaveReference(nodes, file);
+    context.tree.Select(reference);
+    for (Node* node : nodes) context.tree.Delete(node);
+    SetMark(context, nullptr);
+    NotifyTreeChanged(context);
+  }
+  if (&context != &WorkTree() && LoadDocument(WorkTree(), file)) ActivatePage("WorkPanel");
+}
+
+void ShowAllParts(const TreeContext& context) {
+  for (const Node* node = context.tree.At(1); node; node = node->Next()) {
+    const std::string file = FindPartFileOfNode(node);
+    if (IsPartDefinedNode(node, [&](const Node*) { return !file.empty(); })) OpenInOtherCopy({"/C", file});
+  }
+}
+
+void CutTreeIntoPartFile(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (context.view && context.view->IsEditing()) return;
+  Node* selected = context.tree.Selected();
+  if (command.Is("SaveTreeAsTemplate") && selected == context.tree.Root()) {
+    RunItem("PopSaveWithNameToRegister", command.ctrl, command.shift);
+    return;
+  }
+  if (command.Is("NewPartDisp") || command.Is("NewPartDisp2")) return ShowPartOfNode(context, selected, command.shift);
+  if (command.Is("NewAllPartDisp")) return ShowAllParts(context);
+  for (const PartFileItem& row : kPartFileItems) {
+    if (command.Is(row.item)) return WritePart(context, row);
+  }
+}
+const CommandEntry cutTreeIntoPartFile{"CutTreeIntoPartFile", CutTreeIntoPartFile};
+
+// " func", " root" or nothing behind the parent document's name, by the place that the nodes were cut from.
+std::string_view RoleOf(const Node* node, int language) {
+  const bool inClass = IsClassNode(node->Parent());
+  const bool inFunction = IsFuncOrVirtualNode(node->Parent()) && node->Level() > 1;
+  if (IsCppFamilyLanguage(language) || IsPascalLanguage(language) || IsJavaLanguage(language)) {
+    return inClass ? "" : inFunction ? " func" : " root";
+  }
+  return "";
+}
+
+}  // namespace
+
+std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::string& file, bool cutting) {
+  const Node* first = nodes.front();
+  const TreeContext& context = ContextOf(first);
+  const int language = context.language;
+  const bool isText = IsTextLanguage(language);
+  ReadSetting(context.tree, "_author");
+
+  std::string text = "root () // %% File: " + ChangeExtension(FileNameOf(file), GetExtOfLanguage(language)) +
+                     " CRLF Date            Author        number of nodes CRLF " + GetRevisionEntry(context) + "\n";
+  const bool isFolder = nodes.size() == 1 && IsPageFolder(first);
+  const Node* end = nodes.back()->NextOutside();
+  if (isFolder) {
+    const std::string head = GetNodeHeadText(first);
+    if (!ExtensionOf(head).empty() && !HasExtension(head, ".html") && !HasExtension(head, ".pat")) {
+      text += "\t_copy () // " + head + "\n";
+    }
+    text += "\t_path () //  %% " + GetPagePathText(first) + "\n";
+    bool hasCss = false;
+    for (const Node* node = first; node != end && !hasCss; node = node->Next()) {
+      hasCss = Contains(node->title, ".css") || Contains(node->text, ".css");
+    }
+    const std::string css = hasCss ? std::string() : FindCssForNode(MainTree().tree.Root());
+    if (!css.empty()) text += "\t_part () // " + css + "\n";
+  }
+  int level = 1;
+  if (cutting && !isText) {
+    text.append("\t_comment () // ").append(FileNameOf(context.fileName)).append(RoleOf(first, language)).append("\n");
+    // A member stays a member of its class.
+    if (IsClassNode(first->Parent()) && (IsCppFamilyLanguage(language) || IsPascalLanguage(language))) {
+      text.append("\t").append(first->Parent()->rec.name).append(" () +\n");
+      ++level;
+    }
+  }
+  for (const Node* node = first; node != end; node = node->Next()) {
+    const int depth = level + node->Level() - first->Level();
+    if (isText && depth == 2 && IsPathNode(node)) continue;
+    if (isFolder && node == first) {
+      // Its head names the file that this has become.
+      const std::string body = BodyOfText(node->text);
+      text.append(depth, '\t').append(node->title);
+      if (!body.empty()) text.append(" //  %% ").append(body);
+      text += '\n';
+    } else {
+      AppendNodeLine(text, node, depth);
+    }
+  }
+  return text;
+}
+
+void ShowPartOfNode(TreeContext& context, const Node* node, bool inOtherCopy) {
+  if (!node->Parent()) return;
+  const std::string file = CombinePath(FolderOf(context.fileName), FileNameOf(GetPartFileName(node)));
+  const std::string document(FileNameOf(context.fileName));
+  if (!FileExists(file)) {
+    if (context.tree.At(1) == node) return;
+    if (!WriteStringToFile(file, "root ()\n\t_comment () // " + document + "\n")) return;
+    std::vector<std::string> arguments = {"/G", document, "/P", file};
+    if (!node->rec.Unqualified()) arguments.emplace_back(node->rec.Member());
+    OpenInOtherCopy(arguments);
+  } else if (inOtherCopy) {
+    OpenInOtherCopy({"/C", file});
+  } else {
+    OpenPartInTree(context, file);
+  }
+}

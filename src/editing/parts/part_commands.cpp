@@ -1,0 +1,215 @@
+#include "editing/parts/part_commands.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_state.h"
+#include "document/file_questions.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/part_lookup.h"
+#include "document/revision_header.h"
+#include "document/save.h"
+#include "editing/edit.h"
+#include "editing/parts/cut_part.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/part_tests.h"
+#include "outline/text_parts.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
+#include "platform/tree_view.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+// What an item does with the chosen part.
+enum class PartUse { Insert, Refer, View };
+struct PartItem {
+  std::string_view item;
+  PartUse use;
+  Place place;
+};
+constexpr PartItem kPartItems[] = {
+    {"PopPatSel", PartUse::Insert, Place::After},
+    {"Pop2PatSel", PartUse::Insert, Place::After},
+    {"MenuPatSel", PartUse::Insert, Place::After},
+    {"PopPatSelToChild", PartUse::Insert, Place::LastChild},
+    {"Pop2PatSelToChild", PartUse::Insert, Place::LastChild},
+    {"MenuPatSelToChild", PartUse::Insert, Place::LastChild},
+    {"PopPatSelToNewWindow", PartUse::View, Place::After},
+    {"PopPatSelToNewWindow2", PartUse::View, Place::After},
+    {"ImbedPatNode", PartUse::Refer, Place::After},
+    {"ImbedPatNodeToChild", PartUse::Refer, Place::LastChild},
+};
+
+std::string AskPartFile(const TreeContext& context) {
+  const std::string& last = MainDocument.lastPartFile;
+  FileDialog dialog{
+      .title = Say("開く", "Open"),
+      .folder = std::string(FolderOf(last.empty() ? context.fileName : last)),
+      .filter = OutlineFilter(),
+      .extension = ".pat",
+  };
+  return AskOpenFile(dialog);
+}
+
+// A line of one tab can't be read as a node; the file gets a name there.
+bool NormalisePartFile(const std::string& file) {
+  const std::optional<std::string> text = ReadPartFileText(file, true);
+  if (!text) return false;
+  std::vector<std::string> lines = Lines(*text);
+  for (std::string& line : lines) {
+    if (line == "\t") line = "\t%% ()";
+  }
+  const std::string normal = Join(lines, "\n") + "\n";
+  SetClipboardText(normal);
+  return normal == *text || WriteStringToFile(file, normal);
+}
+
+void OpenPartFile(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (context.view && context.view->IsEditing()) return;
+  const PartItem* row = RowOf(kPartItems, command);
+  if (!row) return;
+  const std::string file = command.value.empty() ? AskPartFile(context) : command.value;
+  const NodeRef selected = context.tree.Selected();
+  if (!file.empty()) {
+    MainDocument.lastPartFile = file;
+    const Busy busy(Reason::Inserting);
+    const bool wasEmpty = context.tree.Count() < 2;
+    if (row->use == PartUse::View) {
+      OpenInOtherCopy({"/V", file});
+    } else if (row->use == PartUse::Refer) {
+      if (NormalisePartFile(file)) {
+        CreateNode(row->place, selected, "_part ()", FileNameOf(file));
+        NotifyTreeChanged(context);
+      }
+    } else if (!InsertPartFile(row->place, selected, file).empty()) {
+      if (wasEmpty) {
+        ApplyExpandState(selected);
+        context.tree.StructureChanged();
+      } else {
+        NotifyTreeChanged(context);
+      }
+    }
+  }
+  if (selected) context.tree.Expand(selected);
+}
+const CommandEntry openPartFile{"OpenPartFile", OpenPartFile};
+
+// --- The part of the selected node
+
+// A class or one of its members in a file of its own. False when there is none.
+bool OpenClassPart(TreeContext& context, const Node* node, bool here) {
+  const std::string document = GetDocumentBaseName(context);
+  const bool isLeaf = IsLeafNode(node);
+  std::string name = isLeaf ? GetNodeTextLead(node) : std::string(node->rec.Qualifier());
+  if (name.ends_with("[]")) name.resize(name.size() - 2);
+  const bool isMember = !node->rec.Unqualified() && IsFuncOrVirtualNode(node);
+  if (name.empty() || EqualsNoCase(name, document) || !(isLeaf || IsClassNode(node) || isMember)) return false;
+
+  const std::string folder(FolderOf(context.fileName)), member(node->rec.Member());
+  const std::string documentName(FileNameOf(context.fileName));
+  const std::string memberFile = ResolveFile(folder, name + "_" + member + ".pat");
+  const std::string classFile = ResolveFile(folder, name + ".pat");
+  const bool ofMember = !member.empty() && FileExists(memberFile);
+  if (!ofMember && !FileExists(classFile)) return false;
+  const std::string& file = ofMember ? memberFile : classFile;
+  if (here) {
+    OpenPartInTree(context, file);
+  } else if (member.empty()) {
+    OpenInOtherCopy({"/G", documentName, "/C", file});
+  } else {
+    OpenInOtherCopy({"/G", documentName, "/F", file, member});
+  }
+  return true;
+}
+
+// The document that a comment or part names, "lib.pat"; a missing one begins as a part of this document.
+void OpenNamedPart(TreeContext& context, const std::string& name) {
+  const std::string parent(FileNameOf(context.fileName));
+  const std::string file = ResolveBeside(context, ChangeExtension(name, ".pat"));
+  if (FileExists(file)) {
+    if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/C", file});
+    OpenPartInTree(context, file);
+    for (Node* node = context.tree.Root(); node; node = node->Next()) {
+      if (IsPartNode(node) && GetNodeHeadText(node) == parent) {
+        context.tree.MakeVisible(node);
+        return context.tree.Select(node);
+      }
+    }
+    return;
+  }
+  if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/G", parent, "/P", file});
+  if (!CanReplaceDocument(context)) return;
+  NewDocument(context, file);
+  CreateNode(Place::LastChild, context.tree.Root(), "_comment ()", parent);
+  NotifyTreeChanged(context);
+}
+
+void OpenPartOfNode(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (context.view && context.view->IsEditing()) return;
+  const Node* node = context.tree.Selected();
+  const std::string name = LowerCase(node->rec.name), head = GetNodeHeadText(node);
+
+  const bool opens = command.Is("PopOpenComment");
+  bool edits = command.Is("EditComment") || command.Is("EditComment2") || command.Is("PopEditComment");
+  if (edits && (name == LowerCase(GetDocumentBaseName(context)) || node->HasChildren())) edits = false;
+  const bool byText = !opens && !edits;  // "PopEditComment2", "PopEditComment3" and a double click
+  const bool here = opens && !command.shift;
+
+  if (!byText && !node->HasChildren() && OpenClassPart(context, node, here)) return;
+  if (!byText && (name == "a" || name == "frame" || name == "script" || name == "?xml-stylesheet")) {
+    return ShowPartOfNode(context, node, command.shift);
+  }
+  if (!IsCommentNode(node) && !IsPartOrTextNode(node)) return;
+  if (here) {
+    const std::string& parent = MainDocument.anonymousClassName;
+    if (!head.starts_with("anonymous")) {
+      if (!head.empty()) OpenNamedPart(context, head);
+    } else if (!parent.empty()) {
+      OpenPartInTree(context, CombinePath(FolderOf(context.fileName), parent));
+    }
+    return;
+  }
+  if (!Contains(head, ".pat")) return;
+  const std::string file = GetPartFileName(node);
+  if (!FileExists(file)) return ShowPartOfNode(context, node, command.shift);
+  OpenInOtherCopy({"/C", file});
+}
+const CommandEntry openPartOfNode{"OpenPartOfNode", OpenPartOfNode};
+
+void ShowWorkPageOfReference(Command&) {
+  const std::string page = ActivePage();
+  if (page == "RefTextPanel") ActivatePage("WorkPanel");
+  if (page == "RefText2Panel") ActivatePage("Work2Panel");
+}
+const CommandEntry showWorkPageOfReference{"ShowWorkPageOfReference", ShowWorkPageOfReference};
+
+}  // namespace
+
+std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file) {
+  TreeContext& context = ContextOf(anchor);
+  const bool wasEmpty = context.tree.Count() < 2;
+  const std::optional<std::string> text = ReadPartFileText(file, wasEmpty);
+  if (!text) return {};
+  const TreeUpdate update(context);
+  return InsertTabbedText(place, anchor, *text);
+}
+
+void OpenPartInTree(TreeContext& context, const std::string& file) {
+  if (!CanReplaceDocument(context)) return;
+  const std::string parent(FileNameOf(context.fileName));
+  if (LoadDocument(context, file)) MainDocument.anonymousClassName = parent;
+}

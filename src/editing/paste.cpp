@@ -1,0 +1,248 @@
+// The commands that turn the clipboard's text into nodes, or write its lines over those that are there.
+#include <algorithm>
+#include <utility>
+
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/document_state.h"
+#include "document/new_document.h"
+#include "document/save.h"
+#include "editing/clipboard.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/pictures.h"
+#include "outline/title.h"
+#include "platform/browser.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+
+namespace {
+
+bool HoldsNodes(std::string_view text) {
+  return std::ranges::any_of(Lines(text), [](std::string_view line) {
+    line = Trim(line);
+    return !line.empty() && !line.starts_with("root ()");
+  });
+}
+
+// --- Beside, below and over the selected node
+
+enum class PasteWay { After, Before, Child, Over, Each };
+struct PasteItem {
+  std::string_view item;
+  PasteWay way;
+};
+constexpr PasteItem kPasteItems[] = {
+    {"Paste2", PasteWay::Child},           {"MenuPaste2", PasteWay::Child}, {"PasteBefore", PasteWay::Before},
+    {"MenuPasteBefore", PasteWay::Before}, {"PasteOn", PasteWay::Over},     {"PopPasteOn", PasteWay::Over},
+    {"PasteOnFollowing", PasteWay::Over},  {"PasteToEach", PasteWay::Each},
+};
+
+// The clipboard's outline becomes the document.
+void ReplaceDocument(TreeContext& context) {
+  if (!CanReplaceDocument(context)) return;
+  NewDocument(context, NewFileNameFor(context));
+  const TreeEdit edit(context, Reason::Pasting);
+  Node* root = context.tree.Root();
+  PasteNodes(Place::LastChild, root);
+  ApplyExpandState(root, true);
+  context.tree.Select(root);
+}
+
+void PasteOver(TreeContext& context) {
+  if (!context.tree.Selected()->Parent()) return ReplaceDocument(context);
+  const std::vector<Node*> old = TakeOperand(context).nodes;
+  const TreeEdit edit(context, Reason::Pasting);
+  const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
+  if (pasted.empty()) return;
+  context.tree.Select(pasted.front());
+  EraseNodes(old);
+}
+
+// The first stays, the second goes to the next sibling, and so on.
+void PasteToEach(TreeContext& context) {
+  Node* target = context.tree.Selected();
+  const TreeEdit edit(context, Reason::Pasting);
+  PasteNodes(Place::LastChild, target);
+  context.tree.Expand(target);
+  Node* child = target->FirstChild() ? target->FirstChild()->NextSibling() : nullptr;
+  while (child && (target = target->NextSibling())) {
+    MoveNodes({std::exchange(child, child->NextSibling())}, Place::LastChild, target);
+    context.tree.Expand(target);
+  }
+}
+
+void PasteAt(TreeContext& context, Place place) {
+  const std::vector<Node*> targets = MarkFits(context, Shape::Siblings)
+                                         ? std::vector<Node*>{context.tree.Selected()}
+                                         : TakeOperand(context, {Shape::Counterparts}).nodes;
+  const TreeEdit edit(context, Reason::Pasting);
+  Node* first = nullptr;
+  for (Node* target : targets) {
+    const std::vector<Node*> pasted = PasteNodes(place, target);
+    if (place == Place::LastChild) context.tree.Expand(target);
+    if (!first && !pasted.empty()) first = pasted.front();
+  }
+  if (first) context.tree.Select(first);
+}
+
+void PasteIntoFocusedTree(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return PasteIntoTitle(context);
+  if (RunInTextPanel("ComPaste2")) return;
+  const std::string text = ClipboardText();
+  if (auto* browser = dynamic_cast<Browser*>(FocusedControl())) return browser->Navigate(Trim(text));
+  if (!HoldsNodes(text) || (&context != &MainTree() && context.tree.Selected()->Parent())) return;
+
+  const auto* row = RowOf(kPasteItems, command);
+  switch (row ? row->way : PasteWay::After) {
+    case PasteWay::After:
+      return PasteAt(context, Place::After);
+    case PasteWay::Before:
+      return PasteAt(context, Place::Before);
+    case PasteWay::Child:
+      return PasteAt(context, Place::LastChild);
+    case PasteWay::Over:
+      return PasteOver(context);
+    case PasteWay::Each:
+      return PasteToEach(context);
+  }
+}
+const CommandEntry pasteIntoFocusedTree{"PasteIntoFocusedTree", PasteIntoFocusedTree};
+
+// --- Above
+
+// Into the last node of the block that was pasted before them.
+void PasteAbove(const std::vector<Node*>& nodes) {
+  const std::vector<Node*> pasted = PasteNodes(Place::Before, nodes.front());
+  if (pasted.empty()) return;
+  Node* parent = pasted.back()->LastDescendant();
+  MoveNodes(nodes, Place::LastChild, parent);
+  parent->Owner().Expand(parent);
+}
+
+void PasteAsParent(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (!context.tree.Selected()->Parent() || IsEditingTitle(context) || !HoldsNodes(ClipboardText())) return;
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const TreeEdit edit(context, Reason::Pasting);
+  if (command.Is("PasteAsParent") || command.Is("MenuPasteAsParent")) return PasteAbove(nodes);
+  for (Node* node : nodes) PasteAbove({node});
+}
+const CommandEntry pasteAsParent{"PasteAsParent", PasteAsParent};
+const CommandEntry pasteAsEachParent{"PasteAsEachParent", PasteAsParent};
+
+// --- Lines of other programs
+
+// How the lines of an item divide into name and text.
+struct FieldItem {
+  std::string_view item;
+  std::string_view separator;
+};
+constexpr FieldItem kFieldItems[] = {{"PasteNameAndTextSeparatedWithTab", "\t"},
+                                     {"PasteNameAndTextSeparatedWithColumn", ","},
+                                     {"PasteNameAndText", " "}};
+
+TextPair SplitFields(std::string_view line, std::string_view separator) {
+  const TextPair fields = SplitAt(line, separator);
+  if (separator != " ") return fields;
+  const TextPair wide = SplitAt(line, kWideBlank);
+  return wide.before.size() < fields.before.size() ? wide : fields;
+}
+
+std::string_view SeparatorOf(const Command& command) {
+  const auto* row = RowOf(kFieldItems, command);
+  return row ? row->separator : " ";
+}
+
+void PasteLinesAsNameAndText(TreeContext& context, std::string_view separator) {
+  std::string text;
+  for (std::string_view line : Lines(ClipboardText())) {
+    line = TrimLeadingBlanks(line);
+    if (separator == "\t") line = TrimLeft(line);
+    const TextPair fields = SplitFields(line, separator);
+    text.append(fields.before);
+    if (fields.found && !fields.before.empty()) text.append(" () // %% ").append(TrimLeadingBlanks(fields.after));
+    text += '\n';
+  }
+  const TreeEdit edit(context, Reason::Pasting);
+  const std::vector<Node*> pasted = InsertTabbedText(Place::After, context.tree.Selected(), text);
+  if (!pasted.empty()) context.tree.Select(pasted.front());
+}
+
+// --- Over the visible nodes, one line each
+
+using WriteLine = void (*)(Node* node, const std::string& line);
+
+template <char separator>
+void WriteNameAndText(Node* node, const std::string& line) {
+  const TextPair fields = SplitAt(line, std::string(1, separator));
+  SetNodeName(node, fields.before);
+  SetNodeBody(node, fields.after);
+}
+
+// A whole line of an outline; one without a kind is none.
+void WriteNode(Node* node, const std::string& line) {
+  const NodeLine parts = SplitNodeLine(TrimLeft(line));
+  if (!ParseTitle(parts.title).hadKind) return;
+  SetNodeText(node, parts.text);
+  SetNodeTitle(node, parts.title);
+}
+
+struct LineItem {
+  std::string_view item;
+  WriteLine write;
+};
+constexpr LineItem kLineItems[] = {
+    {"PasteOnVisibleNames", [](Node* node, const std::string& line) { SetNodeName(node, line); }},
+    {"PasteOnVisibleTypes", [](Node* node, const std::string& line) { SetNodeHead(node, line); }},
+    {"PasteOnVisibleTexts", [](Node* node, const std::string& line) { SetNodeBody(node, line); }},
+    {"PasteNameAndText", WriteNameAndText<' '>},
+    {"PasteNameAndTextSeparatedWithColumn", WriteNameAndText<','>},
+    {"PasteNameAndTextSeparatedWithTab", WriteNameAndText<'\t'>},
+    {"PasteVisibleNodes", WriteNode},
+    {"PasteWithParen", [](Node* node, const std::string& line) { ApplyEditedTitle(MainTree(), node, line); }},
+};
+
+void PasteLinesAsNodes(Command& command) {
+  TreeContext& context = MainTree();
+  Node* node = context.tree.Selected();
+  const std::vector<std::string> lines = Lines(ClipboardText());
+  const auto* row = RowOf(kLineItems, command);
+  if (!node->Parent() || lines.empty() || !row) return;
+  AutoBackupTree();
+  const TreeEdit edit(context, Reason::Pasting);
+  for (const std::string& line : lines) {
+    if (!node) break;
+    row->write(node, line);
+    UpdateNodeImage(node);
+    node = node->expanded ? node->Next() : node->NextOutside();
+  }
+}
+const CommandEntry pasteLinesAsNodes{"PasteLinesAsNodes", PasteLinesAsNodes};
+
+void PasteLines(Command& command) {
+  if (command.ctrl || command.shift) return PasteLinesAsNodes(command);
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context) || (&context != &MainTree() && context.tree.Selected()->Parent())) return;
+  if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(context, SeparatorOf(command));
+}
+const CommandEntry pasteLines{"PasteWithParenClick", PasteLines};
+
+// The type of a copied node for the selected ones.
+void PasteTypeOnNodes(Command&) {
+  const std::string text = ClipboardText();
+  const TextPair type = SplitAt(SplitAt(text, " // ").after, kHeadBodySeparator);
+  if (!type.found) return;
+  TreeContext& context = MainTree();
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const TreeEdit edit(context, Reason::Pasting);
+  for (Node* node : nodes) SetNodeHead(node, type.before);
+}
+const CommandEntry pasteTypeOnNodes{"PasteTypeOnNodes", PasteTypeOnNodes};
+
+}  // namespace

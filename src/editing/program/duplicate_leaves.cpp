@@ -1,0 +1,33 @@
+// Taking out leaves that repeat what an earlier one says.
+#include <unordered_set>
+
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/node_text.h"
+#include "settings/command.h"
+
+namespace {
+
+// Leaves that say the same as an earlier one; those without a text say nothing and stay.
+void RemoveDuplicateLeaves(TreeContext& context, Node* first, const Node* end, bool byText) {
+  std::unordered_set<std::string> seen;
+  std::vector<Node*> repeated;
+  for (Node* node = first; node != end; node = node->Next()) {
+    if (node->HasChildren()) continue;
+    const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
+    if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);
+  }
+  for (Node* node : repeated) context.tree.Delete(node);
+}
+
+void UniqueChildren(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const Operand operand = TakeOperand(context);
+  const TreeEdit edit(context, Reason::Deleting);
+  Node* first = operand.shape == Shape::One ? operand.nodes.front()->FirstChild() : operand.nodes.front();
+  const Node* end = operand.nodes.back()->NextOutside();
+  if (first) RemoveDuplicateLeaves(context, first, end, command.Is("UniqueChildrenByText"));
+}
+const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};
+
+}  // namespace

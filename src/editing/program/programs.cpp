@@ -1,0 +1,88 @@
+// Commands for outlines of programs: the libraries that one needs, prints that watch it, its parts put together.
+#include "document/load.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/part_tests.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "srcgen/debug_prints.h"
+#include "srcgen/generator.h"
+
+namespace {
+
+void InsertIncludes(Command&) {
+  TreeContext& context = FindFocusedTree();
+  TreeEdit edit(context, Reason::Inserting);
+  const Generator* generator = GetTreeGenerator(context);
+  edit.changed = generator && context.tree.Count() > 1 && generator->WriteIncludes(context);
+}
+const CommandEntry menuGenImportClick{"MenuGenImportClick", InsertIncludes};
+
+void AddEmptyPrint(TreeContext& context, Node* node) {
+  if (!node->Parent()) return;
+  const EmptyPrint print = InsertDebugPrintNode(node);
+  NotifyTreeChanged(context);
+  EditTitle(context, print.node, print.caret);
+}
+
+void DoInsertDebugPrint(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (command.Is("AddDebugPrint")) return AddEmptyPrint(context, context.tree.Selected());
+  const MenuItem* item = FindItem("InsertDebugPrint");
+  if (item && item->hidden) return;
+
+  const std::string expression = SelectedInTitle(context);
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  Node* selected = context.tree.Selected();
+  const bool isSingle = nodes.size() == 1, isTrace = command.Is("InsertTrace");
+  if (!selected->Parent() || !IsProgrammingLanguage(GetNodeLanguage(selected))) return;
+  if (!isTrace && isSingle && expression.empty() && !IsDataNode(selected)) return AddEmptyPrint(context, selected);
+
+  TreeEdit edit(context, Reason::Inserting);
+  Node* print = isTrace                           ? InsertEntryTrace(selected)
+                : isSingle && !expression.empty() ? InsertDebugPrintFor(selected, expression)
+                                                  : InsertDebugPrints(nodes);
+  edit.changed = print != nullptr;
+  if (print) context.tree.Select(print);
+}
+const CommandEntry doInsertDebugPrint{"DoInsertDebugPrint", DoInsertDebugPrint};
+
+// The parts of the document that are programs of one language, in the second tree: each under the name of the node that
+// it belongs to, where there is a part of that name.
+void ExtractProgram(Command&) {
+  TreeContext& target = WorkTree();
+  int language = kNone;
+  TreeEdit edit(target, Reason::Inserting);
+  for (Node* node = MainTree().tree.Root()->Next(); node;) {
+    if (!NodeNamed{"_part"}(node) || !node->HasChildren()) {
+      node = node->Next();
+      continue;
+    }
+    const int found = GetFileLanguage(GetNodeHeadText(node));
+    if (IsProgrammingLanguage(found) && (language == kNone || language == found)) {
+      language = found;
+      std::string text;
+      for (const Node* child = node->FirstChild(); child != node->NextOutside(); child = child->Next())
+        AppendNodeLine(text, child, child->Level() - node->Level() - 1);
+      Node* replaced = target.tree.Root()->Next();
+      while (replaced && !(NodeNamed{"_part"}(replaced) && GetNodeHeadText(replaced) == node->Parent()->rec.name))
+        replaced = replaced->Next();
+      InsertTabbedText(replaced ? Place::Before : Place::LastChild, replaced ? replaced : target.tree.Root(), text);
+      if (replaced) EraseNode(replaced);
+    }
+    node = node->NextOutside();
+  }
+  edit.changed = language != kNone;
+  if (!edit.changed) return;
+  target.language = language;
+  ApplyExpandState(target.tree.Root());
+}
+const CommandEntry menuExtractProgramClick{"MenuExtractProgramClick", ExtractProgram};
+
+}  // namespace

@@ -1,0 +1,158 @@
+// The commands that turn a selection into source text, and source text into parts of the outline.
+#include <algorithm>
+
+#include "base/html_text.h"
+#include "base/text.h"
+#include "document/language.h"
+#include "editing/clipboard.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "platform/clock.h"
+#include "platform/memo.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "srcgen/driver.h"
+#include "srcgen/source_lines.h"
+
+namespace {
+
+struct SourceItem {
+  std::string_view item;
+  const char* memo = nullptr;  // null: the clipboard
+  bool following = false;
+};
+constexpr SourceItem kSourceItems[] = {
+    {"TreeSrcCopy"},
+    {"MenuTreeSrcCopy"},
+    {"MenuTreeSrcToMemo", "Memo5"},
+    {"TreesSrcCopy", nullptr, true},
+    {"MenuTreesSrcCopy", nullptr, true},
+    {"MenuInsertSrcToEditPanel", "Memo5"},
+    {"MenuInsertSrcToMemoPanel", "Memo3"},
+    {"InsertSrcToSelectedPart", ""},  // the panel in front
+};
+
+std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
+  Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
+  if (!first) return {};
+  Node* last = nodes.back()->LastDescendant();
+  // An operand stands in the line of the statement that takes it.
+  if (Node* statement = ResolveStatementNode(first); nodes.size() == 1 && context.tree.IsBefore(last, statement)) {
+    first = statement;
+    last = statement->LastDescendant();
+  }
+  std::string text = GenerateRangeToText(context, first, last, target);
+  return IsTextLanguage(context.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
+}
+
+std::string AsNodeText(std::string_view text) {
+  return EncodeLineBreaks(text.substr(0, text.find_last_not_of('\n') + 1));
+}
+
+std::vector<Node*> NodesFor(TreeContext& context, bool following) {
+  if (following && !MarkFits(context, Shape::Siblings)) return SiblingsFrom(context.tree.Selected());
+  return TakeOperand(context).nodes;
+}
+
+void CopyRangeSourceToClipboard(Command& command) {
+  const SourceItem* row = RowOf(kSourceItems, command);
+  if (!row) return;
+  TreeContext& context = FindFocusedTree();
+  const std::string text = SourceOf(context, NodesFor(context, row->following));
+  if (!row->memo) return SetClipboardText(text);
+  const MemoSlot* slot = FindMemoSlot(row->memo);
+  if (!slot || !slot->memo) return;
+  slot->memo->Replace(0, slot->memo->Text().size(), text);
+  ActivatePage(slot->pageName);
+}
+const CommandEntry copyRangeSource{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
+
+void InsertSourceIntoPanel(Command& command) {
+  const SourceItem* row = RowOf(kSourceItems, command);
+  const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
+  if (!slot || !slot->memo) return;
+  TreeContext& context = MainTree();
+  slot->memo->ReplaceSelection(SourceOf(context, NodesFor(context, false), Target::Panel));
+  ActivatePage(slot->pageName);
+}
+const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
+
+// The nodes become the source that they stand for.
+void TurnIntoPart(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context == &WorkTree() || !context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = NodesFor(context, command.Is("ToNoteFromTrees"));
+  std::string names;
+  for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
+  const std::string source = AsNodeText(SourceOf(context, nodes));
+  const TreeEdit edit(context, Reason::Replacing);
+  Node* part = CreateNode(Place::Before, nodes.front(), "_part ()", names.append(kHeadBodySeparator).append(source));
+  CopyNodes(nodes);
+  context.tree.Select(part);
+  EraseNodes(nodes);
+}
+const CommandEntry turnIntoPart{"ToNoteClick", TurnIntoPart};
+
+// What a page or a scene begins with tells the language of an empty document.
+void TakeLanguageFrom(std::string_view text) {
+  if (text.starts_with("#VRML V2.0 utf8")) SetTreeLanguage(kVRML);
+  if (StartsWithNoCase(text, "<html>")) SetTreeLanguage(kHTML);
+}
+
+void ImbedClipboard(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const std::string text = ClipboardText();
+  Node* selected = context.tree.Selected();
+  Place place = command.Is("ImbedSrcNodeToChild") ? Place::LastChild : Place::After;
+  const TreeEdit edit(context, Reason::Inserting);
+  if (place == Place::After && context.tree.Count() < 2) {
+    TakeLanguageFrom(text);
+    selected =
+        CreateNode(Place::LastChild, selected, "_note ()", "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")");
+    place = Place::LastChild;
+  }
+  context.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));
+}
+const CommandEntry imbedClipboard{"ImbedSrcNodeClick", ImbedClipboard};
+
+// Lines become nodes, a level for each dash or tab that they begin with.
+std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
+  std::string text;
+  for (const std::string& line : Lines(list)) {
+    const size_t level = std::min(line.find_first_not_of("-\t"), line.size());
+    const std::string_view name = Trim(std::string_view(line).substr(level));
+    if (!name.empty()) text.append(level, '\t').append(name).append("\n");
+  }
+  const std::vector<Node*> nodes = InsertTabbedText(Place::After, node, text);
+  for (Node* each : nodes) ApplyExpandState(each, true);
+  if (!nodes.empty()) node->Owner().Select(nodes.front());
+  return nodes;
+}
+
+void ListIntoNodes(Command&) {
+  TreeContext& context = MainTree();
+  Node* node = context.tree.Selected();
+  if (!NodeNamed{"_text"}(node) || !IsTextLanguage(context.language)) return;
+  const TreeEdit edit(context, Reason::Replacing);
+  if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node))).empty()) EraseNode(node);
+}
+const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
+
+void PanelLinesIntoNodes(Command&) {
+  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  if (!slot || !slot->memo) return;
+  const std::string selected = slot->memo->SelectedText();
+  TreeContext& context = MainTree();
+  const TreeEdit edit(context, Reason::Inserting);
+  AddListBehind(context.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
+}
+const CommandEntry panelLinesIntoNodes{"PopEachLineToTextClick", PanelLinesIntoNodes};
+
+}  // namespace

@@ -1,0 +1,164 @@
+// The commands that open a tree: a level, all of it, or as far as a pattern matches. Nodes that match can change their
+// kind on the way.
+#include <algorithm>
+#include <optional>
+
+#include "base/text.h"
+#include "editing/fold.h"
+#include "editing/program/operand.h"
+#include "editing/search/search_words.h"
+#include "editing/title_editor.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/tree_tests.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+
+namespace {
+
+// --- Children
+
+void ExpandUntilMatch(Node* top, const SearchWords& words) {
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end;) {
+    const bool opens = !words.Match(node->rec.name) && (node == top || !node->rec.name.starts_with('_'));
+    if (opens) node->expanded = node->HasChildren();
+    node = opens ? node->Next() : node->NextOutside();
+  }
+}
+
+void ExpandNodes(TreeContext& context, std::string_view item) {
+  const Operand operand = TakeOperand(context);
+  const SearchWords words(Lists.strToSearchs.Current(), false);
+  const FoldChange change(context);
+  for (Node* node : operand.nodes) {
+    const bool toggles = operand.shape == Shape::One;
+    if (item == "ExpandTillMatched") {
+      ExpandUntilMatch(node, words);
+    } else if (item == "Expand") {
+      node->expanded = node->HasChildren() && !(toggles && node->expanded);
+    } else if (item == "ExpandTrueAll" || !toggles) {
+      FoldSubtree(node, true);
+    } else if (IsSubtreeExpanded(node)) {
+      FoldSubtree(node, false);
+    } else {
+      ApplyExpandState(node, true);
+    }
+  }
+}
+
+// --- Matching nodes
+
+// "parent/child" names a node below one of the topmost ones; rows are divided by "; ", or by tabs as in a table,
+// where both parts are patterns.
+struct Row {
+  std::string parent, child;
+};
+std::vector<Row> ReadRows(std::string_view text) {
+  std::vector<Row> rows;
+  const auto whole = [](std::string_view name) { return "^(" + ReplaceAll(name, ".", "\\.") + ")$"; };
+  while (!text.empty()) {
+    if (const TextPair cells = SplitAt(text, "\t"); cells.found) {
+      const TextPair rest = SplitAt(cells.after, "\t");
+      rows.push_back({std::string(cells.before), std::string(rest.before)});
+      text = rest.after;
+      continue;
+    }
+    const TextPair row = SplitAt(text, "; ");
+    const TextPair names = SplitAt(row.before, "/");
+    rows.push_back({"^(" + std::string(names.found ? names.before : "") + ")$",
+                    whole(AnyWord(names.found ? names.after : row.before))});
+    text = row.after;
+  }
+  return rows;
+}
+
+void FindInRows(const TreeContext& context, std::string_view text, std::vector<Node*>& found) {
+  for (const Row& row : ReadRows(text)) {
+    const SearchWords parents(row.parent, false), children(row.child, false);
+    Node* parent = context.tree.Selected();
+    if (!parents.Match(parent->rec.name)) {
+      parent = context.tree.Root()->FirstChild();
+      while (parent && !parents.Match(parent->rec.name)) parent = parent->NextSibling();
+    }
+    if (!parent) continue;
+    const Node* end = parent->NextOutside();
+    for (Node* node = parent->Next(); node != end; node = node->Next()) {
+      if (children.Match(node->rec.name)) found.push_back(node);
+    }
+  }
+}
+
+void FindBehind(const TreeContext& context, const SearchWords& words, std::vector<Node*>& found) {
+  for (Node* node = context.tree.Selected()->Next(); node; node = node->Next()) {
+    if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node)) || words.Match(GetNodeBodyText(node)) ||
+        words.Match(DisplayedTitle(node))) {
+      found.push_back(node);
+    }
+  }
+}
+
+struct ConvertItem {
+  std::string_view ending;
+  std::string_view item;  // does it to the selected node
+};
+constexpr ConvertItem kConvertItems[] = {
+    {"AndToClass", "MenuClass1"},
+    {"AndToFunc", "MenuNormal1"},
+    {"AndToVirtual", "MenuVirtual1"},
+    {"AndToIn", "MenuIn1"},
+    {"AndToOut", "MenuOut1"},
+    {"AndToInOut", "MenuInOut1"},
+    {"AndToggleExcluded", "ToggleTrans"},
+};
+
+void ShowMatches(TreeContext& context, bool allWords, std::string_view convertBy, Modifiers keys) {
+  const std::string text = Lists.strToSearchs.Current();
+  std::vector<Node*> found;
+  const bool isPath =
+      Contains(text, "/") || Contains(text, "\t") || Contains(text, "; ") || (keys.ctrl && Contains(text, " "));
+  if (allWords && !keys.shift && isPath) {
+    FindInRows(context, text, found);
+  } else {
+    FindBehind(context, SearchWords(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
+  }
+  if (found.empty()) return;
+  for (Node* node : found) {
+    context.tree.MakeVisible(node);
+    if (convertBy.empty()) continue;
+    context.tree.Select(node);
+    RunItem(convertBy);
+  }
+  context.tree.Select(found.front());
+}
+
+void ExpandMenuCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return;
+  std::string_view item = command.name;
+  for (const std::string_view prefix : {"Menu", "Pop"}) {
+    if (item.starts_with(prefix)) item.remove_prefix(prefix.size());
+  }
+  std::string_view convertBy;
+  for (const ConvertItem& each : kConvertItems) {
+    if (!item.ends_with(each.ending)) continue;
+    convertBy = each.item;
+    item.remove_suffix(each.ending.size());
+    break;
+  }
+  const bool allWords = item == "ExpandTillAllMatchedNode";
+  Modifiers keys;
+  if (item.starts_with("ExpandTill") && !AskForList(allWords ? Say("and でﾏｯﾁさせる文字列", "String to and-match")
+                                                             : Say("ﾏｯﾁさせる文字列", "String to match"),
+                                                    Lists.strToSearchs, 400, &keys)) {
+    return;
+  }
+  if (allWords || item == "ExpandTillMatchedNode") return ShowMatches(context, allWords, convertBy, keys);
+  ExpandNodes(context, item);
+}
+const CommandEntry expandMenuCommand{"ExpandMenuCommand", ExpandMenuCommand};
+
+}  // namespace

@@ -1,0 +1,110 @@
+// Ready-made beginnings of markup documents.
+#include <string>
+#include <vector>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "editing/edit.h"
+#include "outline/create_node.h"
+#include "outline/navigation.h"
+#include "outline/node_tests.h"
+#include "outline/node_walk.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+
+namespace {
+
+struct Attribute {
+  std::string name, value;
+  bool keepsQuotes = true;  // as a node of its own
+};
+
+// The attributes stand in the element's text, or below it.
+Node* AddElement(Place place, Node* anchor, const std::string& name, const std::vector<Attribute>& attributes,
+                 bool asNodes = option::GenAttrNode) {
+  std::string text;
+  for (const Attribute& each : attributes) text += (text.empty() ? "" : " ") + each.name + "=" + Quoted(each.value);
+  Node* element = CreateNode(place, anchor, name + " ()", asNodes ? "" : text);
+  for (const Attribute& each : attributes) {
+    if (!asNodes) break;
+    const std::string value = each.keepsQuotes ? Quoted(each.value) : each.value;
+    CreateNode(Place::LastChild, element, each.name + " (out)", "  " + value);
+  }
+  element->expanded = element->HasChildren();
+  return element;
+}
+
+// The page of a script or an applet.
+Node* AddPage(const TreeContext& context) {
+  const std::string document = BaseNameOf(context.fileName);
+  Node* page = CreateNode(Place::FirstChild, context.tree.Root(), "_part ()", ".html");
+  if (IsJavaScriptFileLanguage(context.language)) {
+    AddElement(Place::LastChild, page, "script", {{"src", document + ".js"}});
+  } else {
+    AddElement(Place::LastChild, page, "applet",
+               {{"code", document, false}, {"height", "200", false}, {"width", "200", false}});
+  }
+  page->expanded = true;
+  return page;
+}
+
+Node* AddXmlHeader(const TreeContext& context) {
+  Node* root = context.tree.Root();
+  Node* first = root->FirstChild();
+  const bool behindFirst = first && first->rec.name == "_copy";  // which has to stay the first
+  return AddElement(behindFirst ? Place::After : Place::FirstChild, behindFirst ? first : root, "?xml",
+                    {{"version", "1.0"}, {"encoding", Say("Shift_JIS", "iso-8859-1")}});
+}
+
+Node* AddSvgHeader(const TreeContext& context) {
+  Node* header = AddElement(Place::FirstChild, context.tree.Root(), "?xml",
+                            {{"version", "1.0"}, {"encoding", "iso-8859-1"}}, true);
+  return CreateNode(Place::After, header, "!DOCTYPE ()",
+                    "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
+                    "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");
+}
+
+template <Node* (*add)(const TreeContext&)>
+void AddSample(Command&) {
+  TreeContext& context = FindFocusedTree();
+  const TreeEdit edit(context, Reason::Inserting);
+  context.tree.Select(add(context));
+}
+
+// The character set of the generated pages: of all, or of those of a folder.
+Node* FindCharset(const Node* parent) { return FindChild(parent, IsCharsetNode); }
+
+void InsertCharset(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const MenuItem* item = FindItem(command.name);
+  const bool ofPage = item->parent->name == "GenCharSetOfThePage";
+  Node* target = ofPage ? GetFolderRootNode(context.tree.Selected()) : context.tree.Root();
+  const TreeEdit edit(context, Reason::Inserting);
+  if (Node* old = FindCharset(target)) context.tree.Delete(old);
+  const std::string name(SplitAt(item->english, "(").before);
+  context.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", name));
+}
+
+void NameCharsetMenus(const MenuItem&) {
+  const Tree& tree = MainTree().tree;
+  const Node* folder = GetFolderRootNode(tree.Selected());
+  ShowItem("GenCharSetOfThePage", folder != tree.Root());
+  CaptionItem("GenCharSetOfThePage", FindCharset(folder)
+                                         ? Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定変更", "Change _charset of the page")
+                                         : Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定生成 <-", "Gen _charset of the page <-"));
+  CaptionItem("GenCharSet", FindCharset(tree.Root()) ? Say("文字ｺｰﾄﾞ指定変更(&S)", "Change _charset(&S)")
+                                                     : Say("文字ｺｰﾄﾞ指定生成 <- (&S)", "Gen _charset <- (&S)"));
+}
+[[maybe_unused]] const bool ruled = (AddMenuRule("MenuPageNodes", NameCharsetMenus), true);
+
+const CommandEntry commands[] = {
+    {"InsertCharsetCommand", InsertCharset},
+    {"GenSampleHtmlClick", AddSample<AddPage>},
+    {"GenSampleHeaderClick", AddSample<AddXmlHeader>},
+    {"GenSampleHeaderAndDocTypeClick", AddSample<AddSvgHeader>},
+};
+
+}  // namespace

@@ -1,0 +1,135 @@
+// The search commands of the trees.
+#include <algorithm>
+
+#include "base/text.h"
+#include "editing/clipboard.h"
+#include "editing/search/search_words.h"
+#include "editing/search/tree_search.h"
+#include "editing/title_editor.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "platform/window.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/prompts.h"
+
+namespace {
+
+enum class Step { Ask, Next };
+struct SearchItem {
+  std::string_view item;
+  Step step = Step::Next;
+  bool backward = false;
+  std::string_view pattern = {};
+  bool eachWord = false;
+  bool valid = false;  // not what is commented out
+};
+constexpr SearchItem kItems[] = {
+    {.item = "Find1", .step = Step::Ask},
+    {.item = "Find2", .step = Step::Ask},
+    {.item = "Find2TheStr", .step = Step::Ask},
+    {.item = "FindPrevWithArg", .step = Step::Ask, .backward = true},
+    {.item = "FindPrev1", .backward = true},
+    {.item = "FindPrev2", .backward = true},
+    {.item = "FindValidNext", .valid = true},
+    {.item = "FindValidPrev1", .backward = true, .valid = true},
+    {.item = "FindValidPrev2", .backward = true, .valid = true},
+    {.item = "FindNext1AllMatched", .eachWord = true},
+    {.item = "FindNextAndMatch", .eachWord = true},
+    {.item = "SearchPart", .pattern = "_part"},
+    {.item = "SearchText", .pattern = "_text"},
+    {.item = "SearchComment", .pattern = "%%"},
+};
+
+PassedOver lastFilter;  // the keys that closed the prompt last hold for the next steps too
+
+// In a text panel the same commands search the text.
+bool SearchInPanel(const SearchItem& item, const Command& command) {
+  if (command.Is("Find2") || command.Is("Find2TheStr") || command.Is("FindPrevWithArg")) return false;
+  if (!FindCommand("MemoFindCommand") || !FindCommand("MemoFindNextCommand")) return false;
+  if (command.Is("FindWithSelectedText")) return RunInTextPanel("FindTheStr");
+  return RunInTextPanel(item.step == Step::Ask ? "Find" : item.backward ? "ComFindPrev" : "ComFindNext");
+}
+
+// A part of the edited title, the whole line of a node with a comment, or a name.
+std::string TextToSearch(const TreeContext& context) {
+  if (IsEditingTitle(context)) {
+    const std::string text = context.view->EditText();
+    const size_t length = context.view->EditSelectionLength();
+    if (length > 0 && length < text.size()) return text.substr(context.view->EditSelectionStart(), length);
+  }
+  const Node* node = context.tree.Selected();
+  const std::string title = DisplayedTitle(node);
+  return Contains(title, "//") ? title : node->rec.name;
+}
+
+bool Ask(const TreeContext& context, const Command& command, bool& eachWord) {
+  StoredList& patterns = Lists.strToSearchs;
+  const std::vector<StoredEntry> before = patterns.entries;
+  if (command.Is("Find2TheStr")) patterns.SetCurrent(TextToSearch(context));
+  Modifiers keys;
+  if (!AskForList(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
+                      "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
+                  patterns, 400, &keys)) {
+    patterns.entries = before;
+    return false;
+  }
+  eachWord = keys.ctrl && keys.shift;
+  lastFilter.folded = keys.ctrl && !keys.shift;
+  lastFilter.excluded = keys.shift && !keys.ctrl;
+  return true;
+}
+
+// The first match in the panel of the node's text.
+void SelectInText(const TreeSearch& search) {
+  const MemoSlot* slot = FindMemoSlot(MainTree().memoName);
+  if (!slot || !slot->memo) return;
+  std::string pattern = search.eachWord ? AnyWord(search.pattern) : search.pattern;
+  for (size_t at; (at = FindNoCase(pattern, kLineMark)) != std::string::npos;) {
+    pattern.replace(at, kLineMark.size(), "\n");
+  }
+  const RegexMatch match = Regex(pattern, Case::Ignore).Find(slot->memo->Text());
+  ActivatePage(slot->pageName);
+  if (match) slot->memo->Select(match.start, match.length);
+  slot->memo->Focus();
+}
+
+// Excluded nodes carry a sign; this one goes through those that are not hidden.
+void SelectNextVisibleTransNode(TreeContext& context) {
+  Node* node = context.tree.Selected();
+  do {
+    node = node->expanded ? node->Next() : node->NextOutside();
+  } while (node && !IsTransNode(node));
+  if (node) context.tree.Select(node);
+}
+
+void SearchTreeCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (command.Is("FindNext2AllMatched")) return SelectNextVisibleTransNode(context);
+  const auto* row = RowOf(kItems, command);
+  const SearchItem item = row ? *row : SearchItem{};
+  if (SearchInPanel(item, command) || !option::UseStandardSearchDlg) return;
+
+  TreeSearch search{.pattern = {}, .eachWord = item.eachWord, .skip = {}};
+  if (item.step == Step::Ask && !Ask(context, command, search.eachWord)) return;
+  if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
+  search.pattern = Lists.strToSearchs.Current();
+  search.skip = lastFilter;
+  Node* selected = context.tree.Selected();
+  search.skip.commentedOut = item.valid || (option::SearchWithoutCommentedOut && !IsInNoteNode(selected));
+
+  const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
+  SoundSearch(static_cast<bool>(found));
+  if (!found) return;
+  context.tree.MakeVisible(found.node);
+  context.tree.Select(found.node);
+  if (found.inBody && &context == &MainTree()) SelectInText(search);
+}
+const CommandEntry searchTree{"SearchTreeCommand", SearchTreeCommand};
+
+}  // namespace

@@ -1,0 +1,246 @@
+// The commands that replace in the nodes of a tree, and those that copy or delete the nodes that match.
+#include <algorithm>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/search/replace_nodes.h"
+#include "editing/search/search_words.h"
+#include "editing/search/tree_search.h"
+#include "editing/title_editor.h"
+#include "outline/navigation.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/title.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/prompts.h"
+
+namespace {
+
+enum class Action { Replace, Copy, Delete, DeleteOthers };
+enum class Range { Subtree, Node, Following, ToEnd, SameLevel, SamePlace };
+struct ReplaceItem {
+  std::string_view item;
+  Action action = Action::Replace;
+  Range range = Range::Subtree;
+  ReplaceIn where = ReplaceIn::All;
+  bool visibleOnly = false;
+};
+constexpr ReplaceItem kItems[] = {
+    {.item = "MenuCopyMatchedNode", .action = Action::Copy},
+    {.item = "DeleteMatchedNode", .action = Action::Delete},
+    {.item = "MenuDeleteMatchedNode", .action = Action::Delete},
+    {.item = "MenuDeleteCommentedOut", .action = Action::Delete},
+    {.item = "DeleteNotMatchedNode", .action = Action::DeleteOthers},
+    {.item = "MenuDeleteNotMatchedNode", .action = Action::DeleteOthers},
+    {.item = "PopReplaceNode", .range = Range::Node},
+    {.item = "PopReplaceFollowing", .range = Range::Following},
+    {.item = "PopReplaceRegFollowing", .range = Range::Following},
+    {.item = "PopReplaceFollowingWithNodeOnly", .range = Range::Following, .where = ReplaceIn::Names},
+    {.item = "PopReplaceToEnd", .range = Range::ToEnd},
+    {.item = "PopReplaceRegToEnd", .range = Range::ToEnd},
+    {.item = "PopReplaceToEndWithNodeOnly", .range = Range::ToEnd, .where = ReplaceIn::Names},
+    {.item = "PopReplaceFollowingIndex", .range = Range::SamePlace},
+    {.item = "PopReplaceFollowingLevel", .range = Range::SameLevel},
+    {.item = "PopReplaceNodeOnly", .where = ReplaceIn::Names},
+    {.item = "PopReplaceTextOnly", .where = ReplaceIn::Texts},
+    {.item = "PopReplaceTypeOnly", .where = ReplaceIn::Types},
+    {.item = "PopVisibleReplace", .visibleOnly = true},
+};
+
+constexpr std::string_view kKindPatterns[] = {"\\(in\\)", "\\(out\\)", "\\(inout\\)", "\\(\\)"};
+
+bool HoldsKind(std::string_view pattern) {
+  return std::ranges::any_of(kKindPatterns, [&](std::string_view kind) { return Contains(pattern, kind); });
+}
+// "//" and "%%" divide the parts of a line; those of an address don't.
+bool HoldsSeparator(std::string_view text) {
+  return Contains(ReplaceAll(text, "://", ""), "//") || Contains(text, "%%");
+}
+
+// --- The nodes in question
+
+struct NodeSpan {
+  Node* first;
+  Node* end;  // behind the last one; null at the end of the tree
+};
+
+NodeSpan SpanOf(TreeContext& context, Range range) {
+  Node* selected = context.tree.Selected();
+  if (range == Range::Node) return {selected, selected->Next()};
+  if (MarkFits(context, Shape::Siblings)) {
+    const std::vector<Node*> nodes = TakeOperand(context).nodes;
+    return {nodes.front(), nodes.back()->NextOutside()};
+  }
+  const bool toEnd = range == Range::ToEnd || range == Range::SameLevel || range == Range::SamePlace;
+  if (toEnd || !option::ReplaceInTree) return {selected, nullptr};
+  const Node* top = range == Range::Following && selected->Parent() ? selected->Parent() : selected;
+  return {selected, top->NextOutside()};
+}
+
+std::vector<Node*> NodesIn(const NodeSpan& span, Range range, const PassedOver& skip) {
+  const Tree& tree = span.first->Owner();
+  const size_t end = span.end ? tree.IndexOf(span.end) : tree.Count();
+  const size_t place = span.first->Parent() ? span.first->SiblingIndex() : 0;
+  std::vector<Node*> nodes;
+  const Node* before = nullptr;  // at the same level
+  size_t index = 0;
+  for (Node* node = span.first; node && tree.IndexOf(node) < end; node = NextSearched(node, skip)) {
+    if (!node->Parent()) continue;
+    if (range == Range::SameLevel || range == Range::SamePlace) {
+      if (node->Level() != span.first->Level()) continue;
+      index = before && node->PrevSibling() == before ? index + 1 : node->SiblingIndex();
+      before = node;
+      if (range == Range::SamePlace && index != place) continue;
+    }
+    nodes.push_back(node);
+  }
+  return nodes;
+}
+
+// --- Copying and deleting
+
+bool Matches(const Node* node, const SearchWords& words, std::string_view pattern) {
+  const bool kinds = HoldsKind(pattern);
+  if (words.Match(kinds || HoldsSeparator(pattern) ? DisplayedTitle(node) : WholeName(node))) return true;
+  if (!kinds && words.Match(GetNodeHeadText(node))) return true;
+  const std::string body = DecodeLineBreaks(Contains(pattern, "%%") ? node->text : GetNodeBodyText(node));
+  return !body.empty() && words.Match(body);
+}
+
+// All of them together can be pasted at once. What is deleted comes with its subtree, and stays on the clipboard.
+void TakeMatches(TreeContext& context, const std::vector<Node*>& nodes, std::string_view pattern, Action action) {
+  const SearchWords words(pattern, false);
+  std::vector<Node*> taken;
+  std::string text;
+  for (Node* node : nodes) {
+    const bool inTaken = action != Action::Copy && !taken.empty() && node->IsInside(taken.back());
+    if (inTaken || Matches(node, words, pattern) == (action == Action::DeleteOthers)) continue;
+    taken.push_back(node);
+    text += TextOfNodes({node}, false, taken.front()->Level() - node->Level());
+  }
+  if (taken.empty()) return;
+  SetClipboardText(text);
+  if (action == Action::Copy) return;
+  const TreeEdit edit(context, Reason::Deleting);
+  EraseNodes(taken);
+}
+
+// --- Replacing
+
+void ReplaceInNodes(TreeContext& context, const std::vector<Node*>& nodes, const Replacement& replacement) {
+  TreeEdit edit(context, Reason::Replacing);
+  Node* last = nullptr;
+  for (Node* node : nodes) {
+    if (ReplaceInNode(node, replacement)) last = node;
+  }
+  edit.changed = last != nullptr;
+  if (last) context.tree.Select(last);
+}
+
+// --- What the user is asked
+
+// The pattern as it is proposed: what is being typed, or the selected node.
+std::string ProposedText(const TreeContext& context, const Command& command) {
+  const bool ofNode = command.name.starts_with("PopReplaceWithTheStr");
+  if (IsEditingTitle(context)) {
+    const std::string text = context.view->EditText();
+    return ofNode ? text : text.substr(context.view->EditSelectionStart(), context.view->EditSelectionLength());
+  }
+  if (!ofNode) return {};
+  const Node* node = context.tree.Selected();
+  if (MarkFits(context, Shape::Siblings) && context.tree.IsBefore(context.marked, node)) node = context.marked;
+  return WholeName(node);
+}
+
+bool AskForPattern(Action action) {
+  constexpr std::pair<std::string_view, std::string_view> captions[] = {
+      {"", ""},
+      {"ｺﾋﾟｰするﾉｰﾄﾞにﾏｯﾁさせる文字列", "String to match copying nodes"},
+      {"削除するﾉｰﾄﾞにﾏｯﾁさせる文字列", "String to match deleting nodes"},
+      {"削除しないﾉｰﾄﾞにﾏｯﾁさせる文字列", "String to match not deleting nodes"},
+  };
+  const auto& [japanese, english] = captions[static_cast<size_t>(action)];
+  return AskForList(Say(japanese, english), Lists.strToSearchs);
+}
+
+bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
+  StoredList &from = Lists.strToSearchs, &to = Lists.strToReplaces;
+  const std::vector<StoredEntry> fromBefore = from.entries, toBefore = to.entries;
+  if (!proposed.empty()) {
+    from.SetCurrent(Regex::Escape(proposed));
+    to.SetCurrent(ReplaceAll(ReplaceAll(proposed, "\\", "\\\\"), "&", "\\&"));
+  }
+  Modifiers keys;
+  if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
+                                "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
+                            from, to, &keys)) {
+    from.entries = fromBefore;
+    to.entries = toBefore;
+    return false;
+  }
+  skip.folded |= keys.ctrl;
+  skip.excluded |= keys.shift;
+  return true;
+}
+
+void ReplaceNodesByMatch(Command& command) {
+  TreeContext& context = MainTree();
+  const auto* row = RowOf(kItems, command);
+  const ReplaceItem item = row ? *row : ReplaceItem{};
+  PassedOver skip{.folded = item.visibleOnly,
+                  .commentedOut = option::SearchWithoutCommentedOut && !IsInNoteNode(context.tree.Selected())};
+  const std::string proposed = ProposedText(context, command);
+  if (IsEditingTitle(context)) context.view->EndEdit(true);
+
+  if (item.action != Action::Replace) {
+    std::string pattern = "_note \\(\\) // commented out ";
+    if (command.Is("MenuDeleteCommentedOut")) {
+      skip.commentedOut = false;
+    } else if (AskForPattern(item.action)) {
+      pattern = Lists.strToSearchs.Current();
+    } else {
+      return;
+    }
+    if (pattern.empty() || !Regex(pattern).IsValid()) return;
+    return TakeMatches(context, NodesIn(SpanOf(context, item.range), item.range, skip), pattern, item.action);
+  }
+
+  if (!AskForReplacement(proposed, skip)) return;
+  const std::string pattern = Lists.strToSearchs.Current();
+  if (pattern.empty() || pattern == "()") return;
+  const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
+  ReplaceInNodes(context, NodesIn(SpanOf(context, item.range), item.range, skip),
+                 {.pattern = Regex(pattern),
+                  .by = Lists.strToReplaces.Current(),
+                  .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+}
+const CommandEntry replaceNodes{"ReplaceNodesByMatch", ReplaceNodesByMatch};
+
+}  // namespace
+
+bool ReplaceInNode(Node* node, const Replacement& replacement) {
+  const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {
+    if (replacement.where != ReplaceIn::All && replacement.where != part) return false;
+    const std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
+    if (changed == text) return false;
+    store(changed);
+    return true;
+  };
+  if (replacement.where == ReplaceIn::Title) {
+    return replace(ReplaceIn::Title, DisplayedTitle(node),
+                   [&](const std::string& line) { ApplyEditedTitle(ContextOf(node), node, line); });
+  }
+  bool changed = replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetNodeName(node, name); });
+  changed |=
+      replace(ReplaceIn::Types, GetNodeHeadText(node), [&](const std::string& head) { SetNodeHead(node, head); });
+  changed |= replace(ReplaceIn::Texts, DecodeLineBreaks(GetNodeBodyText(node)),
+                     [&](const std::string& body) { SetNodeBodyWithPreview(node, body); });
+  return changed;
+}

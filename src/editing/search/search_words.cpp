@@ -1,0 +1,29 @@
+#include "editing/search/search_words.h"
+
+#include "base/text.h"
+#include "platform/toolkit.h"
+#include "settings/option.h"
+
+SearchWords::SearchWords(std::string_view pattern, bool each) {
+  for (const std::string& word : each ? Split(pattern, " ") : std::vector{std::string(pattern)}) {
+    if (!word.empty()) words_.emplace_back(word, Case::Ignore);
+  }
+}
+
+RegexMatch SearchWords::Find(std::string_view text) const {
+  RegexMatch match;
+  for (const Regex& word : words_) {
+    match = word.Find(text);
+    if (!match) break;
+  }
+  return match;
+}
+
+std::string AnyWord(std::string_view text) {
+  static const Regex blanks(" +");
+  return blanks.ReplaceAll(TrimRight(text), "|");
+}
+
+void SoundSearch(bool found) {
+  if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+}

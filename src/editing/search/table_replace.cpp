@@ -1,0 +1,34 @@
+#include "editing/search/table_replace.h"
+
+#include "editing/edit.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+#include "settings/command.h"
+
+ReplaceTable::ReplaceTable(const Tree& tree) {
+  for (const Node* node = tree.At(1); node; node = node->Next()) {
+    const std::string pattern = WholeName(node);
+    if (!pattern.empty()) rows_.emplace_back(pattern, DecodeLineBreaks(GetNodeBodyText(node)));
+  }
+}
+
+std::string ReplaceTable::Apply(std::string text) const {
+  for (const auto& [pattern, replacement] : rows_) text = pattern.ReplaceAll(text, replacement);
+  return text;
+}
+
+namespace {
+
+void ReplaceTextsUsingTableTree(Command&) {
+  TreeContext& context = MainTree();
+  const ReplaceTable table(WorkTree().tree);
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node* node = context.tree.Root(); node; node = node->Next()) {
+    const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), changed = table.Apply(body);
+    if (changed != body) SetNodeBodyWithPreview(node, changed);
+  }
+}
+const CommandEntry replaceTexts{"ReplaceTextsUsingTableTree", ReplaceTextsUsingTableTree};
+
+}  // namespace

@@ -1,0 +1,48 @@
+#include "editing/search/tree_search.h"
+
+#include "base/text.h"
+#include "editing/search/search_words.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+
+namespace {
+
+// The line breaks of a stored text are marks; an anchor at an end of the pattern holds there too.
+std::string PatternForBody(std::string pattern) {
+  if (pattern.starts_with('^')) pattern.replace(0, 1, "(^| crlf )");
+  if (pattern.ends_with('$') && !pattern.ends_with("\\$")) pattern.replace(pattern.size() - 1, 1, "($| crlf )");
+  return pattern;
+}
+
+bool IsPassedOver(const Node* node, const PassedOver& skip) {
+  return (skip.commentedOut && IsInNoteNode(node)) || (skip.excluded && IsExcludedNode(node));
+}
+
+}  // namespace
+
+Node* NextSearched(Node* node, const PassedOver& skip) {
+  const bool hides = (skip.folded && !node->expanded) || (skip.excluded && IsExcludedNode(node));
+  node = hides ? node->NextOutside() : node->Next();
+  while (node && IsPassedOver(node, skip)) node = node->NextOutside();
+  return node;
+}
+
+FoundNode FindBehind(const TreeSearch& search, Node* from) {
+  const SearchWords words(search.pattern, search.eachWord), inBody(PatternForBody(search.pattern), search.eachWord);
+  for (Node* node = NextSearched(from, search.skip); node; node = NextSearched(node, search.skip)) {
+    if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node))) return {node};
+    if (inBody.Match(GetNodeBodyText(node))) return {node, true};
+    if (words.Match(DisplayedTitle(node))) return {node};
+  }
+  return {};
+}
+
+FoundNode FindBefore(const TreeSearch& search, Node* from) {
+  const SearchWords words(search.pattern, search.eachWord);
+  for (Node* node = from->Prev(); node; node = node->Prev()) {
+    if (search.skip.commentedOut && IsInNoteNode(node)) continue;
+    if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node))) return {node};
+    if (words.Match(GetNodeBodyText(node))) return {node, true};
+  }
+  return {};
+}

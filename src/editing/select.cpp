@@ -1,0 +1,207 @@
+// The commands that move the selection: by the shape of the tree, and to nodes of the same name.
+#include <algorithm>
+#include <string>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/keys.h"
+#include "editing/title_editor.h"
+#include "outline/active_files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+void SelectAtTop(TreeContext& context, Node* node) {
+  if (!node) return;
+  context.tree.Select(node);
+  if (context.view) context.view->SetTopRow(node);
+}
+
+// --- By the shape of the tree
+
+Node* HeadOfLevel(Node* node, int level) {
+  if (node->Level() <= level) return node->PrevSibling();
+  while (node->Level() > level) node = node->Parent();
+  return node;
+}
+Node* NextOfLevel(Node* node, int level) {
+  while (node->Level() > level) node = node->Parent();
+  return node->NextSibling();
+}
+
+// From sibling to sibling while they hold something, else past the parent.
+Node* NextTrunk(Node* node) {
+  if (node->HasChildren() && node->NextSibling()) return node->NextSibling();
+  return node->Parent() ? node->Parent()->NextSibling() : nullptr;
+}
+Node* PreviousTrunk(Node* node) {
+  Node* previous = node->PrevSibling();
+  return previous && previous->HasChildren() ? previous : node->Parent();
+}
+
+struct Step {
+  std::string_view item;
+  Node* (*target)(Node*);
+};
+constexpr Step kSteps[] = {
+    {"SelectRoot", [](Node* node) { return node->Owner().Root(); }},
+    {"SelectFirstBrother", [](Node* node) { return node->Parent() ? node->Parent()->FirstChild() : nullptr; }},
+    {"SelectLastBrother", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
+    {"SelectLastChild", [](Node* node) { return node->LastChild(); }},
+    {"SelectPrevLevel1Node", [](Node* node) { return HeadOfLevel(node, 1); }},
+    {"SelectNextLevel1Node", [](Node* node) { return NextOfLevel(node, 1); }},
+    {"SelectPrevLevel2Node", [](Node* node) { return HeadOfLevel(node, 2); }},
+    {"SelectNextLevel2Node", [](Node* node) { return NextOfLevel(node, 2); }},
+    {"ToParent", [](Node* node) { return node->Parent(); }},
+    {"ToLast", [](Node* node) { return node->Owner().Root()->LastDescendant(); }},
+    {"ToMyLastSibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
+    {"NextBrother", NextTrunk},
+    {"PrevBrother", PreviousTrunk},
+};
+
+void SelectNodeShortcut(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) {
+    if (command.Is("NextBrother")) EditNeighbour(context, true);
+    if (command.Is("PrevBrother")) EditNeighbour(context, false);
+    return;
+  }
+  const auto* step = RowOf(kSteps, command);
+  if (step) context.tree.Select(step->target(context.tree.Selected()));
+}
+const CommandEntry selectNodeShortcut{"SelectNodeShortcut", SelectNodeShortcut};
+const CommandEntry toParent{"ToParentClick", SelectNodeShortcut}, toLast{"ToLastClick", SelectNodeShortcut};
+const CommandEntry toMyLastSibling{"ToMyLastSiblingClick", SelectNodeShortcut};
+const CommandEntry nextBrother{"NextBrotherClick", SelectNodeShortcut};
+const CommandEntry prevBrother{"PrevBrotherClick", SelectNodeShortcut};
+
+// --- Up and down, as far as the nodes are visible
+
+void MoveEditorCaret(const TreeContext& context, bool forward) {
+  TreeView& view = *context.view;
+  const std::string text = view.EditText();
+  const size_t caret = view.EditSelectionStart();
+  view.SelectEditText(forward ? caret + CharLength(text, caret) : PreviousChar(text, caret), 0);
+}
+
+void DownKeyCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const bool reveals = command.Is("ForwardKey");
+  if (IsEditingTitle(context)) return reveals ? MoveEditorCaret(context, true) : EditNeighbour(context, true);
+  Node* selected = context.tree.Selected();
+  Node* next = selected->Next();
+  if (reveals && next && !next->IsVisible()) return context.tree.MakeVisible(next);
+  while (next && !next->IsVisible()) next = next->NextOutside();
+  context.tree.Select(next);
+}
+const CommandEntry downKey{"DownKeyCommand", DownKeyCommand};
+
+void UpKeyCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const bool folds = command.Is("BackwardKey");
+  if (IsEditingTitle(context)) return folds ? MoveEditorCaret(context, false) : EditNeighbour(context, false);
+  Node* selected = context.tree.Selected();
+  if (folds && selected->expanded && selected->HasChildren()) return context.tree.Collapse(selected);
+  Node* previous = selected->Prev();
+  while (previous && !previous->IsVisible()) previous = previous->Parent();
+  context.tree.Select(previous);
+}
+const CommandEntry upKey{"UpKeyClick", UpKeyCommand};
+
+// --- Nodes of the same name
+
+struct {
+  std::string name;
+  size_t index = 0;
+} search;  // goes on in whichever tree has the focus then
+
+Node* FindByName(Node* from, bool forward, bool definition = false) {
+  while (from && (from->rec.name != search.name || (definition && !from->HasChildren()))) {
+    from = forward ? from->Next() : from->Prev();
+  }
+  return from;
+}
+
+void ShowFound(TreeContext& context, Node* node) {
+  if (!node) return;
+  search.index = context.tree.IndexOf(node);
+  SelectAtTop(context, node);
+}
+
+void FindSameName(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  if (command.Is("FindNext") || command.Is("FindPrev")) {
+    const bool forward = command.Is("FindNext");
+    if (search.name.empty() || context.tree.Count() < 2 || (!forward && search.index == 0)) return;
+    return ShowFound(context, FindByName(context.tree.At(search.index + (forward ? 1 : -1)), forward));
+  }
+  search = {selected->rec.name, context.tree.IndexOf(selected)};
+  if (command.Is("FindNextPosition")) return ShowFound(context, FindByName(selected->Next(), true));
+  if (command.Is("FindPrevPosition")) return ShowFound(context, FindByName(selected->Prev(), false));
+  ShowFound(context, FindByName(context.tree.At(1), true, command.Is("SearchDef")));
+}
+const CommandEntry findFirst{"FindFirstPositionClick", FindSameName}, searchDef{"SearchDefClick", FindSameName};
+const CommandEntry findLater{"FindNextPositionClick", FindSameName}, findNext{"FindNextClick", FindSameName};
+const CommandEntry findEarlier{"FindPrevPositionClick", FindSameName}, findPrev{"FindPrevClick", FindSameName};
+
+// A definition that stands behind its first use takes the place of that use.
+void MoveDefinition(Command&) {
+  TreeContext& context = FindFocusedTree();
+  Node* selected = context.tree.Selected();
+  search.name = selected->rec.name;
+  Node* use = selected->NextSibling() ? FindByName(selected->NextSibling(), true) : nullptr;
+  if (!use || use->HasChildren()) return;
+  {
+    const TreeEdit edit(context, Reason::Moving);
+    MoveNodes({selected}, Place::LastChild, use->Parent());
+    EraseNode(use);
+  }
+  SelectAtTop(context, selected);
+}
+const CommandEntry moveDefinition{"MoveDefClick", MoveDefinition};
+
+void CheckReferences(Command&) {
+  TreeContext& context = FindFocusedTree();
+  for (Node* child = context.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
+    search.name = child->rec.name;
+    Node* other = FindByName(child->NextSibling()->Next(), true);
+    if (!other) continue;
+    if (!other->HasChildren()) context.tree.MakeVisible(other);
+    context.tree.Select(child);
+    return other->HasChildren()
+               ? ShowMessageLang(search.name + " は定義されていました", search.name + " is already defined")
+               : ShowMessageLang(search.name + " は参照されていました", search.name + " is already refered");
+  }
+}
+const CommandEntry checkReferences{"CheckCanMoveClick", CheckReferences};
+
+// --- Panels
+
+void SelectText(Command&) {
+  const TreeContext& context = FindFocusedTree();
+  const MemoSlot* slot = FindMemoSlot(context.memoName);
+  if (!slot || !slot->memo) return;
+  OpenTextPage(context);
+  slot->memo->Select(0, slot->memo->Text().size());
+}
+const CommandEntry selectText{"SelectTextClick", SelectText};
+
+void SelectPanel(Command&) {
+  if (Control* control = ControlOfPage(ActivePage())) control->Focus();
+}
+const CommandEntry selectPanel{"SelectPanelClick", SelectPanel};
+
+void EditNodeName(Command&) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return CutFromTitle(context, TitleCut::Selection);
+  if (context.view && context.tree.Selected()->Parent()) context.view->BeginEdit();
+}
+const CommandEntry editNodeName{"PopEditTextClick", EditNodeName}, editNode{"EditNodeWithDialog", EditNodeName};
+
+}  // namespace

@@ -1,0 +1,133 @@
+// The commands that toggle the signs of nodes. Some signs can't stand together: the new one drives out the other.
+#include <algorithm>
+#include <bit>
+#include <span>
+
+#include "base/dates.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/attribute_menu.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_setters.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "outline/tree_tests.h"
+#include "platform/clock.h"
+#include "settings/command.h"
+
+namespace {
+
+int BitOf(uint32_t sign) { return std::countr_zero(sign); }
+
+struct SignRule {
+  uint32_t added;                       // one of these
+  uint32_t removed;                     // goes, if the node has it
+  bool (*fits)(const Node*) = nullptr;  // none: always
+};
+bool IsOutsideText(const Node* node) { return !IsTextLanguage(GetTreeLanguage(node)); }
+bool IsTextClass(const Node* node) { return IsClassNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
+
+// The first that fits.
+constexpr SignRule kExclusions[] = {
+    {nsArgument, nsTemplate},
+    {nsFinal, nsTemplate, IsInterfaceNode},
+    {nsFinal, nsNative, IsInterfaceNode},
+    {nsNative, nsFinal, IsInterfaceNode},
+    {nsNative, nsTemplate, IsInterfaceNode},
+    {nsTemplate, nsArgument},
+    {nsTemplate, nsFinal, IsInterfaceNode},
+    {nsTemplate, nsNative, IsInterfaceNode},
+    {nsPrivate | nsPublic, nsProtected, IsOutsideText},
+    {nsProtected | nsPublic, nsPrivate, IsOutsideText},
+    {nsPrivate | nsProtected, nsPublic, IsOutsideText},
+    {nsPrivate, nsArgument, IsTextClass},
+    {nsArgument, nsPrivate, IsTextClass},
+};
+// A class stands in one relation to the others.
+constexpr uint32_t kRelations = nsSync | nsFinal | nsNative | nsConst | nsTemplate;
+constexpr SignRule kRelationRules[] = {
+    {kRelations, nsSync, IsActiveClassNode},
+    {kRelations, nsFinal, [](const Node* node) { return IsAggregationNode(node); }},
+    {kRelations, nsTemplate, [](const Node* node) { return IsCompositionNode(node); }},
+    {kRelations, nsConst, [](const Node* node) { return IsPackageNode(node); }},
+    {kRelations, nsNative, [](const Node* node) { return IsMapNode(node); }},
+};
+
+uint32_t SignToRemove(const Node* node, uint32_t added, std::span<const SignRule> rules) {
+  for (const SignRule& rule : rules) {
+    const bool applies = rule.added & added && rule.removed != added && SignTest{rule.removed}(node);
+    if (applies && (!rule.fits || rule.fits(node))) return rule.removed;
+  }
+  return 0;
+}
+
+void ToggleSign(Node* node, uint32_t sign) {
+  if (SignTest{sign}(node)) return RemoveNodeSign(node, BitOf(sign));
+  const uint32_t removed = SignToRemove(node, sign, kExclusions) | SignToRemove(node, sign, kRelationRules);
+  for (uint32_t rest = removed; rest; rest &= rest - 1) RemoveNodeSign(node, BitOf(rest));
+  AddNodeSign(node, BitOf(sign));
+}
+
+// A remark of a review that is left out says who did that, and when.
+void NoteAssessment(Node* node) {
+  if (!IsCmmNode(node) || !IsTrunkNode(node) || !IsTextLanguage(GetTreeLanguage(node))) return;
+  if (IsTransNode(node)) return SetNodeHead(node, "");
+  SetNodeKind(node, nkFunc);
+  ReadSetting(node->Owner(), "_author");
+  SetNodeHead(node, "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + Document.author);
+}
+
+uint32_t SignOf(std::string_view item) {
+  if (item == "ToggleTrans" || item == "MenuToggleTrans") return nsTrans;
+  if (item == "ToggleArg") return nsArgument;
+  item.remove_suffix(1);  // "sync2", "sync3"
+  for (size_t bit = 0; bit < SignItems.size(); ++bit) {
+    if (SignItems[bit].substr(0, SignItems[bit].size() - 1) == item) return 1u << bit;
+  }
+  return 0;
+}
+
+void ToggleNodeAttribute(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const uint32_t sign = SignOf(command.name);
+  if (!sign || IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+  SetMark(context, nullptr);
+  if (!nodes.front()->Parent()) return;
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node* node : nodes) {
+    if (sign == nsTrans) NoteAssessment(node);
+    ToggleSign(node, sign);
+  }
+}
+const CommandEntry toggleNodeAttribute{"ToggleNodeAttribute", ToggleNodeAttribute};
+
+void RemoveAllSigns(Command&) {
+  TreeContext& context = FindFocusedTree();
+  if (IsEditingTitle(context)) return;
+  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node* node : nodes) SetNodeSigns(node, "");
+}
+const CommandEntry removeAllSigns{"ToDefaultClick", RemoveAllSigns};
+
+// Parts in a programming language are written into the source, or stay files of their own.
+template <bool inlined>
+void InlineProgramParts(Command&) {
+  TreeContext& context = MainTree();
+  const TreeEdit edit(context, Reason::Replacing);
+  for (Node* node = context.tree.At(1); node; node = node->Next()) {
+    if (IsSourcePartNode(node) && IsArgumentNode(node) != inlined) ToggleSign(node, nsArgument);
+  }
+}
+const CommandEntry inlineParts{"InlineProgramPartClick", InlineProgramParts<true>};
+const CommandEntry separateParts{"DeInlineProgramPartClick", InlineProgramParts<false>};
+
+void MakeBlockComment(Command&) {
+  Node* node = MainTree().tree.Selected();
+  if (node->Parent()) SetNodeName(node, "_bcomment");
+}
+const CommandEntry makeBlockComment{"ToBCommentClick", MakeBlockComment};
+
+}  // namespace

@@ -1,0 +1,222 @@
+#include "editing/sort.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/title_editor.h"
+#include "outline/file_names.h"
+#include "outline/label.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+
+namespace {
+
+// As a dictionary orders words: letters first, whether they are capitals last.
+struct SortKey {
+  int rank = 0;
+  std::string word, exact;
+  auto operator<=>(const SortKey&) const = default;
+};
+
+std::string SwappedCase(std::string text) {
+  for (char& c : text) {
+    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z')) c ^= 0x20;
+  }
+  return text;
+}
+
+std::string TextFor(const Node* node, const SortRequest& request) {
+  switch (request.key) {
+    case NodeKey::Name:
+      return DisplayedTitle(node);
+    case NodeKey::Text:
+    case NodeKey::Suffix:
+    case NodeKey::Number:
+      return GetNodeBodyText(node);
+    case NodeKey::Type:
+      return GetNodeHeadText(node);
+    case NodeKey::Date: {
+      const size_t at = node->rec.name.rfind(" - ");
+      return at == std::string::npos ? std::string() : node->rec.name.substr(at + 3);
+    }
+    case NodeKey::Element:
+      return std::string(GetTabField(request.index, GetNodeBodyFirstLine(node)));
+    case NodeKey::ChildText:
+      return GetNodeBodyText(ChildAt(node, request.index));
+  }
+  return {};
+}
+
+SortKey KeyOf(const Node* node, const SortRequest& request) {
+  const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
+  if (IsNoteNode(node) && node->HasChildren()) node = node->FirstChild();
+  std::string text = TextFor(node, request);
+  if (request.key == NodeKey::Number) return {SplitNumberedFileName(text).number, {}, {}};
+  if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
+  if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
+  return {isPublic ? 0 : 1, LowerCase(text), SwappedCase(text)};
+}
+
+void Arrange(Node* parent, const std::vector<Node*>& children) {
+  if (!std::ranges::equal(children, SiblingsFrom(parent->FirstChild()))) parent->Owner().Reorder(parent, children);
+}
+
+void SortOneLevel(Node* parent, const SortRequest& request) {
+  std::vector<std::pair<SortKey, Node*>> keyed;
+  for (Node* child = parent->FirstChild(); child; child = child->NextSibling()) {
+    keyed.emplace_back(KeyOf(child, request), child);
+  }
+  std::ranges::stable_sort(keyed, {}, &std::pair<SortKey, Node*>::first);
+  std::vector<Node*> children;
+  for (const auto& [key, child] : keyed) children.push_back(child);
+  Arrange(parent, children);
+}
+
+bool IsMisc(const Node* node) {
+  return StartsWithNoCase(node->rec.name, "misc") || node->rec.name.starts_with("その他");
+}
+
+void MoveMiscNodesLast(Node* top) {
+  const Node* end = top->NextOutside();
+  for (Node* node = top; node != end; node = node->Next()) {
+    std::vector<Node*> children = SiblingsFrom(node->FirstChild());
+    std::ranges::stable_partition(children, [](const Node* child) { return !IsMisc(child); });
+    Arrange(node, children);
+  }
+}
+
+// --- The commands
+
+enum class Scope { Children, Siblings, Rows };
+struct SortItem {
+  std::string_view item;
+  NodeKey key;
+  bool recursive = false;
+  Scope scope = Scope::Children;
+};
+constexpr SortItem kSortItems[] = {
+    {"SortOneLevel", NodeKey::Name},
+    {"MenuSortOneLevel", NodeKey::Name},
+    {"MenuSortByText", NodeKey::Text},
+    {"MenuSortByType", NodeKey::Type},
+    {"SortByNumOfText", NodeKey::Number},
+    {"SortBySuffixOfText", NodeKey::Suffix},
+    {"MenuSortByDate", NodeKey::Date},
+    {"MenuSortBySenderName", NodeKey::Type},
+    {"MenuSortByElementItem", NodeKey::Element},
+
+    {"SortRecursively", NodeKey::Name, true},
+    {"MenuSortRecursively", NodeKey::Name, true},
+    {"PopSortRecursively", NodeKey::Name, true},
+    {"PopSortRecursively2", NodeKey::Name, true},
+    {"MenuSortByTextRecursively", NodeKey::Text, true},
+    {"PopSortByTextRecursively", NodeKey::Text, true},
+    {"MenuSortByTypeRecursively", NodeKey::Type, true},
+    {"SortByNumOfTextRecursively", NodeKey::Number, true},
+    {"SortBySuffixOfTextRecursively", NodeKey::Suffix, true},
+    {"PopSortBySuffix", NodeKey::Suffix, true},
+    {"PopSortBySuffixOfTextRecursively", NodeKey::Suffix, true},
+    {"MenuSortByDateRecursively", NodeKey::Date, true},
+    {"MenuSortBySenderNameRecursively", NodeKey::Type, true},
+    {"MenuSortByElementRecursivelyItem", NodeKey::Element, true},
+
+    {"SortSibling", NodeKey::Name, false, Scope::Siblings},
+    {"PopSortSibling", NodeKey::Name, false, Scope::Siblings},
+    {"SortSiblingByText", NodeKey::Text, false, Scope::Siblings},
+    {"PopSortSiblingByText", NodeKey::Text, false, Scope::Siblings},
+    {"SortSiblingByType", NodeKey::Type, false, Scope::Siblings},
+    {"PopSortSiblingByType", NodeKey::Type, false, Scope::Siblings},
+    {"SortSiblingByElementItem", NodeKey::Element, false, Scope::Siblings},
+
+    {"SortItems", NodeKey::ChildText, false, Scope::Rows},
+    {"SortRegion", NodeKey::Name},
+    {"SortRegionByText", NodeKey::Text},
+    {"SortRegionByNumOfText", NodeKey::Number},
+};
+
+// A leaf stands for its siblings.
+Node* ParentToSort(const TreeContext& context, const SortItem& row, SortRequest& request) {
+  Node* selected = context.tree.Selected();
+  Node* parent = selected->Parent();
+  if (row.scope == Scope::Rows) {
+    request.index = selected->SiblingIndex();
+    return parent ? parent->Parent() : nullptr;
+  }
+  if (row.scope == Scope::Siblings || !selected->HasChildren()) {
+    request.recursive = false;
+    return parent;
+  }
+  // The entries of a completion list belong together.
+  if (!parent && FileNameOf(context.fileName).starts_with("Completions_")) request.recursive = false;
+  return selected;
+}
+
+void DoSortByText(Command& command) {
+  const auto* row = RowOf(kSortItems, command);
+  TreeContext& context = FindFocusedTree();
+  if (!row) return;
+  if (IsEditingTitle(context)) {
+    if (command.Is("SortSibling")) FindCommand("MoveTextToNodeName")(command);  // their key means the editor
+    return;
+  }
+  SortRequest request{row->key, row->recursive, static_cast<size_t>(std::max(command.index - 1, 0))};
+  std::vector<Node*> parents;
+  if (row->scope == Scope::Children && MarkFits(context, Shape::Siblings)) {
+    parents = TakeOperand(context).nodes;
+  } else if (Node* parent = ParentToSort(context, *row, request);
+             parent && (request.recursive || parent->FirstChild() != parent->LastChild())) {
+    parents = {parent};
+  }
+  if (parents.empty()) return;
+  const TreeEdit edit(context, Reason::Sorting);
+  for (Node* parent : parents) SortChildNodes(parent, request);
+}
+const CommandEntry doSortByText{"DoSortByText", DoSortByText};
+const CommandEntry sortByElementItem{"SortByElementItem", DoSortByText};
+
+// --- The elements of a text, divided by tabs
+
+const Node* NodeWithElements(const MenuItem& item) {
+  const Node* selected = FindFocusedTree().tree.Selected();
+  if (!item.name.starts_with("MenuSortByElement")) return selected;
+  return FindChild(selected, [](const Node* child) { return !IsNoteNode(child) && !GetNodeBodyText(child).empty(); });
+}
+
+std::vector<MenuChoice> ElementChoices(const MenuItem& item) {
+  constexpr size_t kLongest = 50;
+  std::vector<MenuChoice> choices;
+  const std::string line = GetNodeBodyFirstLine(NodeWithElements(item));
+  if (line.empty()) return choices;
+  for (std::string element : Split(line, "\t")) {
+    const int number = static_cast<int>(choices.size()) + 1;
+    if (TextWidth(element) > kLongest) element = std::string(CutToWidth(element, kLongest)) + "...";
+    std::string caption = ForMenu(element);
+    if (number < 10) caption += "(&" + std::to_string(number) + ")";
+    choices.push_back({.caption = caption, .value = element, .index = number});
+  }
+  return choices;
+}
+const bool listed = (AddMenuList("TextElements", ElementChoices), true);
+
+}  // namespace
+
+void SortChildNodes(Node* parent, const SortRequest& request) {
+  const Node* end = parent->NextOutside();
+  for (Node* node = parent; node != end; node = node->Next()) {
+    if (node->HasChildren()) SortOneLevel(node, request);
+    if (!request.recursive) break;
+  }
+  if (option::MiscToEndOnSort) MoveMiscNodesLast(parent);
+}
