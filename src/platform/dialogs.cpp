@@ -225,6 +225,8 @@ bool UseBoxKey(QComboBox& box, BoxKey key) {
 
 }  // namespace
 
+std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
+
 DialogScript& Script() {
   static auto& script = *new DialogScript;
   return script;

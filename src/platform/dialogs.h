@@ -88,3 +88,5 @@ struct DialogScript {
   std::function<void(const std::string& command)> run;  // an answer that begins with "do "
 };
 DialogScript& Script();
+// The next answer, for whatever else asks its user something; nothing when it is "cancel" or there is none.
+std::optional<std::string> AnswerOfScript(std::string_view question);

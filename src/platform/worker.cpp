@@ -121,7 +121,13 @@ bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(
     run.Stop();
     box.hide();  // the work ends at its next step
   });
-  if (!Script().on) box.show();
+  if (!Script().on) {
+    box.show();
+  } else if (std::deque<std::string>& answers = Script().answers;
+             !answers.empty() && (answers.front() == "cancel" || answers.front() == "abort")) {
+    answers.pop_front();
+    run.Stop();
+  }
 
   std::thread worker([&] {
     currentRun = &run;

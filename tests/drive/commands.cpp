@@ -1,5 +1,7 @@
 #include "commands.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <functional>
 
@@ -11,8 +13,10 @@
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/mail.h"
 #include "platform/memo.h"
 #include "platform/process.h"
+#include "platform/screen.h"
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
@@ -53,6 +57,12 @@ std::string FromHex(std::string_view hex) {
     if (digits.size() < 2 || *end) throw ScenarioError("\"" + digits + "\" is no byte");
   }
   return bytes;
+}
+
+// A script for the system: as it stands here, with line feeds.
+void WriteProgram(const Arguments& arguments) {
+  Write(arguments[0], arguments[1].ends_with('\n') ? arguments[1] : arguments[1] + "\n");
+  chmod(RealName(arguments[0]).c_str(), 0755);
 }
 
 void SetTime(const std::string& date, const std::string& time) {
@@ -118,8 +128,7 @@ void Choose(const Arguments& arguments) {
 }
 
 // A line by the start of its text, or by its number from 0.
-int LineOf(const ListBox& list, const std::string& wanted) {
-  const std::vector<std::string> items = list.Items();
+int LineOf(const std::vector<std::string>& items, const std::string& wanted) {
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i].starts_with(wanted)) return static_cast<int>(i);
   }
@@ -138,8 +147,12 @@ void Click(const Arguments& arguments) {
   } else if (auto* box = dynamic_cast<CheckBox*>(&control)) {
     box->Click();
   } else if (auto* list = dynamic_cast<ListBox*>(&control)) {
-    list->Choose(LineOf(*list, arguments.size() > 1 ? arguments[1] : "0"));
+    list->Choose(LineOf(list->Items(), arguments.size() > 1 ? arguments[1] : "0"));
     if (list->onClick) list->onClick();
+  } else if (auto* combo = dynamic_cast<ComboBox*>(&control); combo && arguments.size() > 1) {
+    const std::vector<std::string> items = combo->Items();
+    combo->SetText(items[static_cast<size_t>(LineOf(items, arguments[1]))]);
+    if (combo->onChosen) combo->onChosen();
   } else {
     FocusOn(arguments[0]);
   }
@@ -250,6 +263,8 @@ const CommandRow kCommands[] = {
     {"file", 2, 2, false,
      [](const Arguments& a) { Write(a[0], TextToFile(a[1].ends_with('\n') ? a[1] : a[1] + "\n")); }},
     {"bytes", 1, 2, false, [](const Arguments& a) { Write(a[0], a.size() > 1 ? FromHex(a[1]) : ""); }},
+    {"program", 2, 2, false, WriteProgram},
+    {"screen", 1, 1, false, [](const Arguments& a) { PretendedScreen() = RealName(a[0]); }},
     {"clock", 2, 2, false, [](const Arguments& a) { SetTime(a[0], a[1]); }},
     {"answer", 1, kAny, false, QueueAnswers},
     {"clipboard", 1, 1, false,
@@ -324,6 +339,12 @@ Message PackState() {
   std::vector<std::string> started;
   for (const auto& arguments : Started().list) started.push_back(QuoteArguments(arguments));
   add(started);
+  state.push_back(std::to_string(KeptDrafts().size()));
+  for (const MailDraft& draft : KeptDrafts()) {
+    for (const std::string& field : {draft.to, draft.cc, draft.subject, draft.body}) state.push_back(field);
+    add(draft.attachments);
+  }
+  state.push_back(PretendedScreen());
   state.push_back(FormatDate(now, "yyyy-mm-dd"));
   state.push_back(FormatDate(now, "hh:nn:ss"));
   state.push_back(TheStage().inProgram ? ClipboardText() : TheStage().clipboard);
@@ -344,6 +365,12 @@ void UnpackState(const Message& state) {
   take(started);
   Started().list.clear();
   for (const std::string& line : started) Started().list.push_back(ParseLine(line));
+  KeptDrafts().resize(std::stoul(state.at(at++)));
+  for (MailDraft& draft : KeptDrafts()) {
+    for (std::string* field : {&draft.to, &draft.cc, &draft.subject, &draft.body}) *field = state.at(at++);
+    take(draft.attachments);
+  }
+  PretendedScreen() = state.at(at++);
   SetTime(state.at(at), state.at(at + 1));
   TheStage().clipboard = state.at(at + 2);
   if (TheStage().inProgram) SetClipboardText(TheStage().clipboard);

@@ -20,6 +20,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "program.h"
+#include "server.h"
 #include "under_test.h"
 
 namespace {
@@ -176,6 +177,9 @@ class Scenario {
       program_.Start(rest);
     } else if (command == "kill") {
       program_.Kill();
+    } else if (command == "serve") {
+      need(1);
+      server_.Start(RealName(rest[0]));
     } else if (command == "locale") {
       need(1);
       SetLocale(rest[0]);
@@ -197,6 +201,7 @@ class Scenario {
  private:
   Program program_;
   OtherCopy other_;
+  Server server_;
 };
 
 // The next line with its arguments; a last one "<<END" without quotes is replaced by the lines up to "END".

@@ -2,13 +2,16 @@
 #include <algorithm>
 
 #include "base/encoding.h"
+#include "base/paths.h"
 #include "base/text.h"
 #include "commands.h"
 #include "line.h"
 #include "outline/node_text.h"
+#include "platform/browser.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/mail.h"
 #include "platform/memo.h"
 #include "platform/process.h"
 #include "platform/simple_controls.h"
@@ -148,6 +151,27 @@ std::string StartedPrograms() {
   return TakeLines(lines);
 }
 
+std::string TakeDrafts() {
+  std::string text;
+  for (const MailDraft& draft : KeptDrafts()) {
+    const auto add = [&](const char* label, const std::string& value) {
+      if (!value.empty()) text += std::string(label) + ": " + value + "\n";
+    };
+    add("To", draft.to);
+    add("Cc", draft.cc);
+    add("Subject", draft.subject);
+    for (const std::string& file : draft.attachments) add("Attachment", file);
+    text += "\n" + draft.body + (draft.body.ends_with('\n') ? "" : "\n");
+  }
+  KeptDrafts().clear();
+  return text;
+}
+
+std::string PageFacts(const std::string& number) {
+  auto& browser = dynamic_cast<Browser&>(Component("WebBrowser" + number));
+  return FileUrlToPath(browser.Url()) + "\t" + browser.Title();
+}
+
 struct PrintRow {
   const char* name;
   bool needsProgram;
@@ -181,6 +205,8 @@ const PrintRow kPrints[] = {
        AppendMenu(text, MenuEntries(PreparedItem(a[0])), 0);
        return text;
      }},
+    {"page", true, 1, [](const Arguments& a) { return PageFacts(a[0]); }},
+    {"drafts", false, 0, [](const Arguments&) { return TakeDrafts(); }},
     {"clipboard", false, 0,
      [](const Arguments&) { return TheStage().inProgram ? ClipboardText() : TheStage().clipboard; }},
     {"messages", false, 0, [](const Arguments&) { return TakeLines(Script().log); }},

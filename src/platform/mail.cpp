@@ -1,0 +1,25 @@
+#include "platform/mail.h"
+
+#include "platform/process.h"
+
+std::vector<MailDraft>& KeptDrafts() {
+  static std::vector<MailDraft> drafts;
+  return drafts;
+}
+
+bool OpenDraft(const MailDraft& draft) {
+  if (Started().noteOnly) {
+    KeptDrafts().push_back(draft);
+    return true;
+  }
+  std::vector<std::string> line = {"xdg-email", "--utf8"};
+  const auto add = [&](const char* option, const std::string& value) {
+    if (!value.empty()) line.insert(line.end(), {option, value});
+  };
+  add("--cc", draft.cc);
+  add("--subject", draft.subject);
+  add("--body", draft.body);
+  for (const std::string& file : draft.attachments) add("--attach", file);
+  if (!draft.to.empty()) line.push_back("mailto:" + draft.to);  // never read as an option
+  return StartProgram(line);
+}

@@ -1,0 +1,143 @@
+#include "platform/screen.h"
+
+#include <xcb/xcb.h>
+
+#include <QDialog>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+#include <QTimer>
+#include <cstdlib>
+#include <memory>
+
+#include "base/text.h"
+#include "platform/dialogs.h"
+#include "platform/messages.h"
+#include "platform/native.h"
+
+namespace {
+
+struct Frozen {
+  QImage picture;  // in pixels, which a scaled screen has more of than units
+  QRect place;
+};
+
+Frozen FreezeScreen() {
+  if (Script().on) {
+    const QImage picture = ReadPicture(PretendedScreen());
+    return {picture, picture.rect()};
+  }
+  QScreen* screen = MainWidget() ? MainWidget()->screen() : QApplication::primaryScreen();
+  return {screen->grabWindow(0).toImage(), screen->geometry()};
+}
+
+// Both corners are inside.
+bool SavePart(const Frozen& screen, QPoint corner, QPoint other, const std::string& file) {
+  const double scale = screen.place.width() > 0 ? double(screen.picture.width()) / screen.place.width() : 1;
+  const QRect area(QPoint(std::min(corner.x(), other.x()), std::min(corner.y(), other.y())),
+                   QPoint(std::max(corner.x(), other.x()), std::max(corner.y(), other.y())) - QPoint(1, 1));
+  const QRect pixels(qRound(area.x() * scale), qRound(area.y() * scale), std::max(1, qRound(area.width() * scale)),
+                     std::max(1, qRound(area.height() * scale)));
+  const QRect part = pixels & screen.picture.rect();
+  return !part.isEmpty() && screen.picture.copy(part).save(ToQt(file), "PNG");
+}
+
+class DragDialog : public QDialog {
+ public:
+  explicit DragDialog(const Frozen& screen) : QDialog(nullptr, Qt::FramelessWindowHint), screen_(screen) {
+    setGeometry(screen.place);
+    setWindowState(Qt::WindowFullScreen);
+    setCursor(Qt::CrossCursor);
+  }
+  QPoint start, end;
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    painter.drawImage(rect(), screen_.picture);
+    if (!dragging_) return;
+    painter.setPen(QPen(Qt::white, 3));
+    painter.drawRect(QRect(start, end));
+    painter.setPen(QPen(Qt::black, 1));
+    painter.drawRect(QRect(start, end));
+  }
+  void mousePressEvent(QMouseEvent* event) override {
+    if (event->button() != Qt::LeftButton) return reject();
+    start = end = event->position().toPoint();
+    dragging_ = true;
+  }
+  void mouseMoveEvent(QMouseEvent* event) override {
+    end = event->position().toPoint();
+    update();
+  }
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    end = event->position().toPoint();
+    if (dragging_) accept();
+  }
+
+ private:
+  const Frozen& screen_;
+  bool dragging_ = false;
+};
+
+template <class Reply>
+using Owned = std::unique_ptr<Reply, decltype(&std::free)>;
+
+// With the frame that the window manager has put around it.
+QRect FrontWindow() {
+  const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
+  if (!x11) return {};
+  xcb_connection_t* display = x11->connection();
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
+  constexpr std::string_view kName = "_NET_ACTIVE_WINDOW";
+  const Owned<xcb_intern_atom_reply_t> atom(
+      xcb_intern_atom_reply(display, xcb_intern_atom(display, 1, kName.size(), kName.data()), nullptr), std::free);
+  if (!atom) return {};
+  const Owned<xcb_get_property_reply_t> active(
+      xcb_get_property_reply(display, xcb_get_property(display, 0, root, atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr),
+      std::free);
+  if (!active || xcb_get_property_value_length(active.get()) < int(sizeof(xcb_window_t))) return {};
+  xcb_window_t window = *static_cast<xcb_window_t*>(xcb_get_property_value(active.get()));
+  for (;;) {
+    const Owned<xcb_query_tree_reply_t> tree(xcb_query_tree_reply(display, xcb_query_tree(display, window), nullptr),
+                                             std::free);
+    if (!tree) return {};
+    if (tree->parent == root || tree->parent == 0) break;
+    window = tree->parent;
+  }
+  const Owned<xcb_get_geometry_reply_t> place(
+      xcb_get_geometry_reply(display, xcb_get_geometry(display, window), nullptr), std::free);
+  return place ? QRect(place->x, place->y, place->width, place->height) : QRect();
+}
+
+}  // namespace
+
+std::string& PretendedScreen() {
+  static std::string picture;
+  return picture;
+}
+
+bool CaptureDraggedArea(const std::string& pngFile) {
+  StartToolkit();
+  const Frozen screen = FreezeScreen();
+  if (screen.picture.isNull()) return false;
+  if (Script().on) {
+    const std::vector<std::string> numbers =
+        Split(AnswerOfScript(Say("画面の範囲", "Area of the screen")).value_or(""), ",");
+    if (numbers.size() != 4) return false;
+    const auto at = [&](size_t index) { return ToNumber(Trim(numbers[index])).value_or(0); };
+    return SavePart(screen, {at(0), at(1)}, {at(2), at(3)}, pngFile);
+  }
+  DragDialog dialog(screen);
+  return dialog.exec() == QDialog::Accepted && SavePart(screen, dialog.start, dialog.end, pngFile);
+}
+
+bool CaptureFrontWindow(const std::string& pngFile) {
+  StartToolkit();
+  const Frozen screen = FreezeScreen();
+  if (screen.picture.isNull()) return false;
+  if (Script().on) return screen.picture.save(ToQt(pngFile), "PNG");
+  const double scale = double(screen.picture.width()) / screen.place.width();
+  const QRect window = FrontWindow().translated(-screen.place.topLeft() * scale) & screen.picture.rect();
+  return screen.picture.copy(window.isEmpty() ? screen.picture.rect() : window).save(ToQt(pngFile), "PNG");
+}

@@ -1,0 +1,129 @@
+#include "server.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <thread>
+
+#include "base/text.h"
+#include "line.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr int kPort = 8000, kPatience = 60;  // seconds
+
+struct ContentType {
+  const char* ending;
+  const char* type;
+};
+constexpr ContentType kContentTypes[] = {
+    {".html", "text/html"},      {".htm", "text/html"},  {".css", "text/css"},   {".js", "text/javascript"},
+    {".xml", "application/xml"}, {".png", "image/png"},  {".gif", "image/gif"},  {".jpg", "image/jpeg"},
+    {".svg", "image/svg+xml"},   {".txt", "text/plain"}, {".pat", "text/plain"},
+};
+
+std::string TypeOf(const std::string& file) {
+  for (const ContentType& row : kContentTypes) {
+    if (file.ends_with(row.ending)) return row.type;
+  }
+  return "application/octet-stream";
+}
+
+std::string Decoded(const std::string& path) {
+  std::string plain;
+  for (size_t i = 0; i < path.size(); ++i) {
+    if (path[i] == '%' && i + 2 < path.size()) {
+      plain += static_cast<char>(std::strtol(path.substr(i + 1, 2).c_str(), nullptr, 16));
+      i += 2;
+    } else {
+      plain += path[i];
+    }
+  }
+  return plain;
+}
+
+std::string ResponseTo(const std::string& request, const std::string& folder) {
+  const std::vector<std::string> words = Split(request.substr(0, request.find('\r')), " ");
+  const std::string path = words.size() > 1 ? Decoded(words[1].substr(0, words[1].find_first_of("?#"))) : "";
+  std::string status = "200 OK", extra, file = folder + path;
+  std::optional<std::string> body;
+  if (FolderExists(file) && !path.ends_with('/')) {
+    status = "301 Moved Permanently";
+    extra = "Location: " + path + "/\r\n";
+    body = "";
+  } else if (!Contains(path, "/..")) {
+    if (file.ends_with('/')) file += "index.html";
+    body = ReadFile(file);
+  }
+  if (!body) {
+    status = "404 Not Found";
+    body = "<title>404</title>not found";
+    file = ".html";
+  }
+  return "HTTP/1.1 " + status + "\r\nContent-Type: " + TypeOf(file) + "\r\n" + extra +
+         "Content-Length: " + std::to_string(body->size()) + "\r\nConnection: close\r\n\r\n" +
+         (words[0] == "HEAD" ? "" : *body);
+}
+
+void Answer(int connection, const std::string& folder) {
+  std::string request;
+  char buffer[4096];
+  while (!Contains(request, "\r\n\r\n")) {
+    const ssize_t count = recv(connection, buffer, sizeof buffer, 0);
+    if (count <= 0) break;
+    request.append(buffer, static_cast<size_t>(count));
+  }
+  const std::string response = request.empty() ? "" : ResponseTo(request, folder);
+  for (size_t sent = 0; sent < response.size();) {
+    const ssize_t count = send(connection, response.data() + sent, response.size() - sent, MSG_NOSIGNAL);
+    if (count <= 0) break;
+    sent += static_cast<size_t>(count);
+  }
+  close(connection);
+}
+
+int Listen() {
+  const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  const int on = 1;
+  setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  sockaddr_in place = {};
+  place.sin_family = AF_INET;
+  place.sin_port = htons(kPort);
+  place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  for (int tries = 0; tries < kPatience * 20; ++tries) {
+    if (bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0 && listen(listener, 50) == 0) {
+      return listener;
+    }
+    usleep(50'000);
+  }
+  throw ScenarioError("port 8000 is taken");
+}
+
+}  // namespace
+
+Server::~Server() {
+  if (process_ <= 0) return;
+  kill(process_, SIGKILL);
+  waitpid(process_, nullptr, 0);
+}
+
+void Server::Start(const std::string& folder) {
+  if (process_ > 0) throw ScenarioError("a folder is served already");
+  const int listener = Listen();
+  process_ = fork();
+  if (process_ == 0) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    for (;;) {
+      const int connection = accept(listener, nullptr, nullptr);
+      if (connection >= 0) std::thread(Answer, connection, folder).detach();
+    }
+  }
+  close(listener);
+}
