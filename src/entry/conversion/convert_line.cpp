@@ -1,0 +1,170 @@
+#include "entry/conversion/convert_line.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/conversion/expressions.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/conversion/scan.h"
+#include "outline/node_tests.h"
+
+namespace {
+
+using scan::npos;
+
+constexpr LanguageSet kSlashComments = IsCOrCppLanguage | IsPascalLanguage | IsJavaLanguage | IsJavaScriptLanguage;
+
+// A comment that begins the line or stands behind its statement.
+struct SplitComment {
+  size_t position = npos;
+  std::string_view opener;
+  std::string text;
+};
+SplitComment FindComment(std::string_view line, int language) {
+  const LanguageRow& row = Languages[language];
+  SplitComment found;
+  const auto take = [&](std::string_view opener, size_t at) {
+    if (at < found.position) found.position = at, found.opener = opener;
+  };
+  if (!row.commentStart.empty()) take(row.commentStart, scan::FindUnquoted(row.commentStart, line));
+  if (kSlashComments(language)) {
+    take("//", scan::FindUnquoted("//", line));
+    take("/*", line.find("/*"));
+  }
+  if (found.position == npos) return found;
+  const std::string_view text = TrimLeft(line.substr(found.position + found.opener.size()));
+  const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd), block = text.find("*/");
+  const size_t end = own == npos ? block : block == npos ? own : std::max(own, block);
+  found.text = std::string(text.substr(0, end));
+  return found;
+}
+
+}  // namespace
+
+std::string ComposeNodeText(std::string_view head, std::string_view value, int language) {
+  std::string text(head);
+  if (IsStyleSheetLanguage(language)) return text.append(" // ").append(value);
+  if (IsPascalLanguage(language) && head.ends_with('^')) {
+    text.pop_back();
+    return text.append(" // ^  ").append(value);
+  }
+  if (language == kBasic && head.ends_with('(')) {
+    const size_t open = head.find('(');
+    return text.insert(open, " // ").append("  ").append(value);
+  }
+  return text.append(" //  ").append(value);
+}
+
+void AdjustKindForAssignment(std::string_view text, EntryState& state, int language) {
+  constexpr std::string_view kOperators = "+-*/%!^&|";
+  const size_t equals = scan::FindTopLevel("=", text);
+  if (equals == npos || text.substr(equals).starts_with("==")) return;
+  const char before = equals > 0 ? text[equals - 1] : ' ';
+  const bool isCompound = kOperators.find(before) != npos;
+  if (!IsCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language)) return;
+  const size_t last = text.rfind('='), comment = text.find(" // ");
+  const bool isInText = comment < last && last != equals && kOperators.find(text[last - 1]) != npos;
+  state.MakeLeaf(isCompound || isInText ? nkInOut : nkOut);
+}
+
+ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context) {
+  return LineConverter(state, context).Run(line);
+}
+
+bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
+bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
+
+Step LineConverter::Statement(std::string text) {
+  line = std::move(text);
+  state.MakeTrunk(TrunkKind::Func);
+  return Step::Finish;
+}
+
+void LineConverter::Record(std::string text) {
+  if (text.empty()) return;
+  if (!Is(IsPascalLanguage) && StartsWithNoCase(text, "new ")) {
+    const std::string_view object = TrimLeft(std::string_view(text).substr(4));
+    if (scan::IsIdentifier(object)) text = std::string(object);
+  }
+  EntryState kind = state;
+  AdjustKindForAssignment(text, kind, language);
+  kind.hasComment = !comment_.empty();
+  kind.opensBlock = false;
+  text += std::exchange(comment_, {});
+  result_.entries.push_back({std::move(text), kind});
+}
+
+void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, bool isCall) {
+  if (text.empty()) return;
+  EntryState entry = state;
+  entry.SetKind(kind);
+  entry.signs = signs;
+  entry.isCall = isCall;
+  entry.hasComment = Contains(text, "//");
+  entry.opensBlock = false;
+  result_.entries.push_back({std::move(text), entry});
+}
+
+ConvertedLine LineConverter::Run(std::string_view typed) {
+  const auto comment = [&](std::string text) {
+    result_.text = std::move(text);
+    state.hasComment = true;
+  };
+  line = std::string(typed);
+  const std::string_view text = typed;
+  if (text.starts_with("/*") || (text.starts_with("* ") && !state.leaf)) {
+    state.trunk = TrunkKind::Func;
+    const std::string_view rest = TrimLeft(text.substr(2));
+    comment((text[0] == '*' ? " %% " : "// ") + std::string(rest.substr(0, rest.find("*/"))));
+  } else if (text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"))) {
+    state.trunk = TrunkKind::Func;
+    const std::string_view rest = TrimLeft(text.substr(1));
+    comment("// " + std::string(rest.substr(0, rest.find('}'))));
+  } else {
+    const SplitComment found =
+        Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
+    if (found.position == 0) {
+      const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
+      comment(isNote ? "_note // " + line : (found.opener == "//" ? " %% " : "// ") + found.text);
+    } else if (text == "...") {
+      state.trunk = TrunkKind::Func;
+      comment("_note // ...");
+    } else {
+      if (found.position != npos) {
+        line = scan::Head(text, found.position);
+        if (!found.text.empty()) comment_ = " %% " + found.text;
+      }
+      FinishLine();
+    }
+  }
+  // An entry that comes up again is offered once, where it came last.
+  std::unordered_set<std::string> known;
+  std::reverse(result_.entries.begin(), result_.entries.end());
+  std::erase_if(result_.entries, [&](const HistoryEntry& entry) { return !known.insert(entry.text).second; });
+  std::reverse(result_.entries.begin(), result_.entries.end());
+  result_.state = state;
+  return std::move(result_);
+}
+
+void LineConverter::FinishLine() {
+  const std::string typed = line;
+  Step step = SplitStatements();
+  for (const auto stage :
+       {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
+        &LineConverter::ConvertRoutineForms, &LineConverter::ConvertDataForms}) {
+    if (step == Step::Next) step = (this->*stage)();
+  }
+  if (step != Step::Done) {
+    FinishStatement();
+    line = ConvertCallLine(line);
+  }
+  if (!comment_.empty()) {
+    state.hasComment = true;
+    line += comment_;
+  }
+  state.opensBlock = state.opensBlock || opensBlock;
+  result_.text = line.empty() ? typed : line;
+}

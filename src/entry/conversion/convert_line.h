@@ -1,0 +1,35 @@
+// A typed or pasted line of source text as the text of a node: "x = y + 1;" becomes "x = y //  + 1", an out node. What
+// the line holds beside its first statement comes back as further entries, which the node input dialog offers next.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "entry/entry_state.h"
+
+// Where the node will stand. The functions may be empty.
+struct LineContext {
+  int language = 0;
+  std::string parentName;
+  bool parentIsClass = false;
+  bool parentIsConstructor = false;
+  bool startsMembers = false;  // only base classes stand before it in its class
+  std::function<bool(std::string_view)> isLeafName, isDeclared;
+};
+
+struct ConvertedLine {
+  std::string text;
+  EntryState state;
+  std::vector<HistoryEntry> entries;     // the last one is to be offered first
+  std::vector<HistoryEntry> parameters;  // those of them that declare the new node's parameters, in their order
+};
+
+ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context);
+
+// The text of a node with a value behind it.
+std::string ComposeNodeText(std::string_view head, std::string_view value, int language);
+
+// An assignment makes its target a leaf.
+void AdjustKindForAssignment(std::string_view text, EntryState& state, int language);

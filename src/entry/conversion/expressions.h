@@ -1,0 +1,24 @@
+// Which name a source expression is about.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The first variable of an expression; literals, types and names alone in parentheses are none.
+struct Variable {
+  std::string name;                                                     // empty: there is none
+  size_t start = std::string_view::npos, end = std::string_view::npos;  // of the last name looked at
+  explicit operator bool() const { return !name.empty(); }
+};
+Variable FindFirstVariable(std::string_view text, int language, bool skipNested = false);
+
+// The name that a statement or value begins with, its marks, members and increments included.
+struct CallHead {
+  bool isWhole = false;  // the whole text is this name
+  std::string name;      // empty: it begins with no name
+  std::string group;     // "(1, 2)" right behind the name
+  std::string rest;      // what follows the name, or the group if there is one
+  bool inParentheses = false;
+};
+CallHead ParseCallHead(std::string_view text, int language);
+inline bool IsCallHead(std::string_view text, int language) { return ParseCallHead(text, language).isWhole; }

@@ -1,0 +1,107 @@
+// The work on one line, for the files of this folder only. The rules are tried in a fixed order, and the first one that
+// fits decides; each file holds one stage of them:
+//
+//   convert_line.cpp      comments, and which way a language goes
+//   statement_split.cpp   blocks and further statements on the line
+//   prefix_words.cpp      "public", "static", "class" and the like
+//   statement_forms.cpp   loops, labels, declarations that a word announces
+//   routine_forms.cpp     whatever has a list in parentheses
+//   data_forms.cpp        declarations, assignments, and what all lines end with
+//   call_line.cpp         calls and the arguments that they name
+//   lists.cpp             parameters, members, initialisers
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "entry/conversion/convert_line.h"
+
+// What a rule says about the line.
+enum class Step {
+  Next,    // the rules behind it look at the line
+  Finish,  // the line is a statement and only needs its last touch
+  Done,    // it is the node's text as it stands
+};
+
+class LineConverter {
+ public:
+  LineConverter(const EntryState& entryState, const LineContext& lineContext)
+      : context(lineContext), language(lineContext.language), state(entryState) {}
+  ConvertedLine Run(std::string_view typed);
+
+  // --- What the rules work on
+  const LineContext& context;
+  const int language;
+  EntryState state;
+  std::string line;
+
+  // Words that were taken off the line.
+  struct Words {
+    bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
+    bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
+    bool leadingEquals = false, publicWord = false;
+  } has;
+  bool opensBlock = false;    // the line ended with its "{"
+  bool createsArray = false;  // "new int[n]"
+  std::string templateText;
+
+  bool Is(LanguageSet languages) const { return languages(language); }
+  bool IsKeyword(std::string_view text) const;
+  bool IsCall(std::string_view text) const;
+  void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
+  Step Statement(std::string text);  // a func with this text
+
+  // --- Further entries
+  void Record(std::string text);  // with the line's state as it is now; the line's comment goes with the first one
+  void Record(std::string text, TNodeKind kind, uint32_t signs = 0, bool isCall = false);
+  void RecordCallName(std::string name, std::string_view rest = {});
+  void RecordStatements(std::string_view list, bool onlyData = false, bool directives = false);
+  std::string TakeFirstStatement(std::string_view list);
+
+  // --- Lists
+  std::string ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign, bool record);
+  std::string ConvertDeclarators(std::string_view text, std::string_view type);
+  std::string ConvertMembers(std::string_view text);
+  void RecordInitializers(std::string_view text);
+
+  // --- Calls
+  std::string ConvertCallLine(std::string text);
+  // A name and the expression that goes with it. An assignment's target takes a value, anything else arguments.
+  enum class Role { Target, Callee };
+  std::string ConvertExpression(std::string_view name, std::string_view text, Role role, bool record = true);
+  std::string ConvertKeywordLine(std::string_view text);
+  void CheckMemberCall(std::string& name);
+
+ private:
+  Step SplitStatements();
+  Step Normalize();
+  Step TakePrefixWords();
+  Step ConvertStatementForms();
+  Step ConvertRoutineForms();
+  Step ConvertDataForms();
+  std::string ConvertNew(std::string text);
+  void FinishStatement();
+  void FinishLine();
+
+  // Parts of them.
+  Step ConvertWithGroup(size_t open);
+  Step ConvertCast(size_t close);
+  Step ConvertArguments(const std::string& head, const std::string& inner);
+  Step ConvertDefinition(const std::string& head, const std::string& inner, std::string_view behind);
+  Step ConvertTypeHead();
+  void ReadBehindGroup(const std::string& head, std::string_view behind);
+  bool ConvertValueCall(std::string_view value, const std::string& target);
+  Step ConvertDeclaration(size_t equals);
+  Step ConvertAssignment(size_t equals);
+  Step ConvertCompound(std::string_view target, std::string_view operation, std::string_view amount);
+  Step ConvertLeafForms(size_t colon);
+  Step ConvertForHead();
+  Step ConvertConstructorCall();
+  void TakeDirective(std::string_view item);
+  bool IsDataDeclaration(std::string_view text) const;
+  void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
+
+  std::string comment_;     // " %% " and the comment behind the line, until a text takes it
+  std::string directives_;  // of a Pascal routine
+  ConvertedLine result_;
+};

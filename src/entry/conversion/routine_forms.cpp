@@ -1,0 +1,244 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/conversion/expressions.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/conversion/scan.h"
+
+namespace {
+
+using scan::npos;
+
+// A declaration ends with its name there, so two words without an operator are one.
+constexpr LanguageSet kTypesBeforeNames = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
+
+// The "=" of an assignment, not that of a comparison or an operator's name.
+size_t FindAssignment(std::string_view line) {
+  const size_t at = scan::FindTopLevel("=", line);
+  if (at == npos || Contains(line.substr(0, at), "operator")) return npos;
+  const char before = at > 0 ? line[at - 1] : ' ', after = at + 1 < line.size() ? line[at + 1] : ' ';
+  return before == '!' || before == '<' || before == '>' || after == '=' || after == '~' || after == '>' ? npos : at;
+}
+
+// Where the group opens that ends the text: "(x)" of "a.b(1).c(x)".
+size_t FindLastGroup(std::string_view text) {
+  for (size_t from = 0;;) {
+    const size_t found = scan::FindStatementMark("(", text.substr(from)), open = from + found;
+    const size_t close = found == npos ? npos : scan::FindClosing(text, open);
+    if (close == npos) return npos;
+    if (close + 1 == text.size()) return open;
+    from = close + 1;
+  }
+}
+
+// A part of a type, or the name: "std::vector<int>", "char*", "x[5],".
+bool IsDeclarationWord(std::string_view word) {
+  const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}) || (c & 0x80); };
+  return !word.empty() && isName(word[0]) && std::ranges::all_of(word, [&](char c) {
+    return isName(c) || IsDigit(c) || Contains("<>:,*&[]", {&c, 1});
+  });
+}
+
+struct TypeAndName {
+  std::string type, name;
+};
+TypeAndName SplitType(std::string_view head) {
+  const size_t split = scan::FindTypeNameSplit(head);
+  if (split == npos || Contains(head.substr(split), "(")) return {"", std::string(head)};
+  TypeAndName parts{scan::Head(head, split), scan::Tail(head, split)};
+  while (parts.name.starts_with('*') || parts.name.starts_with('&')) {
+    parts.type += parts.name[0];
+    parts.name.erase(0, 1);
+  }
+  return parts;
+}
+
+std::string Joined(std::string_view name, std::string_view arguments, std::string_view type) {
+  std::string text(name);
+  if (!arguments.empty()) text.append(" ").append(arguments);
+  if (!type.empty()) text.append(" // ").append(type);
+  return text;
+}
+
+}  // namespace
+
+Step LineConverter::ConvertRoutineForms() {
+  if (line.starts_with("friend ")) return Statement("friend // " + scan::Tail(line, 7));
+  const size_t bracket = scan::FindUnquoted("[", line), equals = FindAssignment(line);
+  size_t open = scan::FindUnquoted("(", line);
+  createsArray = has.aNew && bracket < open;
+  if (createsArray) open = bracket;
+  const size_t close = open == npos ? npos : scan::FindClosing(line, open);
+  if (equals != npos) {
+    const std::string value = scan::Tail(line, equals + 1);
+    const bool isDefinition = open < equals && (value == "0" || value == "default" || value == "delete");
+    if (!isDefinition) {
+      if (Is(IsCppFamilyLanguage) && state.Kind() == nkClass && state.Has(nsSync)) {
+        line = scan::Head(line, equals) + " " + value;
+        state.isCall = true;
+        return Step::Finish;
+      }
+      if (!state.leaf) state.MakeLeaf(nkOut);
+      return Step::Next;
+    }
+    if (value == "0") Set(nsInterface);
+  }
+  if (close != npos && !state.leaf) return ConvertWithGroup(open);
+  return state.leaf ? Step::Next : ConvertTypeHead();
+}
+
+void LineConverter::ReadBehindGroup(const std::string& head, std::string_view behind) {
+  if (Contains(behind, "const")) Set(nsConst);
+  if (const size_t at = behind.find("throws"); at != npos) {
+    Record(scan::Tail(behind, at + 6), nkClass, nsThrows);
+  } else if (const size_t thrown = behind.find("throw"); thrown != npos) {
+    const std::string group = scan::SplitGroup(TrimLeft(behind.substr(thrown + 5))).group;
+    if (group == "()") Record("_", nkClass, nsThrows);
+    if (group.size() > 2) Record(group.substr(1, group.size() - 2), nkClass, nsThrows);
+  }
+  if (behind.starts_with(':') && !head.empty()) RecordInitializers(behind.substr(1));
+}
+
+Step LineConverter::ConvertWithGroup(size_t open) {
+  size_t close = scan::FindClosing(line, open);
+  const std::string behind = scan::Tail(line, close + 1);
+  // Of "a.b().c(x)" the last group holds the arguments, and what stands before it is called.
+  const bool isChain = !createsArray && !behind.empty() && Contains(".([-", std::string_view(behind).substr(0, 1));
+  if (const size_t last = isChain ? FindLastGroup(line) : npos; last != npos && last > open) {
+    const std::string head = scan::Head(line, last);
+    std::string inner(Trim(std::string_view(line).substr(last + 1, line.size() - last - 2)));
+    has.routine = true;
+    state.MakeTrunk(TrunkKind::Func);
+    line = ConvertExpression(head, inner, Role::Callee, false);
+    return Step::Finish;
+  }
+  if (open == 0) {
+    state.MakeLeaf(nkIn);
+    line = ConvertExpression("", line, Role::Callee, false);
+    return Step::Done;
+  }
+  std::string head = scan::Head(line, open);
+  const std::string inner(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
+  if (!IsKeyword(head)) ReadBehindGroup(head, behind);
+  if (has.externC) head = "extern \"C\" " + head;
+  if (inner.empty()) {
+    if (!createsArray) has.routine = true;
+    const TypeAndName parts = SplitType(head);
+    line = Joined(parts.name, templateText, parts.type);
+    return Step::Finish;
+  }
+  const bool isDefinition = has.function || has.procedure || !state.isCall;
+  return isDefinition ? ConvertDefinition(head, inner, behind) : ConvertArguments(head, inner);
+}
+
+Step LineConverter::ConvertArguments(const std::string& head, const std::string& inner) {
+  if (!createsArray) {
+    state.MakeTrunk(has.abstract ? TrunkKind::Virtual : has.object ? TrunkKind::Class : TrunkKind::Func);
+  }
+  has.routine = !createsArray;
+  const TypeAndName parts = SplitType(head);
+  const CallHead value = ParseCallHead(inner, language);
+  const std::string lowered = LowerCase(head);
+  const bool adds = lowered == "inc" || lowered == "incr", steps = adds || lowered == "dec" || lowered == "decr";
+
+  if (value.isWhole || !parts.type.empty() || has.isVoid) {
+    const bool isTyped = scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner);
+    std::string arguments = isTyped ? ConvertParameters(inner, "", nsArgument, true) : inner;
+    if (!templateText.empty()) arguments += " " + templateText;
+    if (Is(IsPascalLanguage) && steps) {
+      has.routine = false;
+      state.MakeLeaf(nkInOut);
+      line = inner + (adds ? " // ++" : " // --");
+    } else {
+      line = Joined(parts.name, arguments, createsArray ? "[  ]" : parts.type);
+    }
+    return Step::Finish;
+  }
+  if (!value.name.empty() && !value.group.empty()) {
+    // What is called in the arguments comes first, and the call that takes its value is left open.
+    const std::string_view marks = scan::LeadingMarks(value.name);
+    std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
+    if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);
+    RecordCallName(head, createsArray ? " // [  " + value.rest + "]" : rest);
+    line = value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group);
+    has.property = state.isCall = true;
+    has.object = false;
+    return Step::Finish;
+  }
+  if (!value.name.empty() && Is(IsPascalLanguage) && steps && value.rest.starts_with(',')) {
+    const std::string amount = scan::Tail(value.rest, 1);
+    const std::string target = value.name + (adds ? " // +=" : " // -=");
+    has.routine = false;
+    if (IsCall(amount)) {
+      Record(target, nkInOut);
+      state.MakeLeaf(nkIn);
+      line = amount;
+    } else {
+      state.MakeLeaf(nkInOut);
+      line = target + " " + amount;
+    }
+    return Step::Finish;
+  }
+  if (!value.name.empty() && !createsArray) {
+    line = head + " " + value.name + " // " + value.rest;
+    return Step::Finish;
+  }
+  line = ConvertExpression(head, createsArray ? "[" + inner + "]" : inner, Role::Callee);
+  return Step::Finish;
+}
+
+Step LineConverter::ConvertDefinition(const std::string& head, const std::string& inner, std::string_view) {
+  const TypeAndName parts = SplitType(head);
+  const bool isCatch = head.starts_with("catch");
+  if (IsKeyword(head) && parts.type.empty() && !IsCall(inner) && !isCatch && !has.isVoid) {
+    return ConvertArguments(head, inner);
+  }
+  has.routine = !createsArray;
+  if (isCatch) state.isCall = false;
+  if (!createsArray) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  std::string parameters = ConvertParameters(inner, "", nsArgument, !has.object);
+  if (!templateText.empty()) parameters += " " + templateText;
+  line = Joined(parts.name, parameters, parts.type);
+  return Step::Finish;
+}
+
+Step LineConverter::ConvertTypeHead() {
+  if (Is(IsCOrCppLanguage) && (opensBlock || has.aClass)) {
+    for (const std::string_view keyword : {"typedef struct", "enum", "struct", "union"}) {
+      if (line != keyword && !line.starts_with(std::string(keyword) + " ")) continue;
+      has.object = true;
+      const size_t colon = scan::FindTopLevel(":", line);
+      std::string bases = colon == npos ? "" : " " + ConvertMembers(std::string_view(line).substr(colon + 1));
+      const std::string name = scan::Tail(scan::Head(line, colon), keyword.size());
+      line = (name.empty() ? "_" : name) + bases + " // " + std::string(keyword);
+      return Step::Finish;
+    }
+    if (line == "extern\"C\"") {
+      has.object = true;
+      line = "\"C\" // extern";
+      return Step::Finish;
+    }
+    if (has.aClass) {
+      const size_t colon = scan::FindTopLevel(":", line), blank = scan::FindTopLevel(" ", line);
+      if (colon != npos)
+        line = scan::Head(line, colon) + " " + ConvertMembers(std::string_view(line).substr(colon + 1));
+      else if (blank != npos)
+        line = scan::Head(line, blank) + " " + scan::Tail(line, blank);
+      return Step::Finish;
+    }
+  }
+  if (std::string text = ConvertKeywordLine(line); text != line) {
+    line = std::move(text);
+    return Step::Finish;
+  }
+  if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
+  const bool changes = line.ends_with("++") || line.ends_with("--") || line.starts_with("++") || line.starts_with("--");
+  const std::vector<std::string> words = Split(line, " ");
+  const bool declares = IsDataDeclaration(line) || (kTypesBeforeNames(language) && words.size() > 1 &&
+                                                    std::ranges::all_of(words, IsDeclarationWord));
+  if (!changes && !declares) return Step::Finish;
+  state.MakeLeaf(changes ? nkInOut : nkOut);
+  return Step::Next;
+}

@@ -1,0 +1,195 @@
+#include "entry/conversion/scan.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+
+namespace scan {
+
+namespace {
+
+// How deep a place lies in quotes and brackets. A quote behind a backslash is none, and of two apostrophes in a row the
+// second is none.
+class Depth {
+ public:
+  Depth(std::string_view text, bool brackets, bool angles) : text_(text), brackets_(brackets), angles_(angles) {}
+
+  bool IsTop() const { return !double_ && !single_ && !round_ && !square_ && !curly_ && !angle_; }
+
+  void Pass(size_t at) {
+    const char c = text_[at], before = at > 0 ? text_[at - 1] : '\0', after = at + 1 < text_.size() ? text_[at + 1] : 0;
+    if (c == '"' && before != '\\') double_ = !double_;
+    if (c == '\'' && before != '\'') single_ = !single_;
+    if (!brackets_) return;
+    if (c == '(') ++round_;
+    if (c == ')') --round_;
+    if (c == '[') ++square_;
+    if (c == ']') --square_;
+    if (c == '{') ++curly_;
+    if (c == '}') --curly_;
+    if (!angles_) return;
+    if (c == '<' && before != '<' && after != '<') ++angle_;
+    if (c == '>' && before != '-') --angle_;
+  }
+
+ private:
+  std::string_view text_;
+  bool brackets_, angles_, double_ = false, single_ = false;
+  int round_ = 0, square_ = 0, curly_ = 0, angle_ = 0;
+};
+
+size_t EndOfQuote(std::string_view text, size_t open) {
+  for (size_t at = open + 1; at < text.size(); ++at) {
+    if (text[at] == '\\') {
+      ++at;
+    } else if (text[at] == text[open]) {
+      return at;
+    }
+  }
+  return text.size();
+}
+
+size_t Find(std::string_view token, std::string_view text, Depth depth) {
+  if (token.empty() || !Contains(text, token)) return npos;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text[at] == token[0] && depth.IsTop() && text.substr(at).starts_with(token)) return at;
+    depth.Pass(at);
+  }
+  return npos;
+}
+
+}  // namespace
+
+size_t FindTopLevel(std::string_view token, std::string_view text) { return Find(token, text, {text, true, true}); }
+size_t FindUnquoted(std::string_view token, std::string_view text) { return Find(token, text, {text, false, false}); }
+size_t FindStatementMark(std::string_view token, std::string_view text) {
+  return Find(token, text, {text, true, false});
+}
+
+size_t FindClosing(std::string_view text, size_t open) {
+  constexpr std::string_view kPairs = "()[]{}<>";
+  const size_t pair = open < text.size() ? kPairs.find(text[open]) : npos;
+  if (pair == npos) return npos;
+  const char opener = text[open], closer = kPairs[pair + 1];
+  // An open quote would hide the bracket that closes: then quotes count as any other character.
+  for (const bool quotes : {true, false}) {
+    int depth = 0;
+    for (size_t at = open; at < text.size(); ++at) {
+      if (quotes && (text[at] == '"' || text[at] == '\'')) {
+        at = EndOfQuote(text, at);
+        continue;
+      }
+      if (text[at] == opener) ++depth;
+      if (text[at] == closer && --depth == 0) return at;
+    }
+  }
+  return npos;
+}
+
+size_t FindClosingBrace(std::string_view text, size_t open) { return std::min(FindClosing(text, open), text.size()); }
+
+size_t FindClosingMarkup(std::string_view text) {
+  const size_t close = FindClosing(text, 0);
+  return text.starts_with("<!doctype") ? std::min(close, text.find('[')) : close;
+}
+
+size_t FindTypeNameSplit(std::string_view text) {
+  for (size_t at = text.size(); at-- > 0;) {
+    if (text[at] != ' ' || (at > 0 && (text[at - 1] == ',' || text[at - 1] == '='))) continue;
+    if (at + 1 == text.size() || text[at + 1] != '=') return at;
+  }
+  return npos;
+}
+
+size_t FindColonSplit(std::string_view text) {
+  for (size_t at = text.size(); at-- > 0;) {
+    if (text[at] == ':' && (at + 1 == text.size() || text[at + 1] != '=')) return at;
+  }
+  return npos;
+}
+
+size_t Earlier(size_t a, size_t b) { return std::min(a == 0 ? npos : a, b == 0 ? npos : b); }
+
+std::string Head(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
+std::string Tail(std::string_view text, size_t start) {
+  return start >= text.size() ? std::string() : std::string(TrimLeft(text.substr(start)));
+}
+
+std::string StripInitializer(std::string_view text) {
+  const size_t end = text.find_first_of("=(");
+  return end == npos ? std::string(text) : Head(text, end);
+}
+
+std::string RemoveWord(std::string_view word, std::string_view text) {
+  const TextPair parts = SplitAt(text, word);
+  if (!parts.found) return std::string(text);
+  const std::string_view left = TrimRight(parts.before), right = TrimLeft(parts.after);
+  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
+}
+
+std::string SwapTypeAndName(std::string_view text) {
+  size_t blank = FindTopLevel(" ", text);
+  if (text.starts_with("typedef ") && blank != npos) {
+    const size_t next = text.find(' ', text.find_first_not_of(' ', blank));
+    if (next != npos) blank = next;
+  }
+  return blank == npos ? std::string(text) : Tail(text, blank) + " // " + Head(text, blank);
+}
+
+std::string MovePointerMarksToType(std::string_view text) {
+  const size_t name = std::min(FindTopLevel(" ", text), text.find('('));
+  const size_t mark = std::min(FindTopLevel(" *", text), FindTopLevel(" &", text));
+  if (mark == npos || name < mark) return std::string(text);
+  std::string type = Head(text, mark);
+  size_t at = mark + 1;
+  for (; at < text.size() && (text[at] == '*' || text[at] == '&' || text[at] == ' '); ++at) {
+    if (text[at] != ' ') type += text[at];
+  }
+  return type + " " + std::string(text.substr(at));
+}
+
+bool IsWholeGroup(std::string_view text) {
+  return text.size() > 1 && Contains("([{<", text.substr(0, 1)) && FindClosing(text, 0) == text.size() - 1;
+}
+
+std::string ParenthesizeCondition(std::string_view text) {
+  if (text.empty() ||
+      (text[0] == '(' && IsWholeGroup(text.ends_with('{') ? TrimRight(text.substr(0, text.size() - 1)) : text))) {
+    return std::string(text);
+  }
+  return "(" + std::string(text) + ")";
+}
+
+std::string UnwrapCondition(std::string_view text) {
+  if (text.ends_with('{')) text = TrimRight(text.substr(0, text.size() - 1));
+  if (text.starts_with('(') && IsWholeGroup(text)) text = Trim(text.substr(1, text.size() - 2));
+  return std::string(text);
+}
+
+Group SplitGroup(std::string_view text) {
+  const size_t close = text.starts_with('(') ? FindClosing(text, 0) : npos;
+  if (close == npos) return {"", std::string(text), false};
+  return {std::string(text.substr(0, close + 1)), Tail(text, close + 1), close + 1 == text.size()};
+}
+
+std::string_view TrailingIndex(std::string_view text) {
+  int depth = 0;
+  for (size_t at = text.size(); text.ends_with(']') && at-- > 0;) {
+    if (text[at] == ']') ++depth;
+    if (text[at] == '[' && --depth == 0 && (at == 0 || text[at - 1] != ']')) return text.substr(at);
+  }
+  return {};
+}
+
+std::string_view LeadingMarks(std::string_view text) {
+  return text.substr(0, std::min(text.find_first_not_of("*!&"), text.size()));
+}
+
+bool IsIdentifier(std::string_view text) {
+  const auto isPart = [](char c) {
+    return IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '.' || c == '$';
+  };
+  return !text.empty() && !IsDigit(text[0]) && std::all_of(text.begin(), text.end(), isPart);
+}
+
+}  // namespace scan

@@ -1,0 +1,53 @@
+// Where a line of source text splits. All functions take any text: unbalanced brackets and open quotes only mean that
+// less is found. A position is npos when there is none.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace scan {
+
+inline constexpr size_t npos = std::string_view::npos;
+
+// The first place of the token outside quotes and brackets, "<" and ">" included: behind a lone ">" nothing is found.
+size_t FindTopLevel(std::string_view token, std::string_view text);
+// The same without "<" and ">", which compare two numbers as well: where statements and blocks end.
+size_t FindStatementMark(std::string_view token, std::string_view text);
+size_t FindUnquoted(std::string_view token, std::string_view text);
+
+// What closes the bracket at this place.
+size_t FindClosing(std::string_view text, size_t open);
+size_t FindClosingBrace(std::string_view text, size_t open);  // the text's end for an open one
+size_t FindClosingMarkup(std::string_view text);              // of a tag that the text begins with
+
+size_t FindTypeNameSplit(std::string_view text);  // the blank before the name in "unsigned int x = 5"
+size_t FindColonSplit(std::string_view text);     // the last ":" that is no ":="
+
+// The places that lie behind the first character count.
+size_t Earlier(size_t a, size_t b);
+
+std::string StripInitializer(std::string_view text);                   // "int x = 5" gives "int x"
+std::string RemoveWord(std::string_view word, std::string_view text);  // with the blanks around it
+std::string SwapTypeAndName(std::string_view text);                    // "int x" gives "x // int"
+std::string MovePointerMarksToType(std::string_view text);             // "char *p" gives "char* p"
+std::string ParenthesizeCondition(std::string_view text);              // "a" gives "(a)"
+std::string UnwrapCondition(std::string_view text);                    // "(a) {" gives "a"
+std::string Head(std::string_view text, size_t end);                   // without the blanks at its end
+std::string Tail(std::string_view text, size_t start);                 // without the blanks at its start
+
+// "(int) x" gives "(int)" and "x". Without a whole group everything is the rest.
+struct Group {
+  std::string group, rest;
+  bool isWhole = false;  // nothing follows the group
+};
+Group SplitGroup(std::string_view text);
+
+std::string_view TrailingIndex(std::string_view text);  // "[i][j]" of "a[i][j]"
+std::string_view LeadingMarks(std::string_view text);   // "**" of "**p"
+
+bool IsIdentifier(std::string_view text);  // "a.b$c" too
+
+// The whole text is one bracket group, "(a + b)".
+bool IsWholeGroup(std::string_view text);
+
+}  // namespace scan

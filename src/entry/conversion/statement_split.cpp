@@ -1,0 +1,247 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/conversion/expressions.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/conversion/scan.h"
+#include "entry/typed_item.h"
+
+namespace {
+
+using scan::npos;
+
+// The items of a list from its end, since the entry that is recorded last is offered first.
+std::vector<std::string_view> ItemsFromEnd(std::string_view list) {
+  std::vector<std::string_view> items;
+  while (true) {
+    const size_t at = scan::FindStatementMark(";", list);
+    items.push_back(Trim(list.substr(0, at)));
+    if (at == npos) break;
+    list.remove_prefix(at + 1);
+  }
+  std::reverse(items.begin(), items.end());
+  return items;
+}
+
+// The signs that a section's label or an access word gives to the items behind it.
+struct Access {
+  std::string_view word;
+  uint32_t on, off;
+};
+constexpr Access kWords[] = {
+    {"var ", 0, nsConst},
+    {"const ", nsConst, 0},
+    {"begin ", 0, nsConst},
+    {"private ", nsPrivate, nsConst},
+    {"public ", 0, nsPrivate | nsConst},
+    {"published ", nsConst, nsPrivate},
+};
+constexpr Access kLabels[] = {{"private:", nsPrivate, nsProtected},
+                              {"protected:", nsProtected, nsPrivate},
+                              {"public:", 0, nsPrivate | nsProtected}};
+
+// What a routine's directive says about the node.
+struct Directive {
+  std::string_view word;
+  TNodeSigns sign;
+};
+constexpr Directive kPascalDirectives[] = {
+    {"abstract", nsInterface}, {"assembler", nsTemplate}, {"dynamic", nsStatic}, {"export", nsArgument},
+    {"external", nsNative},    {"override", nsSync},      {"stdcall", nsNative},
+};
+
+constexpr std::string_view kRoutineWords[] = {"function ", "procedure ", "constructor ", "destructor ", "class "};
+
+}  // namespace
+
+bool LineConverter::IsDataDeclaration(std::string_view text) const {
+  // At most three type words, then the name and perhaps its value.
+  for (int words = 0; words < 4; ++words) {
+    const TextPair parts = SplitAt(Trim(text), " ");
+    const std::string_view next = TrimLeft(parts.after);
+    if (words > 0 && !Contains(parts.before, "(") && (!parts.found || next.starts_with('='))) return true;
+    if (!parts.found || !IsBuiltinTypeName(parts.before, language)) return false;
+    text = next;
+  }
+  return false;
+}
+
+void LineConverter::TakeDirective(std::string_view item) {
+  const std::string lowered = LowerCase(item);
+  const auto* row = std::ranges::find(kPascalDirectives, lowered, &Directive::word);
+  if (row != std::end(kPascalDirectives)) {
+    Set(row->sign);
+  } else if (lowered == "virtual") {
+    has.abstract = true;
+    state.trunk = TrunkKind::Virtual;
+  } else if (lowered == "message" || lowered.starts_with("message ")) {
+    Set(nsFinal);
+    directives_ = " // " + std::string(Trim(item.substr(7))) + directives_;
+  } else {
+    directives_ = "; " + std::string(item) + directives_;
+  }
+}
+
+void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
+  if (Trim(list).empty()) return;
+  for (std::string_view item : ItemsFromEnd(list)) {
+    uint32_t signs = 0;
+    for (const Access& word : kWords) {
+      if (!StartsWithNoCase(item, word.word)) continue;
+      signs = (signs | word.on) & ~word.off;
+      break;
+    }
+    for (const Access& label : kLabels) {
+      if (!StartsWithNoCase(item, label.word)) continue;
+      item = TrimLeft(item.substr(label.word.size()));
+      signs = (signs | label.on) & ~label.off;
+      if (label.word == "public:" && language == kBasic) signs |= nsPublic;
+    }
+    if (item.empty() || item == "}") continue;
+    if (directives) {
+      TakeDirective(item);
+    } else {
+      const EntryState before = state;
+      const std::string text = ConvertCallLine(std::string(item));
+      state = before;
+      Record(text, onlyData || IsDataDeclaration(text) ? nkOut : nkFunc, signs, true);
+    }
+  }
+}
+
+std::string LineConverter::TakeFirstStatement(std::string_view list) {
+  const size_t end = scan::FindStatementMark(";", list);
+  if (end != npos) RecordStatements(list.substr(end + 1));
+  return std::string(Trim(list.substr(0, end)));
+}
+
+Step LineConverter::SplitStatements() {
+  line = std::string(TrimLeft(line));
+  if (line.empty()) return Step::Done;
+
+  // "} else {" goes on behind the block that the line closes.
+  if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
+
+  if (Is(IsPascalLanguage)) {
+    for (const std::string_view word : {"do", "then"}) {
+      const std::string lowered = LowerCase(line);
+      if (lowered.starts_with(std::string(word) + " ")) {
+        line = TakeFirstStatement(scan::Tail(line, word.size()));
+        if (line.empty()) return Step::Done;
+      } else if (const size_t at = scan::FindUnquoted(" " + std::string(word) + " ", lowered);
+                 at != npos && !state.leaf) {
+        RecordStatements(std::string_view(line).substr(at + word.size() + 2));
+        line = scan::Head(line, at);
+      }
+    }
+  } else if (!state.leaf) {
+    const size_t open = scan::FindStatementMark("{", line), equals = scan::FindTopLevel("=", line);
+    const char before = open == npos || open == 0 ? ' ' : line[open - 1];
+    const bool isHash = Is(IsPerlLanguage) && before != ' ' && before != ')';
+    if (open != npos && !(equals < open) && !isHash && before != ']') {
+      const std::string body = scan::Tail(line, open + 1);
+      const size_t close = scan::FindClosingBrace(line, open) - open - 1;
+      const std::string head = scan::Head(line, open);
+      const bool isEnum = Contains(" " + head + " ", " enum ");
+      if (open + 1 + close < line.size()) {
+        const std::string_view behind = Trim(std::string_view(line).substr(open + 2 + close));
+        RecordStatements(behind);
+        const std::string_view inside = Trim(std::string_view(line).substr(open + 1, close));
+        if (inside.empty() && Is(IsCOrCppLanguage) && !isEnum) Record("_", nkFunc);
+        RecordStatements(inside,
+                         isEnum || Contains(" " + head + " ", " struct ") || Contains(" " + head + " ", " union "));
+      } else {
+        RecordStatements(body);
+      }
+      opensBlock = true;
+      line = head;
+    }
+  }
+
+  const std::string lowered = LowerCase(line);
+  const size_t colon = scan::FindTopLevel(":", line);
+  if (Is(IsPascalLanguage) && colon != npos && !state.leaf && !std::string_view(line).substr(colon).starts_with(":=") &&
+      !Contains(lowered, "function ") && !Contains(lowered, "property ") && !lowered.starts_with("var ")) {
+    const std::string rest = scan::Tail(line, colon + 1);
+    RecordStatements(rest);
+    opensBlock = !rest.empty();
+    line = "case " + scan::Head(line, colon + 1);
+  }
+  if (const size_t end = scan::FindStatementMark(";", line); end != npos) {
+    const bool isRoutine = Is(IsPascalLanguage) && std::ranges::any_of(kRoutineWords, [&](std::string_view word) {
+                             return lowered.starts_with(word);
+                           });
+    RecordStatements(std::string_view(line).substr(end + 1), lowered.starts_with("var "), isRoutine);
+    line = scan::Head(line, end);
+  }
+  if (LowerCase(line).ends_with(" then")) line = scan::Head(line, line.size() - 5);
+  return Step::Next;
+}
+
+Step LineConverter::Normalize() {
+  const auto cut = [&](size_t count) { line = scan::Head(line, line.size() - count); };
+  if (line.starts_with('=')) {
+    line.erase(0, 1);
+    has.leadingEquals = true;
+  }
+  if (line.ends_with(" =")) cut(2);
+  if (line.starts_with('}')) line = scan::Tail(line, 1);
+  if (line.ends_with(';') || line.ends_with(',')) cut(1);
+  // Python ends the head of a block with a colon, which its generator writes.
+  if (Is(IsPythonLanguage) && line.ends_with(':')) {
+    cut(1);
+    opensBlock = true;
+  }
+  line = std::string(Trim(line));
+  if (line.empty()) {
+    Statement("// ");
+    state.hasComment = true;
+    return Step::Done;
+  }
+  const Step step = ConvertConstructorCall();
+  if (step != Step::Next) return step;
+  const std::string lowered = LowerCase(line);
+  for (const std::string_view word : {"do until", "do while"}) {
+    if (!lowered.starts_with(word)) continue;
+    line = "do" + std::string(word.substr(3)) + "(" + scan::Tail(line, word.size()) + ")";
+  }
+  return Step::Next;
+}
+
+// "Point p(1, 2)" declares data where data is entered.
+Step LineConverter::ConvertConstructorCall() {
+  const size_t open = line.find('(');
+  if (!Is(IsCppFamilyLanguage) || !state.leaf || open == npos || scan::FindTopLevel("=", line) != npos) {
+    return Step::Next;
+  }
+  const std::string_view group = std::string_view(line).substr(open);
+  if (group.find(')') + 1 != group.size()) return Step::Next;
+  const std::string head = scan::Head(line, open), arguments(Trim(group.substr(1, group.size() - 2)));
+  const size_t blank = scan::FindTypeNameSplit(head), comma = arguments.find(',');
+  const std::string value = arguments.empty() ? "" : " = " + arguments;
+  bool isLeftOpen = false;
+  if (blank == npos) {
+    line = IsLiteralText(arguments, language) ? ComposeNodeText(head, arguments, language) : head + value;
+  } else {
+    const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank);
+    const std::string first = scan::Head(arguments, comma);
+    if (comma != npos && !first.empty() && !IsNumberLiteral(first, language)) {
+      Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
+      line = first;
+      state.direction = nkIn;
+      isLeftOpen = true;
+    } else if (comma != npos || (!arguments.empty() && IsLiteralText(arguments, language))) {
+      line = name + " // " + type + "  " + arguments;
+    } else {
+      line = name + value + " // " + type;
+    }
+  }
+  if (context.parentIsConstructor && blank == npos) {
+    Set(nsSync);
+  } else if (!isLeftOpen) {
+    Set(nsThrows);
+  }
+  return Step::Done;
+}

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/conversion/convert_line.h"
+
+namespace {
+
+constexpr std::string_view kSigns[] = {"Sync",  "Private", "Protected", "Final",     "Static",   "Argument", "Throws",
+                                       "Trans", "Native",  "Const",     "Interface", "Template", "Public"};
+constexpr std::string_view kKinds[] = {"in", "out", "inout", "class", "virtual", "func"};
+
+std::string Describe(std::string_view text, const EntryState& state) {
+  std::string words = "`" + std::string(text) + "` " + std::string(kKinds[state.Kind()]);
+  for (size_t sign = 0; sign < std::size(kSigns); ++sign) {
+    if (state.signs >> sign & 1) words += " " + std::string(kSigns[sign]);
+  }
+  return words;
+}
+
+ConvertedLine Convert(int language, char place, std::string_view line) {
+  LineContext context{.language = language};
+  EntryState state;
+  if (place == 'F' || place == 'L') context.parentName = "main";
+  if (place == 'S') context.parentName = "switch";
+  if (place == 'M' || place == 'N') context.parentName = "Foo", context.parentIsClass = true;
+  state.leaf = place == 'L' || place == 'N';
+  state.isCall = place == 'F' || place == 'S';
+  return ConvertLine(line, state, context);
+}
+
+}  // namespace
+
+TEST(Conversion, GivesEachLineTheTextOfItsNode) {
+  std::ifstream cases(QZ_SOURCE_DIR "/tests/unit/entry_conversion.txt");
+  int count = 0;
+  for (std::string row; std::getline(cases, row);) {
+    if (row.empty() || row[0] == '#') continue;
+    const TextPair sides = SplitAt(row, "` -> ");
+    const std::vector<std::string> words = Split(SplitAt(sides.before, " `").before, " ");
+    const ConvertedLine line = Convert(LangCodeFromName(words[0]), words[1][0], SplitAt(sides.before, "`").after);
+    std::string found = Describe(line.text, line.state);
+    for (const HistoryEntry& entry : line.entries) found += ", " + Describe(entry.text, entry.state);
+    EXPECT_EQ(found, sides.after) << row;
+    ++count;
+  }
+  EXPECT_GT(count, 40);
+}
