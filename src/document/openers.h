@@ -18,6 +18,8 @@ struct FileOpeners {
 
   // Plays, shows or opens what a node refers to. False when it refers to nothing.
   std::function<bool(TreeContext& context, Node* node)> openTarget;
+  // Shows the diagram of what is selected, or of the whole outline.
+  std::function<void(bool whole)> showDiagram;
   // Runs the program that a node holds, and shows what it wrote.
   std::function<void(TreeContext& context, Node* node)> runNode;
   // Looks a word up in the third browser.

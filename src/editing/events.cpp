@@ -128,7 +128,8 @@ void OpenFromStatusBar() {
   Node* node = context.tree.Selected();
   const auto* chart = Find<CheckBox>("ShowChartCheckBox");
   if (chart && chart->Checked() && !IsWordTree(context.fileName)) {
-    if (context.tree.Count() > 1) RunItem("DispImage");
+    const Modifiers keys = HeldKeys();
+    if (context.tree.Count() > 1 && Openers().showDiagram) Openers().showDiagram(keys.ctrl || keys.shift);
   } else if (!node->Parent()) {
     OpenSelectedNode(context);
   } else if (HoldsProgram(node)) {

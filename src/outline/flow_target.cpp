@@ -87,6 +87,19 @@ Node* GetDeclFlowTarget(Node* node) {
   return target;
 }
 
+std::vector<Node*> GetDeclFlowTargets(const std::vector<Node*>& siblings) {
+  std::vector<Node*> targets(siblings.size());
+  if (siblings.empty()) return targets;
+  const int language = GetTreeLanguage(siblings.front());
+  for (size_t i = siblings.size(); i-- > 0;) {
+    // Data that follows data passes it on.
+    const bool passesOn = i + 1 < siblings.size() && language != kLisp && IsPlainData(siblings[i]) &&
+                          IsPlainData(siblings[i + 1]) && !BeginsValue(siblings[i + 1], language);
+    targets[i] = passesOn ? targets[i + 1] : GetDeclFlowTarget(siblings[i]);
+  }
+  return targets;
+}
+
 Node* GetExpressionLastNode(Node* node) {
   const int language = GetTreeLanguage(node);
   if (IsTextLanguage(language) || !IsScriptContextNode(node)) return node;

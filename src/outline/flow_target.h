@@ -2,10 +2,14 @@
 // arguments).
 #pragma once
 
+#include <vector>
+
 #include "outline/tree.h"
 
 // The node at which a group of declarations ends that begins here; null when none does.
 Node* GetDeclFlowTarget(Node* node);
+// The same for a row of siblings, in the time of one walk even where they are all data.
+std::vector<Node*> GetDeclFlowTargets(const std::vector<Node*>& siblings);
 
 // In programs; elsewhere every node is a statement of its own.
 Node* GetExpressionLastNode(Node* node);  // the one whose source line holds the node

@@ -89,8 +89,8 @@ NodePrograms& Programs() {
   return programs;
 }
 
-std::optional<std::string> ComposeNodeComment(const Node* node) {
-  std::string text = DecodeLineBreaks(GetNodeBodyText(node));
+std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText) {
+  std::string text = withOwnText ? DecodeLineBreaks(GetNodeBodyText(node)) : "";
   if (node->HasChildren()) {
     const bool isProcedure = IsFuncOrVirtualNode(node);
     if (text.empty()) {

@@ -9,8 +9,9 @@
 #include "srcgen/language_table.h"
 #include "srcgen/run.h"
 
-// The node's own text, and what the options add to it, with "\n" between its lines. Nothing for a node without any.
-std::optional<std::string> ComposeNodeComment(const Node* node);
+// The node's own text, if wanted, and what the options add to it, with "\n" between its lines. Nothing for a node without
+// any.
+std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText = true);
 
 bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
 

@@ -1,0 +1,114 @@
+#include "diagram/diagram_file.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "diagram/svg_text.h"
+#include "editing/program/operand.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/tree_context.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/window.h"
+#include "platform/zip_file.h"
+#include "settings/option.h"
+
+namespace {
+
+// As wide as the page that shows it, and as high as the window has room for a diagram.
+ScreenSize AreaOfFiles() {
+  const Control* pages = FindControl("ComAndSrcTabPanel");
+  const auto* window = Find<Window>("Viewer");
+  if (!pages || !window) return {800, 600};
+  const Control* area = FindControl("ScrollBox1");
+  const int height = area && area->Visible() ? area->Bounds().height : window->ClientHeight() / 2;
+  const Rect shown = pages->Bounds();
+  return {shown.width > 0 ? shown.width : window->ClientWidth(), std::max(height, shown.height)};
+}
+
+// A style sheet that stands before everything else is no part of what the outline shows.
+const Node* LeadingStyleSheet(const Node* top) {
+  const Node* first = top->FirstChild();
+  const bool leads = !top->Parent() && first && first->NextSibling() && first->rec.name == "_part";
+  return leads && Contains(GetNodeHeadText(first), ".css") ? first : nullptr;
+}
+
+bool HasCompiledApplet(const TreeContext& context) {
+  if (!FileExists(ChangeExtension(context.fileName, ".class"))) return false;
+  return IsJavaLanguage(context.language) ||
+         (IsWebLanguage(context.language) && FileExists(GetHtmlFileName(context.fileName)));
+}
+
+std::string FileNameFor(const Node* top) {
+  const TreeContext& context = ContextOf(top);
+  const std::string name = GetSvgFileName(top, context.fileName);
+  // That is the name of what the outline itself is generated to.
+  const bool isOwnSource = !top->Parent() && context.language == kSVG;
+  return isOwnSource ? std::string(WithoutExtension(name)) + "_0.svg" : name;
+}
+
+std::string FileNameOfSelection(const Node* selected) {
+  const TreeContext& context = ContextOf(selected);
+  const std::string head = IsPartNode(selected) ? GetNodeHeadText(selected) : "";
+  if (BaseNameOf(head).empty() || IsUrl(head)) return FileNameFor(context.tree.Root());
+  return ChangeExtension(ResolveBeside(context, head), ".svg");
+}
+
+std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& name, const Node* selected,
+                                 DiagramFileOptions options) {
+  static bool labelSide = true;  // goes on from file to file
+  if (!CheckDiagramSize(range)) return std::nullopt;
+  const ScreenSize area = AreaOfFiles();
+  const Scene scene = DrawDiagram(range, {.colours = CurrentColours(true),
+                                          .forFile = true,
+                                          .width = area.width,
+                                          .height = area.height,
+                                          .textWidth = FileTextWidth,
+                                          .selected = selected,
+                                          .embedded = options.embedded ? range.first : nullptr,
+                                          .labelSide = labelSide,
+                                          .isCompiledApplet = HasCompiledApplet(ContextOf(range.first))});
+  if (!scene.hasTrunks && range.first->Parent()) return std::nullopt;
+  labelSide = scene.labelSide;
+
+  const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
+  std::string error = WriteFile(name, text);
+  if (error.empty() && options.mayCompress && option::CompressSVGFileForSVG) {
+    error = WriteZipFile(ChangeExtension(name, ".svgz"), std::string(FileNameOf(name)), text);
+  }
+  if (!error.empty()) {
+    ShowWarning(error);
+    return std::nullopt;
+  }
+  return DiagramFile{name, std::max(scene.maxX + 15, 400), std::max(scene.maxY - scene.minY, 20) + 25};
+}
+
+}  // namespace
+
+bool CheckDiagramSize(const DiagramRange& range) {
+  if (FitsDiagram(range)) return true;
+  const std::string most = std::to_string(kMaxDiagramNodes - 1);
+  ShowBilingualMessage("ノード数が最大値 " + most + " を超えました", "Number of nodes exceeded " + most);
+  return false;
+}
+
+std::optional<DiagramFile> WriteDiagramFile(Node* top, DiagramFileOptions options) {
+  return Write({top, top->LastDescendant(), LeadingStyleSheet(top)}, FileNameFor(top), top->Owner().Selected(),
+               options);
+}
+
+DiagramRange RangeAroundSelection(Node* selected) {
+  Node* marked = ContextOf(selected).marked;
+  if (!marked) marked = selected;
+  const bool markedFirst = selected->Owner().IsBefore(marked, selected);
+  return {markedFirst ? marked : selected, (markedFirst ? selected : marked)->LastDescendant()};
+}
+
+std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options) {
+  auto file = Write(RangeAroundSelection(selected), FileNameOfSelection(selected), selected, options);
+  if (file) SetMark(ContextOf(selected), nullptr);
+  return file;
+}

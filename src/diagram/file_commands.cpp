@@ -1,0 +1,47 @@
+// Commands that show the outline's diagram as a file.
+#include "diagram/diagram_file.h"
+#include "document/openers.h"
+#include "outline/tree_context.h"
+#include "platform/process.h"
+#include "platform/simple_controls.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/tool_paths.h"
+
+namespace {
+
+void ShowInViewer(const std::string& file) {
+  if (option::UseInnerBrowser && Openers().showInPage && Openers().showInPage("WebPanel", file)) return;
+  const std::string viewer = ToolPath("ViewerForJavaScript");
+  viewer.empty() ? OpenWithDesktop(file) : StartProgram({viewer, file});
+}
+
+// The whole outline, or with DrawOnRequest what is selected.
+void ShowSvgDiagram(Command&) {
+  const BusyCursor busy;
+  Tree& tree = MainTree().tree;
+  if (!option::DrawOnRequest) tree.Select(tree.Root());
+  const DiagramFileOptions options{.mayCompress = true};
+  const auto file =
+      option::DrawOnRequest ? WriteSelectionDiagram(tree.Selected(), options) : WriteDiagramFile(tree.Root(), options);
+  if (file) ShowInViewer(file->name);
+}
+const CommandEntry showSvgDiagram{"ShowSvgDiagram", ShowSvgDiagram};
+
+// A node without anything below it is seen in its surroundings.
+void ShowInSecondPage(bool whole) {
+  const auto* chart = Find<CheckBox>("ShowChartCheckBox");
+  if (!chart || !chart->Checked()) return;
+  const BusyCursor busy;
+  Node* node = MainTree().tree.Selected();
+  if (!node->HasChildren() && node->Parent()) node = node->Parent();
+  const auto file = WriteSelectionDiagram(whole ? MainTree().tree.Root() : node);
+  if (file && Openers().showInPage) Openers().showInPage("Web2Panel", file->name);
+}
+const bool showsDiagrams = (Openers().showDiagram = ShowInSecondPage, true);
+
+void ShowWholeDiagram(Command&) { ShowInSecondPage(true); }
+const CommandEntry showWholeDiagram{"DisplayTreeDiagram", ShowWholeDiagram};
+
+}  // namespace

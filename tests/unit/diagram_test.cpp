@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "diagram/diagram.h"
+#include "diagram/svg_text.h"
+#include "outline_fixture.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+std::string Draw(const TestOutline& outline, int height = 600) {
+  LoadSettings();
+  const DiagramOptions options{
+      .colours = CurrentColours(true), .forFile = true, .width = 800, .height = height, .textWidth = FileTextWidth};
+  const std::string text = SvgText(DrawDiagram({outline.Root(), outline.Root()->LastDescendant()}, options));
+  return text.substr(text.find("</defs>") + 8);
+}
+
+bool Has(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
+
+}  // namespace
+
+TEST(Diagram, OfOneDatum) {
+  const TestOutline outline(kNone, "x (in)", "/work/D.pat");
+  EXPECT_EQ(Draw(outline), R"svg(<g transform="translate(0,-0)">
+<line x1="400" y1="20" x2="400" y2="60" style="stroke:rgb(153,102,0)"/>
+<rect x="398" y="18" width="4" height="4" style="fill:rgb(153,102,0)"/>
+<rect x="398" y="58" width="4" height="4" style="fill:rgb(153,102,0)"/>
+<ellipse cx="400" cy="40" rx="2" ry="1" style="fill:rgb(51,153,0)"/>
+<text x="400" y="16" style="font-size:9">D</text>
+<ellipse cx="400" cy="40" rx="6" ry="3" style="fill:none;stroke:rgb(51,153,0)"/>
+<line x1="370" y1="40" x2="394" y2="40" style="stroke:rgb(51,153,0)" marker-end="url(#Triangle)"/>
+<text x="400" y="36" style="font-size:9">x</text>
+</g>
+</svg>
+)svg");
+}
+
+// Two data that one function shares with itself run beside its column, each in a lane of its own.
+TEST(Diagram, PutsLinksWithinAColumnIntoLanes) {
+  const TestOutline outline(kNone, "x (in)\ny (in)\nx (out)\ny (out)", "/work/D.pat");
+  const std::string drawing = Draw(outline);
+  EXPECT_TRUE(Has(drawing, R"(<path class="SamplePath" d="M409,44 S409,40 405,40")")) << drawing;
+  EXPECT_TRUE(Has(drawing, R"(<path class="SamplePath" d="M412,96 S412,100 408,100")")) << drawing;
+  EXPECT_TRUE(Has(drawing, R"(<line x1="404" y1="100" x2="408" y2="100")")) << drawing;
+}
+
+TEST(Diagram, SqueezesAHighTreeAndNeverToNothing) {
+  std::string children = "f ()";
+  for (int i = 0; i < 100; ++i) children += "\nf" + std::to_string(i) + " (in)";
+  const TestOutline outline(kNone, children, "/work/D.pat");
+  EXPECT_TRUE(Has(Draw(outline, 1400), "translate(0,7)"));
+  const std::string flat = Draw(outline, 20);
+  EXPECT_TRUE(Has(flat, R"(y1="1" x2="400" y2="103")")) << flat.substr(0, 300);
+}
+
+TEST(Diagram, DrawsAtMost801Nodes) {
+  std::string children;
+  for (int i = 0; i < 800; ++i) children += "x" + std::to_string(i) + " (in)\n";
+  const TestOutline outline(kC, children);
+  Node* root = outline.Root();
+  EXPECT_TRUE(FitsDiagram({root, root->LastDescendant()}));
+  InsertTabbedText(Place::LastChild, root, "y (in)");
+  EXPECT_FALSE(FitsDiagram({root, root->LastDescendant()}));
+  EXPECT_TRUE(FitsDiagram({root, root->LastDescendant(), root->FirstChild()}));
+}
