@@ -8,6 +8,7 @@
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"
+#include "srcgen/expressions.h"
 #include "srcgen/name_lookup.h"
 
 namespace {
@@ -78,10 +79,10 @@ ValueParts AnalyzeValue(std::string_view value, int language) {
   return {std::string(value.substr(0, blank)), std::string(TrimLeft(value.substr(blank)))};
 }
 
-Node* InsertValue(Node* anchor, std::string_view value, int language) {
+Node* InsertValue(Place place, Node* anchor, std::string_view value, int language) {
   const ValueParts parts = AnalyzeValue(value, language);
-  if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(Place::After, anchor, parts.name + " () +");
-  return CreateNode(Place::After, anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
+  if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(place, anchor, parts.name + " () +");
+  return CreateNode(place, anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
                     parts.text);
 }
 
@@ -140,25 +141,33 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
   parent->expanded = parent->HasChildren();
 }
 
-Node* DeconstructTypedCall(Node* selected, const TypedCall& call, ItemChoice choice) {
-  const int language = GetNodeLanguage(selected);
+Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice) {
+  const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;
+  const int language = GetNodeLanguage(anchor, isBelow);
   const FirstItem first = SplitItem(TrimLeft(call.title), language, choice.commaSeparates);
   std::string target(first.item);
   std::string_view value = first.rest;
-  Node* anchor = selected;
+  Place place = anchor->Parent() ? call.place : Place::LastChild;
+  Node* const selected = anchor;
+  // What the item needs stands before it.
+  const auto insertValue = [&](std::string_view text) {
+    anchor = InsertValue(place, anchor, text, language);
+    place = Place::After;
+  };
   if (first.separator == SeparatorKind::Assignment) {
     choice.kind = choice.kind == nkInOut ? nkInOut : nkOut;
-    anchor = InsertValue(anchor, value, language);
+    insertValue(value);
     value = {};
   } else if (const MemberAccess access = ExtractMemberAccessObject(target, false, language);
              !choice.IsLeaf() && !access.object.empty()) {
     // The call is named by the class of its object, which stands before it.
     const std::string type = option::DeconstructMethodInvocationOnEntering
-                                 ? GetTypeOfName({selected, selected->Parent()}, access.object, true)
+                                 ? GetTypeOfName({anchor, isBelow ? anchor : anchor->Parent()}, access.object, true)
                                  : std::string();
     if (!type.empty() && !Contains(type, "[")) {
-      anchor = InsertValue(anchor, access.object, language);
-      target.replace(0, access.object.size(), type);
+      const size_t length = access.object.size();
+      insertValue(access.object);
+      target.replace(0, length, type);
       if (choice.kind == nkClass) choice.kind = nkFunc;
     } else if (IsPascalLanguage(language) && EqualsNoCase(target.substr(access.object.size()), ".create")) {
       target = access.object;
@@ -169,17 +178,17 @@ Node* DeconstructTypedCall(Node* selected, const TypedCall& call, ItemChoice cho
 
   const std::string title = TitleOf(WithoutSigil(target, language), choice);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
-  Node* named = selected;
-  if (replaces) {
-    SetNodeTitle(selected, title);
-  } else {
-    named = CreateNode(anchor->Parent() ? Place::After : Place::LastChild, anchor, title);
-  }
+  if (replaces) SetNodeTitle(selected, title);
+  Node* named = replaces ? selected : CreateNode(place, anchor, title);
   if (!call.text.empty()) named->text = call.text;
   if (value.empty()) return named;
   if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
     return AddTypedItemList(Place::After, named, value, call.text, choice);
   }
-  AnalyzeTypedArguments(named, value, choice);
+  if (choice.kind == nkClass && choice.isCall) {  // "new Point(x, y)": what it is made of stands in its text
+    named->text = PlaceOperand(call.text, Join(Split(value, " "), ", "), language);
+  } else {
+    AnalyzeTypedArguments(named, value, choice);
+  }
   return named;
 }

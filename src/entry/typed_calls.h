@@ -17,7 +17,8 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
 struct TypedCall {
   std::string title;        // as it was typed
   std::string text;         // of the node that it names
-  bool mayReplace = false;  // a title without a value may rename the selected node
+  bool mayReplace = false;  // a title without a value may rename the anchor
+  Place place = Place::After;
 };
-// Behind the selected node. The node that was named, which may be the selected one itself.
-Node* DeconstructTypedCall(Node* selected, const TypedCall& call, ItemChoice choice);
+// Beside or below the anchor. The node that was named, which may be the anchor itself.
+Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice);

@@ -69,7 +69,7 @@ class Normalizer {
   void SplitCondition() {
     if (option::DeconstructConditionExpOnEntering) return;
     for (const std::string_view word : {"for ", "foreach ", "if ", "unless ", "while "}) {
-      if (text_.starts_with(word) && !Contains(text_, std::string(word) + "//")) {
+      if (text_.starts_with(word) && !Contains(text_, " // ") && !text_.starts_with(std::string(word) + "//")) {
         text_.insert(word.size(), "// ");
         return;
       }

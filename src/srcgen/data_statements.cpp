@@ -79,6 +79,9 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
   auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), false, isInline);
   run.generator->ConvertArrayBrackets(run, node, head.suffix);
   const std::string& suffix = head.suffix;
+  for (const std::string_view step : {"++", "--"}) {
+    if (head.text == std::string(step) + "(  )") return std::string(step) + name + suffix;
+  }
   if (!suffix.empty()) {
     lead = TrimLeft(tail);
     tail.clear();

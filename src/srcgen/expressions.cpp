@@ -135,7 +135,7 @@ bool IsInfixOperator(std::string_view token, int language) {
 
 bool IsOperatorWord(std::string_view text, int language) {
   if (OneOf(At(text, 0), "-|+%/<>=")) return true;
-  constexpr std::array<std::string_view, 8> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". "};
+  constexpr std::array<std::string_view, 9> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? "};
   if (text.size() > 2 && StartsWithAny(text, kStarts)) return true;
   const size_t blank = text.find(' ');
   if (blank == npos || blank == 0) return false;
@@ -160,6 +160,12 @@ std::string TranslateNegation(std::string_view text, int language) {
   return std::string(text == "!" && !negation.empty() ? negation : text);
 }
 
+bool AsksForOperand(std::string_view text, int language) {
+  if (text.empty() || PosDoubleSpaceOutsideQuotes(text) != npos || StartsWithSeparator(text)) return !text.empty();
+  const bool isOperation = IsOperatorWord(text, language) && (text.find(' ') < 4 || text.starts_with("->"));
+  return isOperation || IsInfixOperator(text, language) || (IsPrefixOperator(text, language) && !IsWholeParenthesized(text));
+}
+
 std::string PlaceOperand(std::string_view text, std::string_view operand, int language) {
   const std::string head(text), value(operand);
   if (value.empty()) return std::string(Trim(head));
@@ -174,8 +180,10 @@ std::string PlaceOperand(std::string_view text, std::string_view operand, int la
     return std::string(Trim(AddSpaceAfter(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
   }
   const bool isLisp = language == kLisp;
+  const bool isBinary = (head.ends_with(" *") || head.ends_with(" &")) && !OneOf(FromEnd(head, 3), ",(=");  // "2 *"
   const bool endsLikePrefix =
       (OneOf(head.back(), "&~!*") && !head.ends_with(" &&")) || (IsPascalLanguage(language) && head.back() == '@');
+  if (!isLisp && isBinary) return std::string(Trim(head + " " + value));
   if (!isLisp && (IsPrefixOperator(head, language) || endsLikePrefix)) {
     return std::string(Trim(TranslateNegation(head, language) + value));
   }

@@ -30,5 +30,7 @@ std::string TranslateNegation(std::string_view text, int language = FocusedLangu
 // The operand placed before, behind or inside the text, as the operator there wants it. An empty text gives the operand
 // alone, an empty operand the trimmed text.
 std::string PlaceOperand(std::string_view text, std::string_view operand, int language = FocusedLanguage());
+// "1," and "+ 2" are no whole value: the text has a place for an operand.
+bool AsksForOperand(std::string_view text, int language = FocusedLanguage());
 std::string TranslateExpression(GenerationRun& run, std::string_view text, Node* node);
 std::string ComposeOperatorExpression(GenerationRun& run, Node* node);

@@ -80,7 +80,16 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   Node* operand = GetPrevCodeSibling(node);
   const bool operandIsClass = operand && IsClassNode(operand) && !IsFinalNode(operand);
   const bool receiversAllowed = option::FuncCallNodeShowsClassName || IsCOrCppLanguage(run.language);
-  if (!operand || !(operandIsClass || IsPlainInNode(operand) || IsUsedCall(operand))) {
+  std::string children;
+  for (Node* argument : CallArguments(node)) {
+    if (!children.empty()) children += ", ";
+    children += run.generator->MakeDataStatement(run, argument, DataUse::Inline);
+  }
+  // The text of printf "%d\n", x says where its operand stands.
+  if (!children.empty() && AsksForOperand(GetNodeHeadText(node), run.language)) {
+    parts.arguments = PlaceOperand(GetNodeHeadText(node), children, run.language);
+    children.clear();
+  } else if (!operand || !(operandIsClass || IsPlainInNode(operand) || IsUsedCall(operand))) {
     parts.arguments = ComposeOperatorExpression(run, node);
   } else if (!receiversAllowed || !NamesReceiver(run, node, operand)) {
     parts.arguments = TranslateExpression(run, GetNodeHeadText(node), node);
@@ -95,10 +104,8 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
     parts.arguments = ReceiverArguments(run, node, operand);
   }
   parts.arguments = TrimLeft(parts.arguments);
-  for (Node* argument : CallArguments(node)) {
-    if (!parts.arguments.empty()) parts.arguments += ", ";
-    parts.arguments += run.generator->MakeDataStatement(run, argument, DataUse::Inline);
-  }
+  if (!children.empty() && !parts.arguments.empty()) parts.arguments += ", ";
+  parts.arguments += children;
   if (!form.withArguments) parts.arguments.clear();
   return parts;
 }

@@ -113,8 +113,8 @@ Step LineConverter::ConvertDeclaration(size_t equals) {
   std::string head = scan::Head(line, end);
   const size_t pointer = head.find("(*");  // "int (*compare)(int, int)"
   if (const size_t close = scan::FindClosing(head, pointer); pointer != npos && close != npos && close > pointer + 2) {
-    line = head.substr(pointer + 2, close - pointer - 2) + " // " + head.substr(0, pointer) + "(*  " +
-           head.substr(close) + (equals == npos ? "" : " = " + scan::Tail(line, equals + 1));
+    line = head.substr(pointer + 2, close - pointer - 2) + " // " + head.substr(0, pointer + 2) + head.substr(close) +
+           (equals == npos ? "" : "  " + scan::Tail(line, equals + 1));
     return Step::Finish;
   }
   const size_t split = scan::FindTypeNameSplit(head);

@@ -104,6 +104,11 @@ void LineConverter::ReadBehindGroup(const std::string& head, std::string_view be
 Step LineConverter::ConvertWithGroup(size_t open) {
   size_t close = scan::FindClosing(line, open);
   const std::string behind = scan::Tail(line, close + 1);
+  const std::string_view first = std::string_view(line).substr(open + 1, 1);
+  if (open > 0 && behind.starts_with('(') && first == "*") {  // "int (*compare)(int, int)"
+    state.MakeLeaf(nkOut);
+    return Step::Next;
+  }
   // Of "a.b().c(x)" the last group holds the arguments, and what stands before it is called.
   const bool isChain = !createsArray && !behind.empty() && Contains(".([-", std::string_view(behind).substr(0, 1));
   if (const size_t last = isChain ? FindLastGroup(line) : npos; last != npos && last > open) {
@@ -128,6 +133,14 @@ Step LineConverter::ConvertWithGroup(size_t open) {
     const TypeAndName parts = SplitType(head);
     line = Joined(parts.name, templateText, parts.type);
     return Step::Finish;
+  }
+  // "Point p(1, 2)" within a function makes an object.
+  const TypeAndName parts = SplitType(head);
+  const bool isTyped = scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner);
+  if (Is(IsCppFamilyLanguage) && state.isCall && !opensBlock && !parts.type.empty() && !IsKeyword(head) && !isTyped &&
+      !IsBuiltinTypeName(inner, language)) {
+    state.MakeLeaf(nkOut);
+    return ConvertConstructorCall();
   }
   const bool isDefinition = has.function || has.procedure || !state.isCall;
   return isDefinition ? ConvertDefinition(head, inner, behind) : ConvertArguments(head, inner);

@@ -1,0 +1,165 @@
+// A typed statement becomes nodes, and their source is what was typed.
+#include "base/languages.h"
+#include "document_fixture.h"
+#include "entry/conversion/convert_line.h"
+#include "entry/enter_item.h"
+#include "srcgen/driver.h"
+
+class RoundTrip : public DocumentTest {
+ protected:
+  // All that the line holds, as a user adds it: what the conversion leaves open comes next.
+  Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
+    ConvertedLine line = ConvertLine(text, state, {.language = context_.language, .parentName = "main"});
+    Node* node = Add(place, anchor, line.text, line.state, line.parameters);
+    for (size_t at = line.entries.size(); at-- > 0;) {
+      const HistoryEntry& entry = line.entries[at];
+      if (!(entry.state.signs & nsArgument)) node = Add(Place::After, node, entry.text, entry.state, {});
+    }
+    return node;
+  }
+  static Node* Add(Place place, Node* anchor, std::string_view text, const EntryState& state,
+                   const std::vector<HistoryEntry>& parameters) {
+    return EnterItem(place, anchor, {std::string(text), {state.Kind(), state.signs, state.isCall}, parameters});
+  }
+  std::string Generate() {
+    return GenerateSourceFile(context_, {.fileName = "demo.c", .target = Target::Clipboard}).text;
+  }
+};
+
+struct Statements {
+  int language;
+  std::vector<std::string_view> lines;
+};
+
+TEST_F(RoundTrip, GivesBackStatements) {
+  const std::vector<std::string_view> common = {"x = 5;",
+                                                "x = y;",
+                                                "x = y + 1;",
+                                                "x = f(y);",
+                                                "x = f(y) + 1;",
+                                                "x = a * 2;",
+                                                "x = -y;",
+                                                "x = a[i];",
+                                                "x = y ? 1 : 2;",
+                                                "x += 1;",
+                                                "x += y;",
+                                                "x += y * 2;",
+                                                "a[i] = 5;",
+                                                "a[i] = x;",
+                                                "foo();",
+                                                "foo(x);",
+                                                "foo(a, b);",
+                                                "foo(a, b + 1, c);",
+                                                "foo(1, a);",
+                                                "foo(a[i]);",
+                                                "foo(bar(x));",
+                                                "foo(bar(x), 2);",
+                                                "return;",
+                                                "return 0;",
+                                                "return x;",
+                                                "return a + b;",
+                                                "return f(x);",
+                                                "return -1;",
+                                                "i++;",
+                                                "--i;",
+                                                "++i;",
+                                                "int x;",
+                                                "int x = 5;",
+                                                "int n = m;",
+                                                "int n = m + 1;",
+                                                "x = (a + b) * c;",
+                                                "x = 2 * f(a, b);",
+                                                "x = a && b;",
+                                                "x = !done;",
+                                                "foo(\":)\");",
+                                                "foo(a - 1);",
+                                                "foo(-1, a);",
+                                                "foo(!a);",
+                                                
+                                                "foo(f(a), g(b));",
+                                                "x = f(a) + g(b);",
+                                                "x = 'c';",
+                                                "x = a.b;",
+                                                "x |= 1;",
+                                                "x <<= 2;",
+                                                "x = y == 3;",
+                                                "x = y != 3;",
+                                                "x = y >= 3;",
+                                                "x = y << 2;"};
+  const Statements kStatements[] = {
+      {kC, common},
+      {kCPP, common},
+      {kC,
+       {"p->next = 0;",
+        "p->next = q;",
+        "*p = 5;",
+        "printf(\"%d\\n\", x);",
+        "printf(\"hi\\n\");",
+        "int v[10];",
+        "int v[n];",
+        "char* s;",
+        "char* s = \"a\";",
+        "int a[] = {1, 2};",
+        "Point p;",
+        "break;",
+        "continue;",
+        "a.run(x);",
+        "a.b().c(x);",
+        "x = a.b();",
+        "unsigned int n = f(x);",
+        "goto end;",
+        "struct Point p;",
+        "const char* s = t;",
+        "p = malloc(sizeof(int));",
+        "p->f(x);",
+        "x = (int)y;",
+        "x = *p;",
+        "x = &y;",
+        "static int n = 0;",
+        "printf(\"%d %s\\n\", n, s);",
+        "scanf(\"%d\", &x);",
+        "size_t n = strlen(s);",
+        "x = p->next;",
+        "x = p->next->prev;",
+        "p->next->prev = x;",
+        "int (*cmp)(int, int);",
+        "x = a ? b : c;",
+        "memset(a, 0, sizeof(a));"}},
+      {kCPP,
+       {"cout << x;",
+        "cout << \"hi\" << endl;",
+        "std::cout << x << std::endl;",
+        "cin >> x;",
+        "delete p;",
+        "delete[] p;",
+        "std::string s = \"a\";",
+        "std::vector<int> v;",
+        "v.push_back(x);",
+        "p = new Foo(a);",
+        "p = new Foo();",
+        "new Foo(a);",
+        "x = new int[n];",
+        "x = new int[10];",
+        "throw E(x);",
+        "return new Foo(a);",
+        "auto x = f(y);",
+        "using namespace std;",
+        "Point p(1, 2);",
+        "bool done = false;",
+        "std::map<int, int> m;",
+        "m[k] = v;",
+        "x = v.size();",
+        "int& r = x;"}},
+  };
+  for (const Statements& statements : kStatements) {
+    for (const std::string_view typed : statements.lines) {
+      Open("root ()\n\tmain () // int\n");
+      context_.language = statements.language;
+      Enter(Place::LastChild, tree_.At(1), typed, {.isCall = true});
+      std::string source = Generate();
+      source = std::string(SplitAt(source, "{\n").after);
+      source = std::string(Trim(SplitAt(source, "\n}").before));
+      EXPECT_EQ(source, typed) << Shape(tree_);
+    }
+  }
+}
