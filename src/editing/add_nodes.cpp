@@ -58,28 +58,23 @@ void SplitEditedNode(TreeContext& context) {
 // --- The six ways to add a node
 
 struct AddItem {
-  std::string_view item;
+  std::string_view variant;
   Place place;
   std::string_view title;
 };
 constexpr AddItem kAddItems[] = {
-    {"AddTrunk", Place::After, ""},
-    {"AddLeaf", Place::After, " (out)"},
-    {"InsertTrunk", Place::Before, ""},
-    {"InsertLeaf", Place::Before, " (out)"},
-    {"InsertTrunkChild", Place::LastChild, ""},
-    {"InsertTrunkChild2", Place::LastChild, ""},
-    {"InsertLeafChild", Place::LastChild, " (out)"},
-    {"InsertLeafChild2", Place::LastChild, " (out)"},
+    {"trunk", Place::After, ""},           {"leaf", Place::After, " (out)"},
+    {"trunk-before", Place::Before, ""},   {"leaf-before", Place::Before, " (out)"},
+    {"trunk-child", Place::LastChild, ""}, {"leaf-child", Place::LastChild, " (out)"},
 };
 
 void AddNodeCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (&context != &MainTree()) return;
   if (IsEditingTitle(context)) {
-    if (command.Is("AddLeaf")) SplitEditedNode(context);
-    if (command.Is("AddTrunk")) context.view->SelectEditText(0, 0);
-    if (command.name.starts_with("InsertTrunkChild")) CompleteTreeTitle(context, command.shift);
+    if (command.variant == "leaf") SplitEditedNode(context);
+    if (command.variant == "trunk") context.view->SelectEditText(0, 0);
+    if (command.variant == "trunk-child") CompleteTreeTitle(context, command.shift);
     return;
   }
   const auto* row = RowOf(kAddItems, command);
@@ -99,11 +94,10 @@ std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
 }
 
 std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& command) {
-  if (command.Is("MenuAddEachParent"))
-    return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (command.variant == "each") return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
   if (MarkFits(context, Shape::Siblings)) return {TakeOperand(context).nodes};
   if (MarkFits(context, Shape::Counterparts)) return EachAlone(TakeOperand(context, {Shape::Counterparts}).nodes);
-  const bool alone = command.Is("ToOneFunc") || command.Is("ToOneFunc2") || command.Is("MenuToOneFunc");
+  const bool alone = command.variant == "node";
   Node* selected = context.tree.Selected();
   return {alone ? std::vector{selected} : SiblingsFrom(selected)};
 }
@@ -114,7 +108,7 @@ void AddParentNodes(Command& command) {
   const std::string title = AskForText(Say("親の追加", "Add Parent")).value_or("");
   if (title.empty() || !context.tree.Selected()->Parent()) return;
   Node* parent = AddParents(context, GroupsFor(context, command), title);
-  if (command.Is("ToFunc2") || command.Is("MenuToFunc2")) Promote(context, {parent});
+  if (command.variant == "promote") Promote(context, {parent});
 }
 const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
 
@@ -125,7 +119,7 @@ void AddPageLink(Command& command) {
   Node* selected = context.tree.Selected();
   const LinkedPage link = LinkToCurrentPage(context.fileName);
   if (!selected->Parent() || !link) return;
-  const bool asAnchor = command.Is("INSERT_KEY");
+  const bool asAnchor = command.variant == "anchor";
   if (IsEditingTitle(context)) return SetTitleEditorText(context, asAnchor ? link.Anchor() : link.NodeLine(), "");
   Node* added = nullptr;
   {

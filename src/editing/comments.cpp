@@ -41,7 +41,7 @@ Node* Dissolve(Node* node) {
 }
 
 void CommentOut(TreeContext& context, const Command& command) {
-  const bool alone = command.Is("MenuCommentOut");
+  const bool alone = command.variant == "alone";
   const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Counterparts});
   if (!operand.nodes.front()->Parent()) return;
   const TreeEdit edit(context, Reason::Moving);
@@ -51,8 +51,8 @@ void CommentOut(TreeContext& context, const Command& command) {
   } else {
     const std::vector<Node*> nodes =
         alone || operand.shape == Shape::Siblings ? operand.nodes : SiblingsFrom(operand.nodes.front());
-    container = command.Is("SplitTree") ? CreateNode(Place::Before, nodes.front(), "_continued ()")
-                                        : AddNoteBefore(nodes.front());
+    container = command.variant == "split" ? CreateNode(Place::Before, nodes.front(), "_continued ()")
+                                           : AddNoteBefore(nodes.front());
     PutInto(container, nodes);
   }
   context.tree.Select(container);
@@ -79,7 +79,7 @@ void CommentOutNodes(Command& command) {
   if (IsEditingTitle(context)) return;
   const Node* first = context.tree.Selected();
   if (MarkFits(context, Shape::Siblings) && context.tree.IsBefore(context.marked, first)) first = context.marked;
-  const bool dissolves = command.Is("DeleteParent") || command.Is("MenuDeleteParent");
+  const bool dissolves = command.variant == "dissolve";
   if (dissolves || GetNodeHeadText(first).starts_with(kCommentedOut)) return BringBack(context);
   CommentOut(context, command);
 }
@@ -94,7 +94,7 @@ bool IsDebugNode(const Node* node) {
 
 void CommentOutDebugPrints(Command& command) {
   TreeContext& context = MainTree();
-  const bool out = command.Is("CommentOutDebugPrint");
+  const bool out = command.variant == "out";
   const std::vector<Node*> tops = TakeOperand(context).nodes;
   std::vector<Node*> found;
   const Node* end = tops.back()->NextOutside();

@@ -34,15 +34,14 @@ void DeleteFollowing(TreeContext& context) {
 }
 
 struct CopyItem {
-  std::string_view item;
+  std::string_view variant;
   enum { Nodes, Following, DeleteFollowing, DeletePlaces, DeletePlacesToEnd } use;
 };
 constexpr CopyItem kCopyItems[] = {
-    {"ToCopy", CopyItem::Following},
-    {"MenuToCopy", CopyItem::Following},
-    {"ToDelete", CopyItem::DeleteFollowing},
-    {"MenuDeleteFollowingSameIndex", CopyItem::DeletePlaces},
-    {"MenuDeleteFollowingFollowingIndex", CopyItem::DeletePlacesToEnd},
+    {"following", CopyItem::Following},
+    {"delete-following", CopyItem::DeleteFollowing},
+    {"delete-places", CopyItem::DeletePlaces},
+    {"delete-places-to-end", CopyItem::DeletePlacesToEnd},
 };
 
 void CopyNodeCommand(Command& command) {
@@ -60,7 +59,7 @@ void CopyNodeCommand(Command& command) {
   }
   switch (use) {
     case CopyItem::Nodes:
-      return CopyNodes(TakeOperand(context).nodes, command.Is("CopyVisibleNodes"));
+      return CopyNodes(TakeOperand(context).nodes, command.variant == "visible");
     case CopyItem::Following:
       return CopyNodes(MarkFits(context, Shape::Siblings) ? TakeOperand(context).nodes
                                                           : SiblingsFrom(context.tree.Selected()));
@@ -80,9 +79,9 @@ void DoAddToCopy(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (&context == &WorkTree() || IsEditingTitle(context)) return;
   Node* selected = context.tree.Selected();
-  if (command.Is("CopyWithoutInnerClass")) {
+  if (command.variant == "outline") {
     SetClipboardText("root ()\n" + TextOfNodes({selected}, false, 1));
-  } else if (command.Is("AddNodeToCopy") && !MarkFits(context, Shape::Siblings)) {
+  } else if (command.variant == "node" && !MarkFits(context, Shape::Siblings)) {
     AddNodesToClipboard({selected}, false);
   } else {
     AddNodesToClipboard(TakeOperand(context).nodes);
@@ -135,25 +134,24 @@ std::optional<std::string> UnlessEmpty(std::string text) {
 }
 
 struct LineItem {
-  std::string_view item;
+  std::string_view variant;
   LineOfNode line;
 };
 constexpr LineItem kLineItems[] = {
-    {"CopyNameAndText", NameAndText<' '>},
-    {"CopyNameAndTextSeparatedWithColumn", NameAndText<','>},
-    {"CopyNameAndTextSeparatedWithTab", NameAndText<'\t'>},
-    {"CopyTexts", [](const Node* node) { return UnlessEmpty(GetNodeBodyText(node)); }},
-    {"CopyTypes", [](const Node* node) { return UnlessEmpty(GetNodeHeadText(node)); }},
-    {"CopyWithoutParen",
-     [](const Node* node) { return std::optional(IsTextNode(node) ? std::string() : node->rec.name); }},
+    {"name-and-text", NameAndText<' '>},
+    {"name-comma-text", NameAndText<','>},
+    {"name-tab-text", NameAndText<'\t'>},
+    {"texts", [](const Node* node) { return UnlessEmpty(GetNodeBodyText(node)); }},
+    {"types", [](const Node* node) { return UnlessEmpty(GetNodeHeadText(node)); }},
+    {"names", [](const Node* node) { return std::optional(IsTextNode(node) ? std::string() : node->rec.name); }},
 };
 
 void CopyAsLines(Command& command) {
-  constexpr std::string_view kVisible = "Visible";
-  std::string_view item = command.name;
-  const bool visibleOnly = item.ends_with(kVisible);
-  if (visibleOnly) item.remove_suffix(kVisible.size());
-  const auto row = std::ranges::find(kLineItems, item, &LineItem::item);
+  constexpr std::string_view kVisible = "visible-";
+  std::string_view parts = command.variant;
+  const bool visibleOnly = parts.starts_with(kVisible);
+  if (visibleOnly) parts.remove_prefix(kVisible.size());
+  const auto row = std::ranges::find(kLineItems, parts, &LineItem::variant);
   if (row == std::end(kLineItems)) return;
 
   const std::vector<Node*> nodes = TakeOperand(FindFocusedTree()).nodes;

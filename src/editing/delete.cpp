@@ -37,14 +37,13 @@ void DeleteLine(TreeContext& context, const std::vector<Node*>& line) {
 // --- Cut and delete
 
 struct DeleteItem {
-  std::string_view item;
+  std::string_view variant;
   bool copies;
   TitleCut inTitle;
 };
 constexpr DeleteItem kDeleteItems[] = {
-    {"DeleteNode", false, TitleCut::Selection},
-    {"Delete1", false, TitleCut::Selection},
-    {"DELETE_KEY", true, TitleCut::SelectionOnly},
+    {"no-copy", false, TitleCut::Selection},
+    {"key", true, TitleCut::SelectionOnly},
 };
 
 void DeleteNodeCommand(Command& command) {
@@ -71,7 +70,7 @@ void DeleteWithBackup(const std::vector<Node*>& nodes) {
 void DeleteFoldedNodes(Command& command) {
   Node* selected = FindFocusedTree().tree.Selected();
   std::vector<Node*> nodes;
-  if (command.Is("MenuDeleteFoldedBrother")) {
+  if (command.variant == "siblings") {
     if (selected->Parent()) nodes = SiblingsFrom(selected->Parent()->FirstChild());
     std::erase_if(nodes, [](const Node* node) { return node->expanded || !node->HasChildren(); });
     return DeleteWithBackup(nodes);
@@ -167,19 +166,19 @@ void DeleteTextElement(Command& command) {
 const CommandEntry deleteTextElement{"DeleteTextElement", DeleteTextElement};
 
 struct PartItem {
-  std::string_view item;
+  std::string_view variant;
   NodePart part;
   bool visibleOnly = false;
 };
 constexpr PartItem kPartItems[] = {
-    {"DeleteAttributePart", NodePart::Attributes},
-    {"DeleteTypePart", NodePart::Type},
-    {"DeleteTextPart", NodePart::Text},
-    {"DeleteTypeAndTextPart", NodePart::TypeAndText},
-    {"DeleteVisibleAttributePart", NodePart::Attributes, true},
-    {"DeleteVisibleTypePart", NodePart::Type, true},
-    {"DeleteVisibleTextPart", NodePart::Text, true},
-    {"DeleteVisibleTypeAndTextPart", NodePart::TypeAndText, true},
+    {"signs", NodePart::Attributes},
+    {"type", NodePart::Type},
+    {"text", NodePart::Text},
+    {"type-and-text", NodePart::TypeAndText},
+    {"visible-signs", NodePart::Attributes, true},
+    {"visible-type", NodePart::Type, true},
+    {"visible-text", NodePart::Text, true},
+    {"visible-type-and-text", NodePart::TypeAndText, true},
 };
 
 void DeleteNodeParts(Command& command) {

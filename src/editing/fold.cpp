@@ -44,18 +44,12 @@ Node* AncestorAtLevel(Node* node, int level) {
 // --- At a level
 
 struct LevelItem {
-  std::string_view item;
+  std::string_view variant;
   int up;  // from the selected node; -1: the whole tree
   bool usesMark = false;
 };
 constexpr LevelItem kLevelItems[] = {
-    {"CollapseAtTheLevel", -1},
-    {"PopCollapseAtTheLevel", -1},
-    {"CollapseAtTheLevelInTheTree", 1},
-    {"PopCollapseAtTheLevelInTheTree", 1},
-    {"CollapseAtTheLevelInTheParentTree", 2},
-    {"CollapseAtTheLevelInTheMarkedTree", 0, true},
-    {"PopCollapseAtTheLevelInTheMarkedTree", 0},
+    {"tree", -1}, {"parent", 1}, {"grandparent", 2}, {"marked", 0, true}, {"node", 0},
 };
 
 void CollapseAtLevel(Node* top, int level, const Node* selected) {
@@ -79,7 +73,7 @@ void CollapseOtherTree(TreeContext& context) {
 
 void CollapseAtLevelCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (command.Is("CollapseOtherTree")) return CollapseOtherTree(context);
+  if (command.variant == "others") return CollapseOtherTree(context);
   const auto* row = RowOf(kLevelItems, command);
   if (!row) return;
   Node* selected = context.tree.Selected();
@@ -126,7 +120,7 @@ void CollapseOthers(Command& command) {
   TreeContext& context = FindFocusedTree();
   Node* selected = context.tree.Selected();
   const FoldChange change(context);
-  if (command.Is("ExpandMyLevel2")) FoldSubtree(selected, false);
+  if (command.variant == "with-children") FoldSubtree(selected, false);
   for (const Node* node = selected; node->Parent(); node = node->Parent()) FoldChildren(node->Parent(), node);
 }
 const CommandEntry collapseOthers{"ExpandMyLevelClick", CollapseOthers};
@@ -156,7 +150,7 @@ const CommandEntry expandDescendants{"ExpandChildClick", ExpandDescendants};
 
 void CollapseAll(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const bool whole = command.Is("CollapseTree");
+  const bool whole = command.variant == "tree";
   if (IsEditingTitle(context)) {
     // There the key of "collapse all" types the time.
     if (whole && &context == &MainTree()) TypeIntoTitle(context, FormatDate(Now(), Lists.timeFormatToMemos.Current()));
@@ -182,7 +176,7 @@ void CollapseToChild(Command& command) {
   const FoldChange change(context);
   FoldChildren(selected);
   SetFold(selected, true);
-  if (!command.Is("MenuCollapseToGrandson")) return;
+  if (command.variant != "grandchildren") return;
   for (Node* child = selected->FirstChild(); child; child = child->NextSibling()) SetFold(child, true);
 }
 const CommandEntry collapseToChild{"MenuCollapseToChildClick", CollapseToChild};

@@ -82,7 +82,7 @@ std::string TermOf(const Node* node) {
 
 void AddToGlossary(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const bool fromTree = command.Is("PopAddToGlossaryFromTree");
+  const bool fromTree = command.variant == "nodes";
   const MemoSlot* slot = FindMemoSlot(ActivePage());
   const Memo* memo = fromTree || !slot ? nullptr : slot->memo;
   if (!fromTree && !memo) return;

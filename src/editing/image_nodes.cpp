@@ -80,7 +80,7 @@ void UpdateImageNodeCommand(Command& command) {
   const std::string file = AskPicture(std::string(FolderOf(context.fileName)));
   if (file.empty()) return;
   Settings.prevOpenedImageFile = file;
-  const KeptSide side = command.Is("UpdateImageNodeWithFile") ? KeptSide::Width : KeptSide::Height;
+  const KeptSide side = command.variant == "same-width" ? KeptSide::Width : KeptSide::Height;
   UpdateImageNodeFromFile(context, context.tree.Selected(), file, side);
 }
 const CommandEntry updateImageNode{"UpdateImageNodeCommand", UpdateImageNodeCommand};

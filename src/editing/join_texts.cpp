@@ -31,7 +31,7 @@ void AppendTextToPrevNode(Command& command) {
   const std::vector<Node*> nodes = TakeOperand(context).nodes;
   Node* target = nodes.front()->Prev();
   const bool alone = nodes.size() == 1 && !nodes.front()->HasChildren();
-  bool separator = command.name.ends_with("WithSeparator");
+  bool separator = command.variant == "ruler";
   std::string text = DecodeLineBreaks(GetNodeBodyText(target));
   if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
 

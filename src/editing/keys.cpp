@@ -207,27 +207,17 @@ bool HandlePlayListKey(TreeContext& context, const Stroke& stroke) {
 }
 
 // What Enter does with its modifiers, from the menu.
-constexpr std::pair<std::string_view, std::string_view> kEnterItems[] = {
-    {"MenuAddTrunk2", "Enter"},
-    {"MenuAddLeaf2", "Alt+Enter"},
-    {"MenuAddChildTrunk", "Ctrl+Enter"},
-    {"MenuAddChildLeaf", "Alt+Shift+Enter"},
-    {"MenuInsChildTrunk", "Ctrl+Shift+Enter"},
-};
-
 void HandleTreeKeyDown(Command& command) {
   TreeContext& context = MainTree();
   if (IsEditingTitle(context)) return;
-  if (command.Is("MenuAddComment2")) return AddTextNode(context, Place::After);
-  for (const auto& [item, key] : kEnterItems) {
-    if (command.Is(item)) AddNode(context, Stroke(key));
-  }
+  if (command.variant == "text") return AddTextNode(context, Place::After);
+  AddNode(context, Stroke(command.variant));
 }
 const CommandEntry handleTreeKeyDown{"HandleTreeKeyDown", HandleTreeKeyDown};
 
 void SetTreeMark(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (command.Is("PopSetEditingNode")) {
+  if (command.variant == "editing") {
     ToggleEditingNode(context.tree.Selected());
   } else {
     ToggleMark(context);

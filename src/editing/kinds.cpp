@@ -68,29 +68,23 @@ void ShowKindInEditor(const TreeContext& context, TNodeKind before) {
 }
 
 struct KindItem {
-  std::string_view item;
+  std::string_view variant;
   TNodeKind kind;
   bool recursive = false;
 };
 constexpr KindItem kKindItems[] = {
-    {"MenuClass1", nkClass},
-    {"MenuNormal1", nkFunc},
-    {"MenuVirtual1", nkVirtual},
-    {"MenuIn1", nkIn},
-    {"MenuOut1", nkOut},
-    {"MenuInOut1", nkInOut},
-    {"MenuClassR", nkClass, true},
-    {"MenuNormalR", nkFunc, true},
-    {"MenuVirtualR", nkVirtual, true},
-    {"MenuInR", nkIn, true},
-    {"MenuOutR", nkOut, true},
-    {"MenuInOutR", nkInOut, true},
-    {"PopClassR", nkClass, true},
-    {"PopNormalR", nkFunc, true},
-    {"PopVirtualR", nkVirtual, true},
-    {"PopInR", nkIn, true},
-    {"PopOutR", nkOut, true},
-    {"PopInOutR", nkInOut, true},
+    {"class", nkClass},
+    {"func", nkFunc},
+    {"virtual", nkVirtual},
+    {"in", nkIn},
+    {"out", nkOut},
+    {"inout", nkInOut},
+    {"all-class", nkClass, true},
+    {"all-func", nkFunc, true},
+    {"all-virtual", nkVirtual, true},
+    {"all-in", nkIn, true},
+    {"all-out", nkOut, true},
+    {"all-inout", nkInOut, true},
 };
 
 void ChangeNodeKindCommand(Command& command) {

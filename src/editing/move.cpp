@@ -27,7 +27,7 @@ namespace {
 void MoveIntoPrevSibling(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (IsEditingTitle(context)) return;
-  const bool following = command.Is("MenuToChildFollowing");
+  const bool following = command.variant == "following";
   Demote(context, following ? Operand{SiblingsFrom(context.tree.Selected())}
                             : TakeOperand(context, {Shape::Siblings, Shape::Counterparts}));
 }
@@ -41,7 +41,7 @@ std::vector<Node*> NodesToPromote(TreeContext& context, bool following) {
 void PromoteNodes(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (&context != &MainTree() || IsEditingTitle(context)) return;
-  Promote(context, NodesToPromote(context, command.Is("MenuFromChildFollowing")));
+  Promote(context, NodesToPromote(context, command.variant == "following"));
 }
 const CommandEntry promoteNodes{"PromoteNodes", PromoteNodes};
 
@@ -171,7 +171,7 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
 
 void MoveTextToNodeName(Command& command) {
   TreeContext& context = MainTree();
-  const bool append = !command.Is("ToTrueNodeName") && !command.Is("SortSibling");
+  const bool append = command.variant != "replace";
   if (IsEditingTitle(context)) return MoveTypedTextToName(context, append);
   Memo* memo = GetMemo(1);
   if (memo && memo->HasFocus()) MovePanelTextToName(context.tree.Selected(), *memo, append);

@@ -16,18 +16,18 @@
 namespace {
 
 struct NumberItem {
-  std::string_view item;
+  std::string_view variant;
   bool again = false;  // takes the place of the old number, the first word
   bool asks = false;   // for a template
   bool region = false;
 };
 constexpr NumberItem kNumberItems[] = {
-    {"NumberingChildren"},
-    {"NumberingChildrenWithTemplate", false, true},
-    {"ReNumberingChildren", true},
-    {"ReNumberingChildrenWithTemplate", true, true},
-    {"NumberingRegion", false, false, true},
-    {"ReNumberingRegion", true, false, true},
+    {"number"},
+    {"number-by", false, true},
+    {"again", true},
+    {"again-by", true, true},
+    {"region", false, false, true},
+    {"region-again", true, false, true},
 };
 
 std::string NumberedName(const std::string& name, const std::string& number, bool again) {

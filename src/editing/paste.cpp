@@ -33,13 +33,12 @@ bool HoldsNodes(std::string_view text) {
 
 enum class PasteWay { After, Before, Child, Over, Each };
 struct PasteItem {
-  std::string_view item;
+  std::string_view variant;
   PasteWay way;
 };
 constexpr PasteItem kPasteItems[] = {
-    {"Paste2", PasteWay::Child},           {"MenuPaste2", PasteWay::Child}, {"PasteBefore", PasteWay::Before},
-    {"MenuPasteBefore", PasteWay::Before}, {"PasteOn", PasteWay::Over},     {"PopPasteOn", PasteWay::Over},
-    {"PasteOnFollowing", PasteWay::Over},  {"PasteToEach", PasteWay::Each},
+    {"child", PasteWay::Child}, {"child", PasteWay::Child}, {"before", PasteWay::Before}, {"before", PasteWay::Before},
+    {"over", PasteWay::Over},   {"over", PasteWay::Over},   {"over", PasteWay::Over},     {"each", PasteWay::Each},
 };
 
 // The clipboard's outline becomes the document.
@@ -130,7 +129,7 @@ void PasteAsParent(Command& command) {
   if (!context.tree.Selected()->Parent() || IsEditingTitle(context) || !HoldsNodes(ClipboardText())) return;
   const std::vector<Node*> nodes = TakeOperand(context).nodes;
   const TreeEdit edit(context, Reason::Pasting);
-  if (command.Is("PasteAsParent") || command.Is("MenuPasteAsParent")) return PasteAbove(nodes);
+  if (command.variant == "together") return PasteAbove(nodes);
   for (Node* node : nodes) PasteAbove({node});
 }
 const CommandEntry pasteAsParent{"PasteAsParent", PasteAsParent};
@@ -140,12 +139,10 @@ const CommandEntry pasteAsEachParent{"PasteAsEachParent", PasteAsParent};
 
 // How the lines of an item divide into name and text.
 struct FieldItem {
-  std::string_view item;
+  std::string_view variant;
   std::string_view separator;
 };
-constexpr FieldItem kFieldItems[] = {{"PasteNameAndTextSeparatedWithTab", "\t"},
-                                     {"PasteNameAndTextSeparatedWithColumn", ","},
-                                     {"PasteNameAndText", " "}};
+constexpr FieldItem kFieldItems[] = {{"name-tab-text", "\t"}, {"name-comma-text", ","}, {"name-and-text", " "}};
 
 TextPair SplitFields(std::string_view line, std::string_view separator) {
   const TextPair fields = SplitAt(line, separator);
@@ -194,18 +191,18 @@ void WriteNode(Node* node, const std::string& line) {
 }
 
 struct LineItem {
-  std::string_view item;
+  std::string_view variant;
   WriteLine write;
 };
 constexpr LineItem kLineItems[] = {
-    {"PasteOnVisibleNames", [](Node* node, const std::string& line) { SetNodeName(node, line); }},
-    {"PasteOnVisibleTypes", [](Node* node, const std::string& line) { SetNodeHead(node, line); }},
-    {"PasteOnVisibleTexts", [](Node* node, const std::string& line) { SetNodeBody(node, line); }},
-    {"PasteNameAndText", WriteNameAndText<' '>},
-    {"PasteNameAndTextSeparatedWithColumn", WriteNameAndText<','>},
-    {"PasteNameAndTextSeparatedWithTab", WriteNameAndText<'\t'>},
-    {"PasteVisibleNodes", WriteNode},
-    {"PasteWithParen", [](Node* node, const std::string& line) { ApplyEditedTitle(MainTree(), node, line); }},
+    {"names", [](Node* node, const std::string& line) { SetNodeName(node, line); }},
+    {"types", [](Node* node, const std::string& line) { SetNodeHead(node, line); }},
+    {"texts", [](Node* node, const std::string& line) { SetNodeBody(node, line); }},
+    {"name-and-text", WriteNameAndText<' '>},
+    {"name-comma-text", WriteNameAndText<','>},
+    {"name-tab-text", WriteNameAndText<'\t'>},
+    {"nodes", WriteNode},
+    {"titles", [](Node* node, const std::string& line) { ApplyEditedTitle(MainTree(), node, line); }},
 };
 
 void PasteLinesAsNodes(Command& command) {

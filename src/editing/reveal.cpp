@@ -30,17 +30,17 @@ void ExpandUntilMatch(Node* top, const SearchWords& words) {
   }
 }
 
-void ExpandNodes(TreeContext& context, std::string_view item) {
+void ExpandNodes(TreeContext& context, std::string_view variant) {
   const Operand operand = TakeOperand(context);
   const SearchWords words(Lists.strToSearchs.Current(), false);
   const FoldChange change(context);
   for (Node* node : operand.nodes) {
     const bool toggles = operand.shape == Shape::One;
-    if (item == "ExpandTillMatched") {
+    if (variant == "until-match") {
       ExpandUntilMatch(node, words);
-    } else if (item == "Expand") {
+    } else if (variant == "children") {
       node->expanded = node->HasChildren() && !(toggles && node->expanded);
-    } else if (item == "ExpandTrueAll" || !toggles) {
+    } else if (variant == "all" || !toggles) {
       FoldSubtree(node, true);
     } else if (IsSubtreeExpanded(node)) {
       FoldSubtree(node, false);
@@ -101,20 +101,6 @@ void FindBehind(const TreeContext& context, const SearchWords& words, std::vecto
   }
 }
 
-struct ConvertItem {
-  std::string_view ending;
-  std::string_view item;  // does it to the selected node
-};
-constexpr ConvertItem kConvertItems[] = {
-    {"AndToClass", "MenuClass1"},
-    {"AndToFunc", "MenuNormal1"},
-    {"AndToVirtual", "MenuVirtual1"},
-    {"AndToIn", "MenuIn1"},
-    {"AndToOut", "MenuOut1"},
-    {"AndToInOut", "MenuInOut1"},
-    {"AndToggleExcluded", "ToggleTrans"},
-};
-
 void ShowMatches(TreeContext& context, bool allWords, std::string_view convertBy, Modifiers keys) {
   const std::string text = Lists.strToSearchs.Current();
   std::vector<Node*> found;
@@ -138,26 +124,17 @@ void ShowMatches(TreeContext& context, bool allWords, std::string_view convertBy
 void ExpandMenuCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (IsEditingTitle(context)) return;
-  std::string_view item = command.name;
-  for (const std::string_view prefix : {"Menu", "Pop"}) {
-    if (item.starts_with(prefix)) item.remove_prefix(prefix.size());
-  }
-  std::string_view convertBy;
-  for (const ConvertItem& each : kConvertItems) {
-    if (!item.ends_with(each.ending)) continue;
-    convertBy = each.item;
-    item.remove_suffix(each.ending.size());
-    break;
-  }
-  const bool allWords = item == "ExpandTillAllMatchedNode";
+  const bool allWords = command.variant == "matches-of-all", finds = allWords || command.variant == "matches";
   Modifiers keys;
-  if (item.starts_with("ExpandTill") && !AskForList(allWords ? Say("and でﾏｯﾁさせる文字列", "String to and-match")
-                                                             : Say("ﾏｯﾁさせる文字列", "String to match"),
-                                                    Lists.strToSearchs, 400, &keys)) {
+  if ((finds || command.variant == "until-match") &&
+      !AskForList(
+          allWords ? Say("and でﾏｯﾁさせる文字列", "String to and-match") : Say("ﾏｯﾁさせる文字列", "String to match"),
+          Lists.strToSearchs, 400, &keys)) {
     return;
   }
-  if (allWords || item == "ExpandTillMatchedNode") return ShowMatches(context, allWords, convertBy, keys);
-  ExpandNodes(context, item);
+  // The value is the item that changes each match.
+  if (finds) return ShowMatches(context, allWords, command.value, keys);
+  ExpandNodes(context, command.variant);
 }
 const CommandEntry expandMenuCommand{"ExpandMenuCommand", ExpandMenuCommand};
 

@@ -79,13 +79,11 @@ Node* FindCharset(const Node* parent) { return FindChild(parent, IsCharsetNode);
 
 void InsertCharset(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const MenuItem* item = FindItem(command.name);
-  const bool ofPage = item->parent->name == "GenCharSetOfThePage";
+  const bool ofPage = command.variant == "page";
   Node* target = ofPage ? GetFolderRootNode(context.tree.Selected()) : context.tree.Root();
   const TreeEdit edit(context, Reason::Inserting);
   if (Node* old = FindCharset(target)) context.tree.Delete(old);
-  const std::string name(SplitAt(item->english, "(").before);
-  context.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", name));
+  context.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", command.value));
 }
 
 void NameCharsetMenus(const MenuItem&) {

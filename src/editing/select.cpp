@@ -45,30 +45,30 @@ Node* PreviousTrunk(Node* node) {
 }
 
 struct Step {
-  std::string_view item;
+  std::string_view variant;
   Node* (*target)(Node*);
 };
 constexpr Step kSteps[] = {
-    {"SelectRoot", [](Node* node) { return node->Owner().Root(); }},
-    {"SelectFirstBrother", [](Node* node) { return node->Parent() ? node->Parent()->FirstChild() : nullptr; }},
-    {"SelectLastBrother", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
-    {"SelectLastChild", [](Node* node) { return node->LastChild(); }},
-    {"SelectPrevLevel1Node", [](Node* node) { return HeadOfLevel(node, 1); }},
-    {"SelectNextLevel1Node", [](Node* node) { return NextOfLevel(node, 1); }},
-    {"SelectPrevLevel2Node", [](Node* node) { return HeadOfLevel(node, 2); }},
-    {"SelectNextLevel2Node", [](Node* node) { return NextOfLevel(node, 2); }},
-    {"ToParent", [](Node* node) { return node->Parent(); }},
-    {"ToLast", [](Node* node) { return node->Owner().Root()->LastDescendant(); }},
-    {"ToMyLastSibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
-    {"NextBrother", NextTrunk},
-    {"PrevBrother", PreviousTrunk},
+    {"root", [](Node* node) { return node->Owner().Root(); }},
+    {"first-sibling", [](Node* node) { return node->Parent() ? node->Parent()->FirstChild() : nullptr; }},
+    {"last-sibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
+    {"last-child", [](Node* node) { return node->LastChild(); }},
+    {"previous-at-1", [](Node* node) { return HeadOfLevel(node, 1); }},
+    {"next-at-1", [](Node* node) { return NextOfLevel(node, 1); }},
+    {"previous-at-2", [](Node* node) { return HeadOfLevel(node, 2); }},
+    {"next-at-2", [](Node* node) { return NextOfLevel(node, 2); }},
+    {"parent", [](Node* node) { return node->Parent(); }},
+    {"last", [](Node* node) { return node->Owner().Root()->LastDescendant(); }},
+    {"last-sibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
+    {"next-trunk", NextTrunk},
+    {"previous-trunk", PreviousTrunk},
 };
 
 void SelectNodeShortcut(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (IsEditingTitle(context)) {
-    if (command.Is("NextBrother")) EditNeighbour(context, true);
-    if (command.Is("PrevBrother")) EditNeighbour(context, false);
+    if (command.variant == "next-trunk") EditNeighbour(context, true);
+    if (command.variant == "previous-trunk") EditNeighbour(context, false);
     return;
   }
   const auto* step = RowOf(kSteps, command);
@@ -91,7 +91,7 @@ void MoveEditorCaret(const TreeContext& context, bool forward) {
 
 void DownKeyCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const bool reveals = command.Is("ForwardKey");
+  const bool reveals = command.variant == "reveal";
   if (IsEditingTitle(context)) return reveals ? MoveEditorCaret(context, true) : EditNeighbour(context, true);
   Node* selected = context.tree.Selected();
   Node* next = selected->Next();
@@ -103,7 +103,7 @@ const CommandEntry downKey{"DownKeyCommand", DownKeyCommand};
 
 void UpKeyCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const bool folds = command.Is("BackwardKey");
+  const bool folds = command.variant == "fold";
   if (IsEditingTitle(context)) return folds ? MoveEditorCaret(context, false) : EditNeighbour(context, false);
   Node* selected = context.tree.Selected();
   if (folds && selected->expanded && selected->HasChildren()) return context.tree.Collapse(selected);
@@ -136,15 +136,15 @@ void ShowFound(TreeContext& context, Node* node) {
 void FindSameName(Command& command) {
   TreeContext& context = FindFocusedTree();
   Node* selected = context.tree.Selected();
-  if (command.Is("FindNext") || command.Is("FindPrev")) {
-    const bool forward = command.Is("FindNext");
+  if (command.variant == "next" || command.variant == "previous") {
+    const bool forward = command.variant == "next";
     if (search.name.empty() || context.tree.Count() < 2 || (!forward && search.index == 0)) return;
     return ShowFound(context, FindByName(context.tree.At(search.index + (forward ? 1 : -1)), forward));
   }
   search = {selected->rec.name, context.tree.IndexOf(selected)};
-  if (command.Is("FindNextPosition")) return ShowFound(context, FindByName(selected->Next(), true));
-  if (command.Is("FindPrevPosition")) return ShowFound(context, FindByName(selected->Prev(), false));
-  ShowFound(context, FindByName(context.tree.At(1), true, command.Is("SearchDef")));
+  if (command.variant == "later") return ShowFound(context, FindByName(selected->Next(), true));
+  if (command.variant == "earlier") return ShowFound(context, FindByName(selected->Prev(), false));
+  ShowFound(context, FindByName(context.tree.At(1), true, command.variant == "definition"));
 }
 const CommandEntry findFirst{"FindFirstPositionClick", FindSameName}, searchDef{"SearchDefClick", FindSameName};
 const CommandEntry findLater{"FindNextPositionClick", FindSameName}, findNext{"FindNextClick", FindSameName};

@@ -26,7 +26,7 @@ void CopyTree(const TreeContext& source, TreeContext& target, const std::string&
 // From the side tree itself it comes back to the main one.
 void CopyTreeToWorkTree(Command& command) {
   const TreeContext& source = FindFocusedTree();
-  TreeContext* target = command.Is("CopyToTree2") ? &WorkTree() : &LinkTree();
+  TreeContext* target = command.variant == "tree2" ? &WorkTree() : &LinkTree();
   if (target == &source) target = &MainTree();
   if (CanReplaceDocument(*target)) CopyTree(source, *target, source.fileName);
 }
@@ -34,7 +34,7 @@ const CommandEntry copyTreeToWorkTree{"CopyTreeToWorkTree", CopyTreeToWorkTree};
 
 void CopyMainTreeToWorkTree(Command& command) {
   CopyNodes({MainTree().tree.Root()});
-  CopyTree(MainTree(), command.Is("CopyTree1ToTree2") ? WorkTree() : LinkTree(), "");
+  CopyTree(MainTree(), command.variant == "tree2" ? WorkTree() : LinkTree(), "");
 }
 const CommandEntry copyMainTreeToWorkTree{"CopyMainTreeToWorkTree", CopyMainTreeToWorkTree};
 

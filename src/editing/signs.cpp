@@ -78,19 +78,15 @@ void NoteAssessment(Node* node) {
   SetNodeHead(node, "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + Document.author);
 }
 
-uint32_t SignOf(std::string_view item) {
-  if (item == "ToggleTrans" || item == "MenuToggleTrans") return nsTrans;
-  if (item == "ToggleArg") return nsArgument;
-  item.remove_suffix(1);  // "sync2", "sync3"
-  for (size_t bit = 0; bit < SignItems.size(); ++bit) {
-    if (SignItems[bit].substr(0, SignItems[bit].size() - 1) == item) return 1u << bit;
-  }
-  return 0;
+uint32_t SignCalled(std::string_view name) {
+  if (name == "trans") return nsTrans;
+  const auto sign = std::ranges::find(SignNames, name);
+  return sign == SignNames.end() ? 0 : 1u << (sign - SignNames.begin());
 }
 
 void ToggleNodeAttribute(Command& command) {
   TreeContext& context = FindFocusedTree();
-  const uint32_t sign = SignOf(command.name);
+  const uint32_t sign = SignCalled(command.variant);
   if (!sign || IsEditingTitle(context)) return;
   const std::vector<Node*> nodes = TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
   SetMark(context, nullptr);

@@ -101,49 +101,34 @@ void MoveMiscNodesLast(Node* top) {
 
 enum class Scope { Children, Siblings, Rows };
 struct SortItem {
-  std::string_view item;
+  std::string_view variant;
   NodeKey key;
   bool recursive = false;
   Scope scope = Scope::Children;
 };
 constexpr SortItem kSortItems[] = {
-    {"SortOneLevel", NodeKey::Name},
-    {"MenuSortOneLevel", NodeKey::Name},
-    {"MenuSortByText", NodeKey::Text},
-    {"MenuSortByType", NodeKey::Type},
-    {"SortByNumOfText", NodeKey::Number},
-    {"SortBySuffixOfText", NodeKey::Suffix},
-    {"MenuSortByDate", NodeKey::Date},
-    {"MenuSortBySenderName", NodeKey::Type},
-    {"MenuSortByElementItem", NodeKey::Element},
+    {"name", NodeKey::Name},
+    {"text", NodeKey::Text},
+    {"type", NodeKey::Type},
+    {"number", NodeKey::Number},
+    {"suffix", NodeKey::Suffix},
+    {"date", NodeKey::Date},
+    {"element", NodeKey::Element},
 
-    {"SortRecursively", NodeKey::Name, true},
-    {"MenuSortRecursively", NodeKey::Name, true},
-    {"PopSortRecursively", NodeKey::Name, true},
-    {"PopSortRecursively2", NodeKey::Name, true},
-    {"MenuSortByTextRecursively", NodeKey::Text, true},
-    {"PopSortByTextRecursively", NodeKey::Text, true},
-    {"MenuSortByTypeRecursively", NodeKey::Type, true},
-    {"SortByNumOfTextRecursively", NodeKey::Number, true},
-    {"SortBySuffixOfTextRecursively", NodeKey::Suffix, true},
-    {"PopSortBySuffix", NodeKey::Suffix, true},
-    {"PopSortBySuffixOfTextRecursively", NodeKey::Suffix, true},
-    {"MenuSortByDateRecursively", NodeKey::Date, true},
-    {"MenuSortBySenderNameRecursively", NodeKey::Type, true},
-    {"MenuSortByElementRecursivelyItem", NodeKey::Element, true},
+    {"all-by-name", NodeKey::Name, true},
+    {"all-by-text", NodeKey::Text, true},
+    {"all-by-type", NodeKey::Type, true},
+    {"all-by-number", NodeKey::Number, true},
+    {"all-by-suffix", NodeKey::Suffix, true},
+    {"all-by-date", NodeKey::Date, true},
+    {"all-by-element", NodeKey::Element, true},
 
-    {"SortSibling", NodeKey::Name, false, Scope::Siblings},
-    {"PopSortSibling", NodeKey::Name, false, Scope::Siblings},
-    {"SortSiblingByText", NodeKey::Text, false, Scope::Siblings},
-    {"PopSortSiblingByText", NodeKey::Text, false, Scope::Siblings},
-    {"SortSiblingByType", NodeKey::Type, false, Scope::Siblings},
-    {"PopSortSiblingByType", NodeKey::Type, false, Scope::Siblings},
-    {"SortSiblingByElementItem", NodeKey::Element, false, Scope::Siblings},
+    {"siblings-by-name", NodeKey::Name, false, Scope::Siblings},
+    {"siblings-by-text", NodeKey::Text, false, Scope::Siblings},
+    {"siblings-by-type", NodeKey::Type, false, Scope::Siblings},
+    {"siblings-by-element", NodeKey::Element, false, Scope::Siblings},
 
-    {"SortItems", NodeKey::ChildText, false, Scope::Rows},
-    {"SortRegion", NodeKey::Name},
-    {"SortRegionByText", NodeKey::Text},
-    {"SortRegionByNumOfText", NodeKey::Number},
+    {"rows", NodeKey::ChildText, false, Scope::Rows},
 };
 
 // A leaf stands for its siblings.
@@ -168,8 +153,9 @@ void DoSortByText(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (!row) return;
   if (IsEditingTitle(context)) {
-    if (command.Is("SortSibling")) FindCommand("MoveTextToNodeName")(command);  // their key means the editor
-    return;
+    if (command.variant != "siblings-by-name") return;
+    command.variant = "replace";  // the key that both share means the editor here
+    return FindCommand("MoveTextToNodeName")(command);
   }
   SortRequest request{row->key, row->recursive, static_cast<size_t>(std::max(command.index - 1, 0))};
   std::vector<Node*> parents;

@@ -28,8 +28,8 @@ void UpdateNodeAttrMenu(const MenuItem&) {
   const Node* node = MainTree().tree.Selected();
   const bool general = MainTree().language == kNone;
   bool showsAny = false;
-  for (size_t sign = 0; sign < SignItems.size(); ++sign) {
-    const std::string_view name = SignItems[sign];
+  for (size_t sign = 0; sign < SignNames.size(); ++sign) {
+    const std::string name = std::string(SignNames[sign]) + "2";
     if (MenuItem* item = FindItem(name)) item->checked = node->rec.signs >> sign & 1;
     std::string_view caption;
     if (general) {

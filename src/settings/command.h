@@ -26,11 +26,15 @@ struct Command {
   bool Is(std::string_view itemName) const { return name == itemName; }
 };
 
-// What a command's table says about the item that runs it; null for an item without a row.
+// What a command's table says about the variant that runs; null for one without a row.
 template <class Row, size_t count>
 const Row* RowOf(const Row (&rows)[count], const Command& command) {
   for (const Row& row : rows) {
-    if (command.Is(row.item)) return &row;
+    if constexpr (requires { row.item; }) {
+      if (command.Is(row.item)) return &row;
+    } else if (command.variant == row.variant) {
+      return &row;
+    }
   }
   return nullptr;
 }

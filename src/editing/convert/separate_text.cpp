@@ -31,7 +31,7 @@ std::string TitleFrom(std::string_view text) {
 }
 
 TitleUse UseOf(const Command& command) {
-  return command.Is("ToTitle") ? TitleUse::Kept : command.Is("ToTitleDeleting") ? TitleUse::Taken : TitleUse::None;
+  return command.variant == "keep" ? TitleUse::Kept : command.variant == "take" ? TitleUse::Taken : TitleUse::None;
 }
 
 // The node keeps its text and takes the title; what it was called stands before it.

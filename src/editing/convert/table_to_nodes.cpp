@@ -20,14 +20,13 @@ enum class Form {
   Named,  // name and text, divided by the first blanks
 };
 struct TableItem {
-  std::string_view item;
+  std::string_view variant;
   std::string_view separator;
   Form form;
 };
 constexpr TableItem kItems[] = {
-    {"PopToXMLFromCSV", ",", Form::Items},    {"PopToXMLFromCSV3", ",", Form::Chain},
-    {"PopToXMLFromTSV", "\t", Form::Items},   {"PopToXMLFromTSV2", "\t", Form::Chain},
-    {"ToXMLFromTSVDummy", "\t", Form::Items}, {"MenuToTreeSeparatedWithFirstSpace", "", Form::Named},
+    {"commas", ",", Form::Items},     {"comma-chain", ",", Form::Chain}, {"tabs", "\t", Form::Items},
+    {"tab-chain", "\t", Form::Chain}, {"first-blank", "", Form::Named},
 };
 
 // Quotes enclose a whole field.

@@ -29,19 +29,15 @@ namespace {
 
 enum class Way { Whole, BlankLines, Indented, Blocks, Levels };
 struct ConversionItem {
-  std::string_view item;
+  std::string_view variant;
   Way way;
   bool numbered = false;  // the head tells where the text stood
 };
 constexpr ConversionItem kItems[] = {
-    {"PopToText", Way::Whole},
-    {"PopToTextWithLineNo", Way::Whole, true},
-    {"PopToTextSeparated", Way::BlankLines},
-    {"PopSelectedToTextSeparated", Way::BlankLines},
-    {"PopToTextSeparatedByIndent", Way::Indented},
-    {"PopToTextSeparatedByIndentWithLineNo", Way::Indented, true},
-    {"PopToTextSeparatedBySpaceLineBeforeNonIndent", Way::Blocks},
-    {"PopToTextSeparatedBySpaceLineBeforeNonIndentWithLevel", Way::Levels},
+    {"whole", Way::Whole},           {"whole-numbered", Way::Whole, true},
+    {"paragraphs", Way::BlankLines}, {"selected-paragraphs", Way::BlankLines},
+    {"indented", Way::Indented},     {"indented-numbered", Way::Indented, true},
+    {"blocks", Way::Blocks},         {"levels", Way::Levels},
 };
 
 // An unnamed document is called after the text that it is made from, unless another one has that name.
@@ -112,7 +108,7 @@ void TextPanelToNodes(Command& command) {
 
   NameAfter(slot->fileName);
   std::string text = slot->memo->SelectedText();
-  if (text.empty() && !command.Is("PopSelectedToTextSeparated")) text = slot->memo->Text();
+  if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
 
   TreeEdit edit(context, Reason::Inserting);
   Node* last = selected;

@@ -10,7 +10,7 @@ namespace {
 
 // Names and texts; the heads stay.
 void ConvertTreeWidth(Command& command) {
-  const auto convert = command.Is("ConvertHanToZenTree") ? ToFullWidth : ToHalfWidth;
+  const auto convert = command.variant == "full" ? ToFullWidth : ToHalfWidth;
   TreeContext& context = FindFocusedTree();
   const std::vector<Node*> nodes = TakeOperand(context).nodes;
   const TreeEdit edit(context, Reason::Replacing);

@@ -20,50 +20,6 @@
 
 namespace {
 
-struct FixedOutline {
-  std::string_view item, file;
-};
-constexpr FixedOutline kFixedOutlines[] = {
-    {"PopOpenAutoBackup1File", "AutoBackup.pat"},
-    {"PopOpenAutoBackup2File", "AutoBackup2.pat"},
-    {"PopOpenAutoBackup3File", "AutoBackup3.pat"},
-    {"PopOpenAutoSave1File", "AutoSave.pat"},
-    {"PopOpenAutoSave2File", "AutoSave2.pat"},
-    {"PopOpenAutoSave3File", "AutoSave3.pat"},
-    {"OpenBooksFile", "Books.pat"},
-    {"OpenColorsFile", "Colors.pat"},
-    {"OpenCompileLog", "Compile.log"},
-    {"OpenCSSPartsFile", "CSSParts.pat"},
-    {"OpenDirFile", "Dir.pat"},
-    {"OpenDirToLink", "Dir.pat"},
-    {"OpenDirFileToLink", "Dir.pat"},
-    {"OpenFiltersFile", "Filters.pat"},
-    {"OpenFilters2File", "Filters2.pat"},
-    {"OpenFromOutlookFile", "FromOutlook.pat"},
-    {"OpenImageTemplateFile2", "ImageFrame.pat"},
-    {"OpenIndentStrToEditText", "IndentStrToEditText.pat"},
-    {"OpenItemNumberTemplateDefFile", "ItemNumber.pat"},
-    {"OpenKeywordLinks", "KeywordLinks.pat"},
-    {"OpenLevelDefFile", "Level.pat"},
-    {"OpenLinkFile", "Link.pat"},
-    {"OpenLinkToLink", "Link.pat"},
-    {"OpenLink2File", "Link2.pat"},
-    {"OpenLink2ToLink", "Link2.pat"},
-    {"OpenLink3ToLink", "Link3.pat"},
-    {"OpenMailInfoFile", "MailInfo.pat"},
-    {"OpenMemo", "Memo.pat"},
-    {"OpenMemo2", "Memo2.pat"},
-    {"OpenPartsDirDefFile", "PartsDirs.pat"},
-    {"OpenPatternsFile", "Templates.pat"},
-    {"OpenPlayListToPlay", "PlayList.pat"},
-    {"OpenPlayList2ToPlay", "PlayList2.pat"},
-    {"OpenPlugInsFile", "PlugIns.pat"},
-    {"OpenProgramsFile", "Programs.pat"},
-    {"OpenResponseFile", "Response.pat"},
-    {"PopOpenWebLog", "WebLog.pat"},
-    {"PopOpenWord", "Word.pat"},
-};
-
 // The outline that the nearest "_imageframe" node at or before the selection names.
 std::string FindPatternDefFile(const TreeContext& context) {
   for (const Node* node = context.tree.Selected(); node; node = node->Prev()) {
@@ -76,14 +32,11 @@ std::string FindPatternDefFile(const TreeContext& context) {
 
 std::string FixedOutlineOf(const Command& command, const TreeContext& context) {
   const int other = command.ctrl + command.shift;
-  if (command.Is("OpenAutoBackupFile") || command.Is("PopOpenAutoBackupFile")) return AutoBackupPath(other);
-  if (command.Is("PopOpenAutoSaveFile")) return AutoSavePath(other);
-  if (command.Is("OpenImageFrameFile")) return FindPatternDefFile(context);
-  if (command.Is("OpenImageTemplateFile")) return CombinePath(FolderOf(context.fileName), "ImageFrame.pat");
-  for (const FixedOutline& row : kFixedOutlines) {
-    if (command.Is(row.item)) return TemplatePath(row.file);
-  }
-  return {};
+  if (command.variant == "own-backup") return AutoBackupPath(other);
+  if (command.variant == "own-save") return AutoSavePath(other);
+  if (command.variant == "image-frame") return FindPatternDefFile(context);
+  if (command.variant == "document-frame") return CombinePath(FolderOf(context.fileName), "ImageFrame.pat");
+  return TemplatePath(command.variant == "side-dirs" ? "Dir.pat" : command.variant);
 }
 
 void AddListAsNodes(TreeContext& context, const StoredList& list) {
@@ -95,9 +48,9 @@ void AddListAsNodes(TreeContext& context, const StoredList& list) {
 }
 
 void OpenFixedOutlineFile(Command& command) {
-  TreeContext& context = command.Is("OpenDirFileToLink") ? LinkTree() : FindFocusedTree();
-  if (command.Is("OpenLocalFileToLink")) return AddListAsNodes(context, Lists.prevHTMLFiles);
-  if (command.Is("OpenURLToLink")) return AddListAsNodes(context, Lists.prevURLs);
+  TreeContext& context = command.variant == "side-dirs" ? LinkTree() : FindFocusedTree();
+  if (command.variant == "visited-files") return AddListAsNodes(context, Lists.prevHTMLFiles);
+  if (command.variant == "visited-pages") return AddListAsNodes(context, Lists.prevURLs);
   const std::string file = FixedOutlineOf(command, context);
   if (FileExists(file)) {
     OpenFileIntoTree(context, file);

@@ -67,10 +67,9 @@ void DoAddTemplate(Command& command) {
   if (!FileExists(file)) {
     return ShowBilingualMessage(name + " が存在しません", name + " not exist");
   }
-  const MenuItem* menu = command.item ? command.item->parent : nullptr;
-  const Place place = !menu || menu->name == "AddPattern" ? Place::After
-                      : menu->name == "AddPatternToChild" ? Place::LastChild
-                                                          : Place::Before;
+  const Place place = command.variant == "child"    ? Place::LastChild
+                      : command.variant == "before" ? Place::Before
+                                                    : Place::After;
   if (InsertPartFile(place, selected, file).empty()) return;
   Node* top = place == Place::LastChild || !selected->Parent() ? selected : selected->Parent();
   ApplyExpandState(top);

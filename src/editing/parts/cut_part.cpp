@@ -44,22 +44,16 @@ namespace {
 
 enum class Extent { Node, Following };
 struct PartFileItem {
-  std::string_view item;
+  std::string_view variant;
   bool cuts;
   Extent extent = Extent::Node;
   bool template_ = false;
 };
 constexpr PartFileItem kPartFileItems[] = {
-    {"CutPart", true},
-    {"CutPart2", true},
-    {"MenuCutPart", true},
-    {"CutTreesToPart", true, Extent::Following},
-    {"CutTreesToPart2", true, Extent::Following},
-    {"MenuCutTreesToPart", true, Extent::Following},
-    {"SaveTreeAsFile", false},
-    {"MenuSaveTreeAsFile", false},
-    {"SaveTreeAsTemplate", false, Extent::Node, true},
-    {"MenuSaveTreeAsTemplate", false, Extent::Node, true},
+    {"cut", true},
+    {"cut-following", true, Extent::Following},
+    {"save", false},
+    {"template", false, Extent::Node, true},
 };
 
 // Elsewhere the sign of a folder means a static member, and its head a type.
@@ -165,15 +159,13 @@ void CutTreeIntoPartFile(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (context.view && context.view->IsEditing()) return;
   Node* selected = context.tree.Selected();
-  if (command.Is("SaveTreeAsTemplate") && selected == context.tree.Root()) {
+  if (command.variant == "template" && selected == context.tree.Root()) {
     RunItem("PopSaveWithNameToRegister", command.ctrl, command.shift);
     return;
   }
-  if (command.Is("NewPartDisp") || command.Is("NewPartDisp2")) return ShowPartOfNode(context, selected, command.shift);
-  if (command.Is("NewAllPartDisp")) return ShowAllParts(context);
-  for (const PartFileItem& row : kPartFileItems) {
-    if (command.Is(row.item)) return WritePart(context, row);
-  }
+  if (command.variant == "show") return ShowPartOfNode(context, selected, command.shift);
+  if (command.variant == "show-all") return ShowAllParts(context);
+  if (const PartFileItem* row = RowOf(kPartFileItems, command)) WritePart(context, *row);
 }
 const CommandEntry cutTreeIntoPartFile{"CutTreeIntoPartFile", CutTreeIntoPartFile};
 

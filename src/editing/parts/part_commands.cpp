@@ -35,21 +35,16 @@ namespace {
 // What an item does with the chosen part.
 enum class PartUse { Insert, Refer, View };
 struct PartItem {
-  std::string_view item;
+  std::string_view variant;
   PartUse use;
   Place place;
 };
 constexpr PartItem kPartItems[] = {
-    {"PopPatSel", PartUse::Insert, Place::After},
-    {"Pop2PatSel", PartUse::Insert, Place::After},
-    {"MenuPatSel", PartUse::Insert, Place::After},
-    {"PopPatSelToChild", PartUse::Insert, Place::LastChild},
-    {"Pop2PatSelToChild", PartUse::Insert, Place::LastChild},
-    {"MenuPatSelToChild", PartUse::Insert, Place::LastChild},
-    {"PopPatSelToNewWindow", PartUse::View, Place::After},
-    {"PopPatSelToNewWindow2", PartUse::View, Place::After},
-    {"ImbedPatNode", PartUse::Refer, Place::After},
-    {"ImbedPatNodeToChild", PartUse::Refer, Place::LastChild},
+    {"insert", PartUse::Insert, Place::After},
+    {"insert-child", PartUse::Insert, Place::LastChild},
+    {"view", PartUse::View, Place::After},
+    {"refer", PartUse::Refer, Place::After},
+    {"refer-child", PartUse::Refer, Place::LastChild},
 };
 
 std::string AskPartFile(const TreeContext& context) {
@@ -163,8 +158,8 @@ void OpenPartOfNode(Command& command) {
   const Node* node = context.tree.Selected();
   const std::string name = LowerCase(node->rec.name), head = GetNodeHeadText(node);
 
-  const bool opens = command.Is("PopOpenComment");
-  bool edits = command.Is("EditComment") || command.Is("EditComment2") || command.Is("PopEditComment");
+  const bool opens = command.variant == "open";
+  bool edits = command.variant == "edit";
   if (edits && (name == LowerCase(GetDocumentBaseName(context)) || node->HasChildren())) edits = false;
   const bool byText = !opens && !edits;  // "PopEditComment2", "PopEditComment3" and a double click
   const bool here = opens && !command.shift;

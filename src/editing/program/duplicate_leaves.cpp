@@ -26,7 +26,7 @@ void UniqueChildren(Command& command) {
   const TreeEdit edit(context, Reason::Deleting);
   Node* first = operand.shape == Shape::One ? operand.nodes.front()->FirstChild() : operand.nodes.front();
   const Node* end = operand.nodes.back()->NextOutside();
-  if (first) RemoveDuplicateLeaves(context, first, end, command.Is("UniqueChildrenByText"));
+  if (first) RemoveDuplicateLeaves(context, first, end, command.variant == "text");
 }
 const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};
 

@@ -33,14 +33,14 @@ void AddEmptyPrint(TreeContext& context, Node* node) {
 
 void DoInsertDebugPrint(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (command.Is("AddDebugPrint")) return AddEmptyPrint(context, context.tree.Selected());
+  if (command.variant == "empty") return AddEmptyPrint(context, context.tree.Selected());
   const MenuItem* item = FindItem("InsertDebugPrint");
   if (item && item->hidden) return;
 
   const std::string expression = SelectedInTitle(context);
   const std::vector<Node*> nodes = TakeOperand(context).nodes;
   Node* selected = context.tree.Selected();
-  const bool isSingle = nodes.size() == 1, isTrace = command.Is("InsertTrace");
+  const bool isSingle = nodes.size() == 1, isTrace = command.variant == "trace";
   if (!selected->Parent() || !IsProgrammingLanguage(GetNodeLanguage(selected))) return;
   if (!isTrace && isSingle && expression.empty() && !IsDataNode(selected)) return AddEmptyPrint(context, selected);
 

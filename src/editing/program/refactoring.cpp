@@ -39,11 +39,10 @@ Node* AddAccessor(Node* field, bool isGetter) {
 }
 
 struct AccessorItem {
-  std::string_view item;
+  std::string_view variant;
   bool getter, setter;
 };
-constexpr AccessorItem kAccessorItems[] = {
-    {"MenuGenGetX", true, false}, {"MenuGenSetX", false, true}, {"EncapsulateField", true, true}};
+constexpr AccessorItem kAccessorItems[] = {{"getter", true, false}, {"setter", false, true}, {"both", true, true}};
 
 void GenerateAccessors(Command& command) {
   TreeContext& context = MainTree();
@@ -139,8 +138,8 @@ void ExtractClass(Command& command) {
   const TreeEdit edit(context, Reason::Moving);
   Node* extracted = CreateNode(Place::FirstChild, members.front()->Parent(), name + " () +");
   MoveNodes(members, Place::LastChild, extracted);
-  if (command.Is("ExtractClass")) MakeRelation(context, extracted, "", true);
-  if (command.Is("ReplaceDataValueWithObject")) MakeRelation(context, extracted, " =", true);
+  if (command.variant == "part") MakeRelation(context, extracted, "", true);
+  if (command.variant == "member") MakeRelation(context, extracted, " =", true);
   context.tree.Select(extracted);
 }
 const CommandEntry extractClassClick{"ExtractClassClick", ExtractClass};

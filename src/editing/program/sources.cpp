@@ -24,19 +24,16 @@
 namespace {
 
 struct SourceItem {
-  std::string_view item;
+  std::string_view variant;
   const char* memo = nullptr;  // null: the clipboard
   bool following = false;
 };
 constexpr SourceItem kSourceItems[] = {
-    {"TreeSrcCopy"},
-    {"MenuTreeSrcCopy"},
-    {"MenuTreeSrcToMemo", "Memo5"},
-    {"TreesSrcCopy", nullptr, true},
-    {"MenuTreesSrcCopy", nullptr, true},
-    {"MenuInsertSrcToEditPanel", "Memo5"},
-    {"MenuInsertSrcToMemoPanel", "Memo3"},
-    {"InsertSrcToSelectedPart", ""},  // the panel in front
+    {"copy"},
+    {"edit-panel", "Memo5"},
+    {"copy-following", nullptr, true},
+    {"edit2-panel", "Memo3"},
+    {"shown-panel", ""},  // the panel in front
 };
 
 std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
@@ -88,7 +85,7 @@ const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPan
 void TurnIntoPart(Command& command) {
   TreeContext& context = FindFocusedTree();
   if (&context == &WorkTree() || !context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
-  const std::vector<Node*> nodes = NodesFor(context, command.Is("ToNoteFromTrees"));
+  const std::vector<Node*> nodes = NodesFor(context, command.variant == "following");
   std::string names;
   for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
   const std::string source = AsNodeText(SourceOf(context, nodes));
@@ -110,7 +107,7 @@ void ImbedClipboard(Command& command) {
   TreeContext& context = FindFocusedTree();
   const std::string text = ClipboardText();
   Node* selected = context.tree.Selected();
-  Place place = command.Is("ImbedSrcNodeToChild") ? Place::LastChild : Place::After;
+  Place place = command.variant == "child" ? Place::LastChild : Place::After;
   const TreeEdit edit(context, Reason::Inserting);
   if (place == Place::After && context.tree.Count() < 2) {
     TakeLanguageFrom(text);

@@ -116,7 +116,7 @@ void GenTestProgram(Command& command) {
   const NodeRef selected = context.tree.Selected();
   const int language = context.language;
   TestSubject subject;
-  if (command.Is("GenTPWithName")) {
+  if (command.variant == "ask") {
     const auto name = AskForText(Say("テストするクラス設定", "Class to test"));
     if (!name || !selected) return;
     subject = {*name, IsRubyLanguage(language) ? WithFirst(*name, LowerCase) : *name, {}, {""}};

@@ -22,7 +22,7 @@ namespace {
 
 enum class Step { Ask, Next };
 struct SearchItem {
-  std::string_view item;
+  std::string_view variant;
   Step step = Step::Next;
   bool backward = false;
   std::string_view pattern = {};
@@ -30,29 +30,27 @@ struct SearchItem {
   bool valid = false;  // not what is commented out
 };
 constexpr SearchItem kItems[] = {
-    {.item = "Find1", .step = Step::Ask},
-    {.item = "Find2", .step = Step::Ask},
-    {.item = "Find2TheStr", .step = Step::Ask},
-    {.item = "FindPrevWithArg", .step = Step::Ask, .backward = true},
-    {.item = "FindPrev1", .backward = true},
-    {.item = "FindPrev2", .backward = true},
-    {.item = "FindValidNext", .valid = true},
-    {.item = "FindValidPrev1", .backward = true, .valid = true},
-    {.item = "FindValidPrev2", .backward = true, .valid = true},
-    {.item = "FindNext1AllMatched", .eachWord = true},
-    {.item = "FindNextAndMatch", .eachWord = true},
-    {.item = "SearchPart", .pattern = "_part"},
-    {.item = "SearchText", .pattern = "_text"},
-    {.item = "SearchComment", .pattern = "%%"},
+    {.variant = "ask", .step = Step::Ask},
+    {.variant = "ask-in-tree", .step = Step::Ask},
+    {.variant = "ask-for-node", .step = Step::Ask},
+    {.variant = "ask-backward", .step = Step::Ask, .backward = true},
+    {.variant = "backward", .backward = true},
+    {.variant = "valid", .valid = true},
+    {.variant = "valid-backward", .backward = true, .valid = true},
+    {.variant = "each-word", .eachWord = true},
+    {.variant = "part", .pattern = "_part"},
+    {.variant = "text", .pattern = "_text"},
+    {.variant = "comment", .pattern = "%%"},
 };
 
 PassedOver lastFilter;  // the keys that closed the prompt last hold for the next steps too
 
 // In a text panel the same commands search the text.
 bool SearchInPanel(const SearchItem& item, const Command& command) {
-  if (command.Is("Find2") || command.Is("Find2TheStr") || command.Is("FindPrevWithArg")) return false;
+  if (command.variant == "ask-in-tree" || command.variant == "ask-for-node" || command.variant == "ask-backward")
+    return false;
   if (!FindCommand("MemoFindCommand") || !FindCommand("MemoFindNextCommand")) return false;
-  if (command.Is("FindWithSelectedText")) return RunInTextPanel("FindTheStr");
+  if (command.variant == "selected-text") return RunInTextPanel("FindTheStr");
   return RunInTextPanel(item.step == Step::Ask ? "Find" : item.backward ? "ComFindPrev" : "ComFindNext");
 }
 
@@ -71,7 +69,7 @@ std::string TextToSearch(const TreeContext& context) {
 bool Ask(const TreeContext& context, const Command& command, bool& eachWord) {
   StoredList& patterns = Lists.strToSearchs;
   const std::vector<StoredEntry> before = patterns.entries;
-  if (command.Is("Find2TheStr")) patterns.SetCurrent(TextToSearch(context));
+  if (command.variant == "ask-for-node") patterns.SetCurrent(TextToSearch(context));
   Modifiers keys;
   if (!AskForList(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
                       "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
@@ -110,7 +108,7 @@ void SelectNextVisibleTransNode(TreeContext& context) {
 
 void SearchTreeCommand(Command& command) {
   TreeContext& context = FindFocusedTree();
-  if (command.Is("FindNext2AllMatched")) return SelectNextVisibleTransNode(context);
+  if (command.variant == "visible-excluded") return SelectNextVisibleTransNode(context);
   const auto* row = RowOf(kItems, command);
   const SearchItem item = row ? *row : SearchItem{};
   if (SearchInPanel(item, command) || !option::UseStandardSearchDlg) return;

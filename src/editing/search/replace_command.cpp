@@ -26,32 +26,28 @@ namespace {
 enum class Action { Replace, Copy, Delete, DeleteOthers };
 enum class Range { Subtree, Node, Following, ToEnd, SameLevel, SamePlace };
 struct ReplaceItem {
-  std::string_view item;
+  std::string_view variant;
   Action action = Action::Replace;
   Range range = Range::Subtree;
   ReplaceIn where = ReplaceIn::All;
   bool visibleOnly = false;
 };
 constexpr ReplaceItem kItems[] = {
-    {.item = "MenuCopyMatchedNode", .action = Action::Copy},
-    {.item = "DeleteMatchedNode", .action = Action::Delete},
-    {.item = "MenuDeleteMatchedNode", .action = Action::Delete},
-    {.item = "MenuDeleteCommentedOut", .action = Action::Delete},
-    {.item = "DeleteNotMatchedNode", .action = Action::DeleteOthers},
-    {.item = "MenuDeleteNotMatchedNode", .action = Action::DeleteOthers},
-    {.item = "PopReplaceNode", .range = Range::Node},
-    {.item = "PopReplaceFollowing", .range = Range::Following},
-    {.item = "PopReplaceRegFollowing", .range = Range::Following},
-    {.item = "PopReplaceFollowingWithNodeOnly", .range = Range::Following, .where = ReplaceIn::Names},
-    {.item = "PopReplaceToEnd", .range = Range::ToEnd},
-    {.item = "PopReplaceRegToEnd", .range = Range::ToEnd},
-    {.item = "PopReplaceToEndWithNodeOnly", .range = Range::ToEnd, .where = ReplaceIn::Names},
-    {.item = "PopReplaceFollowingIndex", .range = Range::SamePlace},
-    {.item = "PopReplaceFollowingLevel", .range = Range::SameLevel},
-    {.item = "PopReplaceNodeOnly", .where = ReplaceIn::Names},
-    {.item = "PopReplaceTextOnly", .where = ReplaceIn::Texts},
-    {.item = "PopReplaceTypeOnly", .where = ReplaceIn::Types},
-    {.item = "PopVisibleReplace", .visibleOnly = true},
+    {.variant = "copy", .action = Action::Copy},
+    {.variant = "delete", .action = Action::Delete},
+    {.variant = "delete-commented-out", .action = Action::Delete},
+    {.variant = "delete-others", .action = Action::DeleteOthers},
+    {.variant = "node", .range = Range::Node},
+    {.variant = "following", .range = Range::Following},
+    {.variant = "following-names", .range = Range::Following, .where = ReplaceIn::Names},
+    {.variant = "to-end", .range = Range::ToEnd},
+    {.variant = "to-end-names", .range = Range::ToEnd, .where = ReplaceIn::Names},
+    {.variant = "same-place", .range = Range::SamePlace},
+    {.variant = "same-level", .range = Range::SameLevel},
+    {.variant = "names", .where = ReplaceIn::Names},
+    {.variant = "texts", .where = ReplaceIn::Texts},
+    {.variant = "types", .where = ReplaceIn::Types},
+    {.variant = "visible", .visibleOnly = true},
 };
 
 constexpr std::string_view kKindPatterns[] = {"\\(in\\)", "\\(out\\)", "\\(inout\\)", "\\(\\)"};
@@ -148,7 +144,7 @@ void ReplaceInNodes(TreeContext& context, const std::vector<Node*>& nodes, const
 
 // The pattern as it is proposed: what is being typed, or the selected node.
 std::string ProposedText(const TreeContext& context, const Command& command) {
-  const bool ofNode = command.name.starts_with("PopReplaceWithTheStr");
+  const bool ofNode = command.variant == "proposing-node";
   if (IsEditingTitle(context)) {
     const std::string text = context.view->EditText();
     return ofNode ? text : text.substr(context.view->EditSelectionStart(), context.view->EditSelectionLength());
@@ -201,7 +197,7 @@ void ReplaceNodesByMatch(Command& command) {
 
   if (item.action != Action::Replace) {
     std::string pattern = "_note \\(\\) // commented out ";
-    if (command.Is("MenuDeleteCommentedOut")) {
+    if (command.variant == "delete-commented-out") {
       skip.commentedOut = false;
     } else if (AskForPattern(item.action)) {
       pattern = Lists.strToSearchs.Current();
