@@ -1,5 +1,7 @@
 // Commands about the window and its panels, and what some options change there at once.
 #include "app/main_window.h"
+#include "diagram/display.h"
+#include "document/load.h"
 #include "outline/pictures.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -38,6 +40,28 @@ void SizeWindow(Command& command) {
   TheWindow().SetBounds({0, TheWindow().Bounds().top, screen.width, command.Is("UpDownDisp2") ? height / 2 : height});
 }
 const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
+
+// Either the tools stand above the trees, or the diagram. Each has a window size of its own.
+void ToggleViewMode(Command&) {
+  static Rect otherBounds;
+  PanelChoices& panels = Panels();
+  panels.treeViewMode = !panels.treeViewMode;
+  Settings.inTreeViewMode = panels.treeViewMode;
+  option::ShowStatus = panels.treeViewMode;
+  const Rect before = TheWindow().NormalBounds();
+  if (otherBounds.width > 0) TheWindow().SetBounds(otherBounds);
+  otherBounds = before;
+  if (!panels.treeViewMode) {
+    panels.diagramHeight = TheWindow().ClientHeight() / 2;
+    ApplyExpandState(MainTree().tree.Root(), false);
+    Display().redraws = true;
+  }
+  ResetPanelLayout();
+  MainTree().view->Focus();
+  RedrawDiagram();
+  UpdateWindowTitle();
+}
+const CommandEntry toggleViewMode{"ToggleViewModeClick", ToggleViewMode};
 
 void MinimiseWindow(Command&) { TheWindow().Minimise(); }
 const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
@@ -109,6 +133,7 @@ const struct Registration {
       }
     });
     AddMenuRule("Disp", [](const MenuItem&) { CheckItem("DispImageInTree", Settings.treeImage == 0); });
+    AddMenuRule("PopupMenu2", [](const MenuItem&) { CheckItem("ToggleViewMode", Panels().treeViewMode); });
   }
 } registration;
 
