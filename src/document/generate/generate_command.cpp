@@ -79,21 +79,6 @@ std::string Wrapped(const Node* selected, std::string text) {
   return text;
 }
 
-// Each "_copy" node of the root names a file that is to be the same.
-void CopyToTargets(const TreeContext& context, const std::string& file) {
-  std::vector<std::string> targets;
-  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    std::string target = GetNodeHeadText(node);
-    if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
-    if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
-    targets.push_back(ResolveBeside(context, target));
-  }
-  for (const std::string& target : targets) {
-    MakeFolders(std::string(FolderOf(target)));
-    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
-  }
-}
-
 void GenerateDualView(TreeContext& context) {
   const std::string file = ChangeExtension(MainSource.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(context, file)) return;
@@ -106,7 +91,7 @@ void ShowGeneratedFile(const TreeContext& context) {
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
-    CopyToTargets(context, file);
+    CopyToTargets(context.tree.Root(), file);
   }
   if (Openers().runPostscripts) Openers().runPostscripts(context);
   if (IsTextLanguage(context.language)) ActivatePage("SrcPanel");
@@ -156,7 +141,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
     }
   }
   if (!result.done) return false;
-  GenerateAllPartFiles(context, false, testProgram);
+  GenerateAllPartFiles(context, {}, testProgram);
   if (row.use == Use::ShowFile) ShowGeneratedFile(context);
   return !result.corrected;
 }
@@ -191,4 +176,19 @@ bool GenerateSource(TreeContext& context) {
   const bool good = Generate(context, kGenerateItems[0], false);
   UpdateWindowTitle();
   return good;
+}
+
+void CopyToTargets(const Node* owner, const std::string& file) {
+  const TreeContext& context = ContextOf(owner);
+  std::vector<std::string> targets;
+  for (const Node* node = owner->FirstChild(); node; node = node->NextSibling()) {
+    std::string target = GetNodeHeadText(node);
+    if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
+    if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(context));
+    targets.push_back(ResolveBeside(context, target));
+  }
+  for (const std::string& target : targets) {
+    MakeFolders(std::string(FolderOf(target)));
+    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
+  }
 }
