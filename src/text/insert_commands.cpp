@@ -10,6 +10,7 @@
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"
+#include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -21,7 +22,7 @@
 
 namespace {
 
-std::string Today(std::string_view format) { return FormatDate(Now(), format); }
+std::string Today(std::string_view format) { return FormatDate(Now(), format, JapaneseUI()); }
 std::string MemoDate() { return Today(Lists.dateFormatToMemos.Current()); }
 std::string MemoTime() { return Today(Lists.timeFormatToMemos.Current()); }
 

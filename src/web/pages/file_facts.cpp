@@ -6,6 +6,7 @@
 #include "outline/placeholders.h"
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/lists.h"
 
 namespace {
@@ -15,7 +16,7 @@ std::string SizeOf(uint64_t bytes) { return std::to_string((bytes + 1023) / 1024
 }  // namespace
 
 std::string DateAndTime(const DateTime& time) {
-  return FormatDate(time, Lists.dateFormatOfWeblogs.Current()) + " " +
+  return FormatDate(time, Lists.dateFormatOfWeblogs.Current(), JapaneseUI()) + " " +
          FormatDate(time, Lists.timeFormatOfWeblogs.Current());
 }
 

@@ -110,7 +110,7 @@ void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std:
   };
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (fromLinks && IsPatPartFuncNode(child)) {
-      const std::string lines = out.PartLines(child, ".hhc", indent);
+      const std::string lines = out.PartLines(child, ".hhc", indent.substr(1));
       if (lines.empty()) continue;
       open();
       out.Line(lines);

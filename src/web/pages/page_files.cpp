@@ -7,6 +7,7 @@
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_files.h"
+#include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
@@ -30,10 +31,11 @@ bool Store(const std::string& file, std::string_view text, int charset) {
 
 // One that only leads to a page which exists already is written by somebody else.
 bool HasOwnPage(const Node* node) {
-  if (IsFrameNode(node)) return node->HasChildren();
+  if (IsFrameNode(node)) return node->HasChildren() && !GetNodeLinkAndCaption(node).page.empty();
   if (!IsFolderNode(node) || IsExcludedNode(node)) return false;
   const std::string file = GetNodeLinkTarget(node).file;
-  return !IsUrl(file) && IsHtmlFileName(file) && (node->HasChildren() || !node->text.empty() || !FileExists(file));
+  return !IsUrl(file) && IsHtmlFileName(file) &&
+         (node->HasChildren() || !GetNodeBodyText(node).empty() || !FileExists(file));
 }
 
 }  // namespace

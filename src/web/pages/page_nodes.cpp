@@ -327,7 +327,14 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
     if (!heading.empty()) page.Line(node, heading);
     if (!IsCategoryNode(node)) WriteNodeText(page, node, AddPermalink(page, node, WrapItemText(page.wrapper, text)));
   }
-  return WriteChildren(page, node, taken);
+  const bool whole = WriteChildren(page, node, taken);
+  // The paragraph went on into what stands below.
+  Page::Level& level = page.At(node);
+  if (level.paragraph && !(node->NextSibling() && IsInlineNode(node->NextSibling()))) {
+    page.Line(nullptr, "</p>");
+    level.paragraph = false;
+  }
+  return whole;
 }
 
 }  // namespace

@@ -76,7 +76,9 @@ std::string MakeProgram(Page& page, Node* node) {
   GenerationRun& run = page.site.run;
   ScopedCapture capture(run.out);
   GenerateNodeRange(run, node->FirstChild(), node->LastDescendant(), node->Level());
-  return EscapeCode(TrimRight(capture.Take()));
+  const std::string program = capture.Take();
+  const size_t first = program.find_first_not_of('\n');
+  return first == program.npos ? "" : EscapeCode(TrimRight(std::string_view(program).substr(first)));
 }
 
 }  // namespace
