@@ -34,26 +34,22 @@ namespace {
 
 enum class Use { ShowFile, File, TestProgram, DualView, Clipboard, Selection };
 struct GenerateItem {
-  std::string_view item;
+  std::string_view variant;
   Use use = Use::ShowFile;
   bool savedName = false;  // into the file that was generated last
   bool exits = false, propagates = false, generates = true;
 };
 constexpr GenerateItem kGenerateItems[] = {
-    {"PopOverWriteSrcFile"},
-    {"PopOverWriteSrcFile2"},
-    {"PopOverWriteSrcFileAndSelectSrc"},
-    {"GenTreeFromNode", Use::Selection},
-    {"MenuGenTreeFromNode", Use::Selection},
-    {"PopOverWriteTPSrcFile", Use::TestProgram},
-    {"PopOverWriteSrcFileWithAltComment", Use::File},
-    {"MenuOverWriteSavedSrcFile", Use::File, true},
-    {"PopOverWriteSavedSrcFile", Use::File, true},
-    {"PopOverWriteDataFlowFile", Use::DualView},
-    {"MenuCopySource", Use::Clipboard},
-    {"MenuOverWriteSrcFileAndExit", Use::File, false, true},
-    {"MenuOverWriteSrcFileAndPropagateAndExit", Use::File, false, true, true},
-    {"MenuPropagateAndExit", Use::File, false, true, true, false},
+    {"show"},
+    {"selection", Use::Selection},
+    {"test-program", Use::TestProgram},
+    {"file", Use::File},
+    {"saved-name", Use::File, true},
+    {"dual-view", Use::DualView},
+    {"clipboard", Use::Clipboard},
+    {"exit", Use::File, false, true},
+    {"propagate", Use::File, false, true, true},
+    {"propagate-only", Use::File, false, true, true, false},
 };
 
 void ShowInSourcePanel(const std::string& text, const std::string& file) {
