@@ -28,6 +28,13 @@ std::string_view Trim(std::string_view text) { return TrimRight(TrimLeft(text));
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
+bool HasWord(std::string_view list, std::string_view word) {
+  for (size_t at = list.find(word); at != std::string_view::npos && !word.empty(); at = list.find(word, at + 1)) {
+    if (at > 0 && list[at - 1] == ' ' && list.substr(at + word.size()).starts_with(' ')) return true;
+  }
+  return false;
+}
+
 bool EndsWithFirst(std::string_view text, std::string_view part) {
   const size_t at = text.find(part);
   return at != std::string_view::npos && at + part.size() == text.size();

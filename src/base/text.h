@@ -15,6 +15,7 @@ inline constexpr std::string_view kWideBlank = "　";
 inline constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 bool Contains(std::string_view text, std::string_view part);
+bool HasWord(std::string_view list, std::string_view word);  // " one two ", a blank around each of its words
 bool EndsWithFirst(std::string_view text, std::string_view part);  // "a.pat" with ".pat", but not "a.pat.pat"
 bool IsAscii(std::string_view text);
 std::string LowerCase(std::string_view text);                                           // A to Z only

@@ -13,18 +13,20 @@ bool IsInNode(const Node* node) {
 bool IsInOutNode(const Node* node) { return KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) != kLisp; }
 
 TKeywordCode KeywordOf(const Node* node) {
+  const Tree& tree = node->Owner();
+  if (const ScopedReading* reading = ScopedReading::Of(tree)) {
+    if (!IsFuncNode(node)) return kNoKeyword;
+    // In a text only the names of notes and parts mean something.
+    const bool isWord = IsTextLanguage(reading->language) && !node->rec.name.starts_with('_');
+    return isWord ? kNotClassified : ClassifyKeyword(node->rec.name, reading->language);
+  }
   if (node->rec.keywordCode != kNotClassified) return node->rec.keywordCode;
-  const int language = GetTreeLanguage(node);
+  const int language = GetTreeLanguage(tree);
   if (IsTextLanguage(language)) return kNotClassified;
   return ClassifyKeyword(node->rec.name, language);
 }
 
 bool IsKeyword(std::string_view name, int language) { return ClassifyKeyword(name, language) != kNoKeyword; }
-
-void ClassifyNode(Node* node) {
-  TKeywordCode& code = node->rec.keywordCode;
-  if (code == kNotClassified) code = ClassifyKeyword(node->rec.name, GetTreeLanguage(node));
-}
 
 bool HasContinuationSibling(const Node* node) {
   if (!IsFuncNode(node) || !node->NextSibling()) return false;

@@ -91,13 +91,12 @@ inline bool IsPlainArgumentNode(const Node* node) { return IsArgumentNode(node) 
 
 // --- Statements
 
-// The keyword that the node's name begins with. A node that nobody has classified yet is looked up, but in a text
-// document, where words are no statements, it stays kNotClassified.
+// The keyword that the node's name begins with; in a text document, where words are no statements, kNotClassified.
+// While source is generated it is looked up in the language of the run.
 TKeywordCode KeywordOf(const Node* node);
 
 bool IsKeyword(std::string_view name, int language);
 inline bool IsKeywordName(std::string_view name, int language) { return name != "_" && IsKeyword(name, language); }
-void ClassifyNode(Node* node);  // keeps the keyword in the node, in a text document too
 
 struct StatementTest {
   KeywordSet keywords;

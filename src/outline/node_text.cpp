@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "outline/source_scan.h"
 #include "outline/tree_context.h"
-#include "settings/busy.h"
 #include "settings/option.h"
 
 namespace {
@@ -90,22 +89,8 @@ std::string LineForPreview(std::string_view body, bool program, bool withMarks) 
 std::string HeadOfText(std::string_view text) { return std::string(SplitText(text).head); }
 std::string BodyOfText(std::string_view text) { return std::string(SplitText(text).body); }
 
-std::string GetNodeHeadText(const Node* node) {
-  if (!node) return {};
-  const HeadAndBody text = SplitText(node->text);
-  if (text.separated && Busy::With(Reason::Generating)) {
-    if (text.head == "_") return std::string(text.body);
-    if (text.head == "  _") return "  " + std::string(text.body);
-  }
-  return std::string(text.head);
-}
-
-std::string GetNodeBodyText(const Node* node) {
-  if (!node) return {};
-  const HeadAndBody text = SplitText(node->text);
-  if (Busy::With(Reason::Generating) && Trim(text.head) == "_") return {};
-  return std::string(text.body);
-}
+std::string GetNodeHeadText(const Node* node) { return node ? HeadOfText(node->text) : std::string(); }
+std::string GetNodeBodyText(const Node* node) { return node ? BodyOfText(node->text) : std::string(); }
 
 std::string EncodeLineBreaks(std::string_view text) {
   if (!Contains(text, "\n")) return ReplaceAll(text, "\r", kLineMark);

@@ -10,7 +10,6 @@
 inline constexpr std::string_view kLineMark = " CRLF ";
 inline constexpr std::string_view kHeadBodySeparator = " %% ";
 
-// While source is generated, a head "_" stands for the body.
 std::string GetNodeHeadText(const Node* node);
 std::string GetNodeBodyText(const Node* node);
 // Where the body's "%%" stands; that of printf("100%% done") is none. npos: there is no body.

@@ -8,7 +8,7 @@
 
 #include "outline/tree_context.h"
 
-inline int FocusedLanguage() { return FindFocusedTree().language; }
+inline int FocusedLanguage() { return GetTreeLanguage(FindFocusedTree().tree); }
 
 // Stops at each character that stands outside quotes and, if wanted, outside brackets. A quote or bracket that opens
 // at the top level counts itself.

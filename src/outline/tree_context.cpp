@@ -4,7 +4,8 @@
 
 namespace {
 TreeContext* forcedFocus = nullptr;
-}
+const ScopedReading* innermostReading = nullptr;
+}  // namespace
 
 std::array<TreeContext, 3> Trees = {{
     {"TreeView1", nullptr, "Memo1", kNone},
@@ -41,13 +42,22 @@ TreeContext& FindFocusedTree() {
   return MainTree();
 }
 
-int GetTreeLanguage(const Tree& tree) { return ContextOf(tree).language; }
-
-ScopedTreeLanguage::ScopedTreeLanguage(TreeContext& context, int language)
-    : context_(context), before_(context.language) {
-  context.language = language;
+int GetTreeLanguage(const Tree& tree) {
+  const ScopedReading* reading = ScopedReading::Of(tree);
+  return reading ? reading->language : ContextOf(tree).language;
 }
-ScopedTreeLanguage::~ScopedTreeLanguage() { context_.language = before_; }
+
+ScopedReading::ScopedReading(const Tree& readTree, int asLanguage)
+    : tree(readTree), language(asLanguage), outer_(innermostReading) {
+  innermostReading = this;
+}
+ScopedReading::~ScopedReading() { innermostReading = outer_; }
+
+const ScopedReading* ScopedReading::Of(const Tree& tree) {
+  const ScopedReading* reading = innermostReading;
+  while (reading && &reading->tree != &tree) reading = reading->outer_;
+  return reading;
+}
 
 ScopedFocusedTree::ScopedFocusedTree(TreeContext& context) : before_(forcedFocus) { forcedFocus = &context; }
 ScopedFocusedTree::~ScopedFocusedTree() { forcedFocus = before_; }

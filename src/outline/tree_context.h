@@ -55,17 +55,23 @@ TreeContext& FindFocusedTree();
 int GetTreeLanguage(const Tree& tree);
 inline int GetTreeLanguage(const Node* node) { return GetTreeLanguage(node->Owner()); }
 
-// During a generation run a tree can count as focused and speak another language.
-class ScopedTreeLanguage {
+// How a generation run reads its tree: the nodes are those of a language that parts and scripts change on the way. The
+// tree itself stays as it is.
+class ScopedReading {
  public:
-  ScopedTreeLanguage(TreeContext& context, int language);
-  ~ScopedTreeLanguage();
-  ScopedTreeLanguage(const ScopedTreeLanguage&) = delete;
+  ScopedReading(const Tree& tree, int language);
+  ~ScopedReading();
+  ScopedReading(const ScopedReading&) = delete;
+  static const ScopedReading* Of(const Tree& tree);  // null: nobody generates from it
+
+  const Tree& tree;
+  const int language;
 
  private:
-  TreeContext& context_;
-  int before_;
+  const ScopedReading* const outer_;
 };
+
+// During a generation run a tree can count as focused.
 class ScopedFocusedTree {
  public:
   explicit ScopedFocusedTree(TreeContext& context);

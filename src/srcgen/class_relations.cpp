@@ -12,6 +12,7 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node) {
       if (!IsPatternOrEmptyCommentNode(child) && !IsInterfaceLeafNode(child)) break;
       if (IsInterfaceLeafNode(child) && IsTransNode(child)) found.bases.push_back(child);
     }
-    found.fromHead = GetNodeHeadText(node);
+    found.fromHead = SourceHead(node);
     return found;
   }
   const bool stopsAtTypes = IsCOrCppLanguage(run.language);
@@ -73,7 +74,7 @@ std::string JoinNames(const std::vector<Node*>& nodes) {
 }
 
 RelationNames NamesOfRelation(const Node* member, bool isMany) {
-  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(member));
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(member));
   RelationNames names{std::string(Trim(head.head)), {}, std::string(Trim(head.tail))};
   names.single = names.field.empty() ? MakeInstanceName(member->rec.name) : names.field;
   if (names.field.empty()) {
@@ -85,7 +86,7 @@ RelationNames NamesOfRelation(const Node* member, bool isMany) {
 
 MapKey KeyOfMap(const Node* owner) {
   MapKey key;
-  const std::string text(Trim(SplitAtDoubleSpace(GetNodeHeadText(owner)).tail));
+  const std::string text(Trim(SplitAtDoubleSpace(SourceHead(owner)).tail));
   if (const TextPair parts = SplitAt(text, ":"); parts.found) {
     key = {std::string(TrimLeft(parts.after)), std::string(TrimRight(parts.before))};
   } else if (!text.empty()) {

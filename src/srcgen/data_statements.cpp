@@ -10,6 +10,7 @@
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ SplitSuffix SplitAtCompound(const std::string& suffix) {
 }  // namespace
 
 DataHead SplitDataHead(const Node* node) {
-  DataHead head{{}, GetNodeHeadText(node)};
+  DataHead head{{}, SourceHead(node)};
   // "= 5" and "+= 5" are values, whatever stands before them.
   const size_t signSize = head.text.starts_with("=") ? 1 : StartsWithCompoundOperator(head.text) ? 2 : npos;
   if (!IsInOutNode(node) && signSize < head.text.size()) {
@@ -61,10 +62,10 @@ bool ConsumedByFollower(Node* node) {
   Node* next = GetNextCodeSibling(node);
   if (!next) return false;
   if (!IsInNode(next)) return true;
-  const std::string head = GetNodeHeadText(next);
+  const std::string head = SourceHead(next);
   if (Contains(head, "[]") || head.starts_with('=') || IsOneIndex(head)) return true;
   Node* second = GetNextCodeSibling(next);
-  if (second && IsLeafNode(second) && GetNodeHeadText(second).starts_with("[]")) return true;
+  if (second && IsLeafNode(second) && SourceHead(second).starts_with("[]")) return true;
   return IsInNode(node) && NextSiblingsContinueExpr(node);
 }
 
@@ -121,7 +122,7 @@ bool IsDeclaringNode(Node* node, bool inCatch) {
   const Node* previous = node->PrevSibling();
   if (parent && IsOutNode(node) && EqualsNoCase(parent->rec.name, "script") && !previous) return true;
 
-  const TypeAndName head = SplitTypeAndName(GetNodeHeadText(node));
+  const TypeAndName head = SplitTypeAndName(SourceHead(node));
   const std::string type(TrimRight(head.head));
   const auto isTransLeaf = [](const Node* leaf) { return leaf && IsInOrOutNode(leaf) && IsTransNode(leaf); };
   if (parent && IsClassNode(parent)) {
@@ -149,7 +150,7 @@ bool IsDeclaringNode(Node* node, bool inCatch) {
            (previous->rec.name == "_" || (HasScopeHead(previous) && (head.tail.empty() || head.tail.starts_with('{'))));
   }
   if (IsInNode(node) && IsArgumentNode(node) && parent && parent->rec.name == "for") {
-    const std::string loop = GetNodeHeadText(parent);
+    const std::string loop = SourceHead(parent);
     const size_t start = loop.find("  =", 1);
     return GetFirstNonPlaceholderChild(parent) == node && start != npos && start < loop.find(';');
   }

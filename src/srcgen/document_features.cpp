@@ -1,4 +1,5 @@
 #include "srcgen/document_features.h"
+#include "srcgen/source_text.h"
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -10,7 +11,7 @@ Node* FindOwnHeaderInclude(const TreeContext& context) {
   const std::string header = ChangeExtension(FileNameOf(context.fileName), ".h");
   return FindChild(context.tree.Root(), [&](const Node* node) {
     if (node->rec.name != "#include") return false;
-    std::string name = GetNodeHeadText(node);
+    std::string name = SourceHead(node);
     if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
     return EqualsNoCase(name, header);
   });

@@ -117,7 +117,7 @@ void ResetNodeLineNumbers(Tree& tree) {
 }
 
 int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force) {
-  const int language = context.language;
+  const int language = GetTreeLanguage(context.tree);
   const auto partLanguage = [&](int missing) {
     const PartPlace place = FindPart(node, force);
     return place && !HasPatOrNoExtHead(place.part) ? GetNodeHeadLanguage(place.part, missing) : missing;

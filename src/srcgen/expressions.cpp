@@ -11,6 +11,7 @@
 #include "settings/option.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -201,7 +202,7 @@ std::string TranslateExpression(GenerationRun& run, std::string_view text, Node*
 
 std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
   if (node->rec.signs & nsThrows) return {};
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = SourceHead(node);
   const std::string operand = run.generator->MakeOperandText(run, node);
   if (head.empty()) return operand;
   const TypeAndName parts = SplitTypeAndName(head);

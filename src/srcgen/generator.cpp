@@ -9,43 +9,18 @@
 #include "outline/tree_tests.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
-#include "srcgen/compiled/c_generator.h"
-#include "srcgen/compiled/lsl_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
-#include "srcgen/style_sheet_generator.h"
-#include "srcgen/text_generator.h"
 
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-struct GeneratorRow {
-  LanguageSet languages;
-  const Generator& generator;
-};
-
 }  // namespace
-
-const Generator* GetSrcGenerator(int language) {
-  static const CGenerator c;
-  static const LslGenerator lsl;
-  static const StyleSheetGenerator styleSheet;
-  static const TextGenerator text;
-  static const GeneratorRow kGenerators[] = {
-      {IsCOrCppLanguage, c},
-      {LanguageSet::Of(kLSL), lsl},
-      {IsStyleSheetLanguage, styleSheet},
-      {IsTextLanguage, text},
-  };
-  for (const GeneratorRow& row : kGenerators) {
-    if (row.languages(language & 127)) return &row.generator;
-  }
-  return nullptr;
-}
 
 bool WantsFileComment(const GenerationRun& run) {
   if (option::DoNotOutFileComment) return false;
@@ -55,45 +30,31 @@ bool WantsFileComment(const GenerationRun& run) {
 }
 
 void Generator::GenerateFile(GenerationRun& run) const {
-  const Tree& tree = run.context.tree;
-  if (WantsFileComment(run)) {
-    const std::string line = WriteFileComment(run, tree.Root());
-    if (!line.empty()) run.out.Line(tree.Root(), line);
+  Node* root = run.context.tree.Root();
+  Node* first = root->FirstChild();
+  if (first && StandsFirst(run, first)) {
+    GenerateNodes(run, first, first->LastDescendant());
+    first = first->NextSibling();
   }
-  if (tree.Count() > 1) GenerateNodes(run, tree.Root()->FirstChild(), tree.Root()->LastDescendant());
+  if (WantsFileComment(run)) {
+    const std::string line = WriteFileComment(run, root);
+    if (!line.empty()) run.out.Line(root, line);
+  }
+  if (first) GenerateNodes(run, first, root->LastDescendant());
 }
 
 Statement Generator::MakeStatement(GenerationRun& run, Node* node) const {
-  if (IsLeafNode(node)) return {MakeDataStatement(run, node)};
-  return MakeKeywordStatement(run, node);
+  return IsLeafNode(node) ? Statement{MakeDataStatement(run, node)} : Statement();
 }
 
-Statement Generator::MakeKeywordStatement(GenerationRun&, Node*) const { return {}; }
-std::string Generator::MakeFunctionHead(GenerationRun&, Node*, bool) const { return {}; }
-std::string Generator::MakeControlHead(GenerationRun&, Node*) const { return {}; }
-std::string Generator::MakeThrowsClause(GenerationRun&, Node*) const { return {}; }
 std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
-std::string Generator::GetFunctionModifiers(GenerationRun&, const Node*, bool) const { return {}; }
-std::string Generator::GetFieldValueChoice(int) const { return {}; }
 TypedLine Generator::ConvertLineToNodeText(std::string_view line, bool) const { return {std::string(line), {}}; }
 bool Generator::WriteIncludes(TreeContext&) const { return false; }
 
-void Generator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
-  Node* node = block.node;
-  if (IsNoteNode(node) || IsNullNode(node) || block.close == Close::Nothing) return;
-  const std::string end = block.close == Close::PostTest ? ClosePostTestLoop(run, node) + ";" : "}";
-  WriteIndentedLine(run, node, node->Level() - 1, end);
-}
-
-std::string Generator::ClosePostTestLoop(GenerationRun& run, Node* node) const {
-  const std::string head = LowerCase(GetNodeHeadText(node));
+std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
+  const std::string head = LowerCase(SourceHead(node));
   const bool isUntil = head.starts_with("until ") || head.starts_with("until(");
-  return (isUntil ? "} until (" : "} while (") + PostTestCondition(run, node) + ")";
-}
-
-std::string Generator::GetTypeKeyword(GenerationRun&, Node* node, bool reference) const {
-  if (node->rec.keywordCode == kwPlaceholder && node->Next()) return "new " + node->Next()->rec.name;
-  return (reference ? "class &" : "class ") + node->rec.name;
+  return ReplaceAll(isUntil ? run.table->untilTest : run.table->whileTest, "%c", PostTestCondition(run, node));
 }
 
 std::string Generator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
@@ -103,8 +64,8 @@ std::string Generator::MakeClassHead(GenerationRun& run, Node* node, bool refere
     bases.push_back(child);
   }
   std::string list = JoinNames(bases);
-  if (list.empty()) list = Trim(SplitAtDoubleSpace(GetNodeHeadText(node)).tail);
-  return GetTypeKeyword(run, node, reference) + (list.empty() ? "" : "(" + list + ")") +
+  if (list.empty()) list = Trim(SplitAtDoubleSpace(SourceHead(node)).tail);
+  return (reference ? "class &" : "class ") + node->rec.name + (list.empty() ? "" : "(" + list + ")") +
          (IsPythonLanguage(run.language) ? ":" : "");
 }
 
@@ -114,8 +75,8 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const Generator& generator = *run.generator;
   if (!operand || IsSyncNode(operand)) return {};
   const int language = run.language;
-  const std::string& name = operand->rec.name;
-  const std::string head = GetNodeHeadText(operand);
+  const std::string name = generator.DataName(run, operand);
+  const std::string head = SourceHead(operand);
 
   if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
     const auto index = [&]() -> std::string {
@@ -173,7 +134,7 @@ std::string Generator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool 
   if (terminated && IsAssignmentTargetNode(node)) return {};
   const std::string& name = node->rec.name;
   const std::string end = terminated ? ";" : "";
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = SourceHead(node);
   std::string created = option::GenConstructorWithNewFunc ? name + "->new()" : "new " + name;
   std::string arguments = head == "[]" ? head : TranslateExpression(run, head, node);
   for (std::string_view word : {"class", "enum", "struct", "union"}) {
@@ -196,7 +157,7 @@ std::string Generator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool 
 std::string Generator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
     if (IsUsedCall(node)) return {};
-    if (IsInNode(next) && GetNodeHeadText(next) == "=") return {};
+    if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
   const int language = run.language;
   const std::string end = form.terminated ? ";" : "";
@@ -210,7 +171,7 @@ std::string Generator::MakeSimpleStatement(GenerationRun& run, Node* node, CallF
   }
   if (isDirective || (IsPhpLanguage(language) && arguments.starts_with("<<<"))) return target + " " + arguments;
   if (isAsm) return target + " " + arguments + end;
-  if (IsPhpLanguage(language) && node->rec.name == "or") return "or " + GetNodeHeadText(node) + end;
+  if (IsPhpLanguage(language) && node->rec.name == "or") return "or " + SourceHead(node) + end;
   return target + "(" + arguments + ")" + end;
 }
 
@@ -220,12 +181,9 @@ std::string Generator::MakeArgumentList(GenerationRun& run, const std::vector<No
   return Join(entries, ", ");
 }
 
-std::string Generator::MakeConditionHead(GenerationRun& run, Node* node, std::string_view prefix,
-                                         std::string_view suffix) const {
-  std::string condition = TranslateExpression(run, GetNodeHeadText(node), node);
-  if (suffix == " of" && condition.ends_with(" of")) condition.resize(condition.size() - 3);
-  const std::string arguments = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values);
-  return std::string(prefix).append(JoinCondition(condition, arguments)).append(suffix);
+std::string Generator::MakeCondition(GenerationRun& run, Node* node) const {
+  return JoinCondition(TranslateExpression(run, SourceHead(node), node),
+                       MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values));
 }
 
 std::string Generator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {

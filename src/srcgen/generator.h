@@ -8,16 +8,18 @@
 #include <vector>
 
 #include "outline/tree.h"
+#include "srcgen/language_table.h"
 #include "srcgen/run.h"
 
 // What one node contributes to the output.
 struct Statement {
-  std::string text;         // one line or several; empty: the node writes nothing
-  bool opensBlock = false;  // it stays open for the nodes below, and until a continuation such as "else" takes over
-  Close close = Close::Plain;
+  std::string text = {};               // one line or several; empty: the node writes nothing
+  std::optional<BlockEnd> block = {};  // stays open for the nodes below, until a continuation such as "else" takes over
   bool skipsSubtree = false;
   bool hasRelations = false;  // a class whose relations give it members
   bool hasComment = false;    // the node's comment is written already, or belongs to the text
+  bool atMargin = false;      // the text stands as it is, without indentation
+  std::string after = {};     // complete lines behind it, as they stand: a here-document
 };
 
 enum class DataUse : uint8_t {
@@ -48,41 +50,36 @@ class Generator {
 
   // The whole document, file comment first.
   virtual void GenerateFile(GenerationRun& run) const;
+  // A first node that stays before the file comment: "#!/usr/bin/perl".
+  virtual bool StandsFirst(const GenerationRun&, const Node*) const { return false; }
   // The nodes from the first to the last in tree order: one walk that asks MakeStatement for each of them.
   virtual void GenerateNodes(GenerationRun& run, Node* first, Node* last) const;
   virtual Statement MakeStatement(GenerationRun& run, Node* node) const;
-  virtual void CloseBlock(GenerationRun& run, const OpenBlock& block) const;
 
-  // Heads: without indentation, and without a comment.
+  // Heads of blocks, without their indentation and their comment.
   virtual std::string MakeClassHead(GenerationRun& run, Node* node, bool reference = false) const;
-  virtual std::string MakeControlHead(GenerationRun& run, Node* node) const;
-  virtual std::string MakeFunctionHead(GenerationRun& run, Node* node, bool reference = false) const;
-  virtual std::string MakeConditionHead(GenerationRun& run, Node* node, std::string_view prefix,
-                                        std::string_view suffix) const;
-  virtual std::string GetTypeKeyword(GenerationRun& run, Node* node, bool reference = false) const;
+  virtual std::string MakeCondition(GenerationRun& run, Node* node) const;
+  // "while (x > 0)" behind the block of a loop.
+  virtual std::string MakePostTest(GenerationRun& run, Node* node) const;
 
   // Statements and their parts.
   virtual std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use = DataUse::Statement,
                                         bool reference = false) const;
   virtual std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form = {}) const;
-  virtual Statement MakeKeywordStatement(GenerationRun& run, Node* node) const;
   virtual std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const;
-  virtual std::string ClosePostTestLoop(GenerationRun& run, Node* node) const;
   // What the sibling before the node gives it to work on; empty when that is a statement of its own.
   virtual std::string MakeOperandText(GenerationRun& run, Node* node) const;
+  virtual std::string DataName(const GenerationRun&, const Node* node) const { return node->rec.name; }  // "$x"
   // Leaves with the sign "&" (in templates "=") as one list.
   virtual std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const;
-  virtual std::string MakeThrowsClause(GenerationRun& run, Node* node) const;
   // "Item* _item", without its end.
   virtual std::string RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const;
   // The label that a class member needs before it.
   virtual void WriteAccessSection(GenerationRun&, const Node*) const {}
   // Fills an empty "[]" with the node's operand; false when there is none.
   virtual bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const;
-
   // Modifier words, each with a blank behind it. A definition outside its class repeats only some of them.
   virtual std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
-  virtual std::string GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
 
   virtual std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node = nullptr) const;
   // The blanks before a line of this level, from 0; nothing: the line is to be left out.
@@ -92,7 +89,6 @@ class Generator {
   virtual bool WriteIncludes(TreeContext& context) const;
   // A line of this language as a user types it, as the line of a node.
   virtual TypedLine ConvertLineToNodeText(std::string_view line, bool isLeaf) const;
-  virtual std::string GetFieldValueChoice(int index) const;
 };
 
 // Shows the user how far a walk over many nodes has come.
@@ -111,5 +107,5 @@ class WalkProgress {
 std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node);
 
 // Null for the languages that outlines can be written in but not generated from.
-const Generator* GetSrcGenerator(int language);
+inline const Generator* GetSrcGenerator(int language) { return TableOf(language & 127).generator; }
 inline const Generator* GetTreeGenerator(const TreeContext& context) { return GetSrcGenerator(context.language); }

@@ -6,6 +6,7 @@
 #include "outline/part_tests.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ std::string GetClassHeaderText(Node* node) {
 
 std::string GetClassTrailerText(Node* node) {
   if (!node) return {};
-  const TypeAndName head = SplitTypeAndName(GetNodeHeadText(node));
+  const TypeAndName head = SplitTypeAndName(SourceHead(node));
   const std::string value(TrimLeft(head.tail));
   if (!value.empty() && value[0] != '{') return "};";
   const std::string type = head.head.empty() ? "" : ", " + head.head;

@@ -9,6 +9,7 @@
 #include "outline/part_tests.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node
     return run.generator->IndentText(run, node->Level() - 1);
   }
   if (!node->HasChildren() || !IsTextBlockNode(node->FirstChild())) return "";
-  const std::string head = GetNodeHeadText(node->FirstChild());
+  const std::string head = SourceHead(node->FirstChild());
   return head.substr(0, head.size() - TrimLeft(head).size());
 }
 

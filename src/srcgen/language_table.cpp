@@ -1,35 +1,30 @@
 #include "srcgen/language_table.h"
 
+#include <algorithm>
+#include <array>
+#include <iterator>
+
 namespace {
 
 constexpr CommentForm kCBlock = {"/**", "   ", "*/"};
 constexpr CommentForm kMarkupBlock = {"<!--", "  ", "-->"};
 constexpr CommentForm kHashLines = {"", "# ", ""};
 constexpr std::string_view kStars = "'**************************************************************";
-constexpr std::string_view kSlashes = "/////////////////////////////////////////////////////////////////////////////";
 
 constexpr OperatorSpelling kBasicOperators[] = {{". ", "& "}, {"!=", "<> "}};
 constexpr OperatorSpelling kPascalOperators[] = {{". ", "+ "}, {"& ", "+ "},   {"&&", "and "}, {"||", "or "},
                                                  {"|", "or "}, {"<<", "shl "}, {">>", "shr "}, {"!=", "<> "}};
 constexpr OperatorSpelling kPerlOperators[] = {{"& ", ". ", false}};
 
-constexpr KeywordSet kElse{kwElse, kwElseIf};
-constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
-
 constexpr std::string_view kMain = "main ()";
-constexpr std::string_view kCMain = "main () // int\n\targc (in) & // int\n\targv (in) & // char**";
 
+// Outlines can be written in these, but what they generate is not written yet.
 struct Row {
   LanguageSet languages;
   LanguageTable table;
 };
-
-const Row kRows[] = {
-    {IsCLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElse, kCMain}},
-    {IsCSharpLanguage, {kCBlock, kCBlock, "/* ", " */", " ", kElseAndCatch, kCMain}},
-    {IsCppFamilyLanguage, {kCBlock, {kSlashes, "// ", kSlashes}, "// ", "", "// ", kElseAndCatch, kCMain}},
+constexpr Row kRows[] = {
     {LanguageSet::Of(kJava), {kCBlock, kCBlock, "// ", "", "// "}},
-    {LanguageSet::Of(kLSL), {{"//", "// ", "//"}, {"//", "// ", "//"}, "// ", "", "// ", kElse}},
     {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kMain, kBasicOperators}},
     {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kMain, kBasicOperators}},
     {LanguageSet::Of(kDelphi),
@@ -40,9 +35,7 @@ const Row kRows[] = {
     {LanguageSet::Of(kYacc), {{"/*", "   ", "*/"}, {"/*", "   ", "*/"}, "// ", "", " "}},
     {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", {}, kMain, kPerlOperators}},
     {IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage, {kHashLines, kHashLines, "# ", "", "# "}},
-    {IsTextLanguage, {kHashLines, kHashLines, "", "", "# "}},
     {LanguageSet::Of(kSQL), {{"--", "-- ", "--"}, {"--", "-- ", "--"}, "-- ", "", "-- "}},
-    {IsStyleSheetLanguage, {{"/*", "  ", "*/"}, {"/*", "  ", "*/"}, "/* ", " */", " "}},
     {LanguageSet::Of(kPHP2), {{"//", "# ", ""}, {"//", "# ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH2), {{"//", "  ", ""}, {"//", "  ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH3), {{"'", "  ", "'"}, {"'", "  ", "'"}, "' ", "", "' "}},
@@ -51,13 +44,28 @@ const Row kRows[] = {
     {IsMarkupLanguage | IsJavaScriptLanguage | LanguageSet::Of(kDTD, kPHP3),
      {kMarkupBlock, kMarkupBlock, "<!-- ", " -->", " "}},
 };
-const LanguageTable kPlain = {{}, {}, "// ", "", " "};
+
+// Filled from the rows above; entries take the place of theirs whenever they come.
+std::array<LanguageTable, 128>& Tables() {
+  static std::array<LanguageTable, 128> tables = [] {
+    std::array<LanguageTable, 128> filled;
+    for (int language = 0; language < kLanguageCount; ++language) {
+      const auto row =
+          std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& each) { return each.languages(language); });
+      if (row != std::end(kRows)) filled[static_cast<size_t>(language)] = row->table;
+    }
+    return filled;
+  }();
+  return tables;
+}
 
 }  // namespace
 
-const LanguageTable& TableOf(int language) {
-  for (const Row& row : kRows) {
-    if (row.languages(language)) return row.table;
+const LanguageTable& TableOf(int language) { return Tables()[static_cast<size_t>(language & 127)]; }
+
+LanguageEntry::LanguageEntry(LanguageSet languages, const Generator& generator, LanguageTable table) {
+  table.generator = &generator;
+  for (int language = 0; language < kLanguageCount; ++language) {
+    if (languages(language)) Tables()[static_cast<size_t>(language)] = table;
   }
-  return kPlain;
 }

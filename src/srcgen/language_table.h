@@ -1,4 +1,4 @@
-// What the generators know of a language beyond its keywords and its vocabulary: one row each.
+// What the generators know of a language beyond its keywords and its vocabulary: one table of words and forms each.
 #pragma once
 
 #include <span>
@@ -6,6 +6,9 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "srcgen/block_forms.h"
+
+class Generator;
 
 // The first line, the beginning of each line and the last line of a block comment. An empty start makes it a run of
 // line comments.
@@ -21,17 +24,30 @@ struct OperatorSpelling {
 };
 
 struct LanguageTable {
-  CommentForm comment;          // of top nodes and whatever stands directly below them
-  CommentForm innerComment;     // of "_bcomment2" and of deeper nodes
-  std::string_view commentOut;  // before a text that becomes a comment of one line
-  std::string_view commentOutEnd;
-  std::string_view linePrefix;    // before each line of commented text; a blank where lines can't be commented alone
-  KeywordSet continuations = {};  // "else": they close the block before them themselves
+  CommentForm comment = {};             // of top nodes and whatever stands directly below them
+  CommentForm innerComment = {};        // of "_bcomment2" and of deeper nodes
+  std::string_view commentOut = "// ";  // before a text that becomes a comment of one line
+  std::string_view commentOutEnd = {};
+  std::string_view linePrefix =
+      " ";                        // before each line of commented text; a blank where lines can't be commented alone
+  KeywordSet continuations = {};  // "else": they take over the block before them
   std::string_view mainSkeleton = "main ()";  // as outline lines
   std::span<const OperatorSpelling> operators = {};
   std::string_view negation = {};  // for "!"; empty: as it is
   std::string_view debugPrint = "DebugPrint";
   std::string_view debugText = "\"%label = \" + %value";
   std::string_view trace = "Trace";
+
+  std::span<const BlockForm> blocks = {}, familyBlocks = {};  // its own come first
+  std::span<const LineForm> lines = {}, familyLines = {};
+  std::string_view whileTest = "while (%c)", untilTest = "until (%c)";  // behind the block of a loop
+  bool alignsComments = true;  // behind a statement; false: one blank before them, unless IndentAtAssign asks for more
+
+  const Generator* generator = nullptr;  // null: outlines can be written in it, but nothing is generated
 };
 const LanguageTable& TableOf(int language);
+
+// Registers what writes a language. One stands beside the table of each.
+struct LanguageEntry {
+  LanguageEntry(LanguageSet languages, const Generator& generator, LanguageTable table);
+};

@@ -11,6 +11,7 @@ size_t CountLineBreaks(std::string_view text) {
 
 void SourceWriter::Line(Node* node, std::string_view text) {
   lastLineBlank_ = text.empty();
+  isOpen_ = true;
   ++count_;
   if (recordLines) {
     if (node && node->rec.srcFirstLine < 0) node->rec.srcFirstLine = count_ + lineOffset;
@@ -28,6 +29,8 @@ void SourceWriter::Line(Node* node, std::string_view text) {
     text_.append(line.empty() ? TrimRight(linePrefix) : linePrefix).append(line).append("\n");
   }
 }
+
+void SourceWriter::Complete(std::string_view rest) { text_.insert(text_.size() - 1, rest); }
 
 void SourceWriter::BlankLineOnce() {
   if (!lastLineBlank_ && count_ > 0) Line(nullptr, {});

@@ -10,10 +10,17 @@ class SourceWriter {
  public:
   // Writes a line, which may hold inner line breaks. Without a node it belongs to nobody.
   void Line(Node* node, std::string_view text);
+  // Puts a text behind the last line, "}" behind "f() {". That works as long as nothing has ended the line.
+  void Complete(std::string_view rest);
+  bool CanComplete() const { return isOpen_; }
+  void EndLine() { isOpen_ = false; }
   void BlankLineOnce();                            // unless the last line was blank or nothing has been written yet
   void SkipBlankLine() { lastLineBlank_ = true; }  // the next one, behind a line that opens something
 
-  void Raw(std::string_view text) { text_ += text; }  // a text that belongs to no node and is not counted
+  void Raw(std::string_view text) {
+    text_ += text;
+    isOpen_ = false;
+  }  // a text that belongs to no node and is not counted
 
   const std::string& Text() const { return text_; }
   std::string TakeText();
@@ -30,6 +37,7 @@ class SourceWriter {
   int count_ = 0;
   int highest_ = 0;
   bool lastLineBlank_ = false;
+  bool isOpen_ = false;
 };
 
 // Keeps what is written meanwhile out of the output; those lines are not counted and not recorded.

@@ -20,6 +20,7 @@
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/part_files.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ void AddTagLines(std::string& text, const Node* node, std::string_view tag, cons
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (!test(child)) continue;
     if (!text.empty()) text += '\n';
-    text.append(tag).append(child->rec.name).append(" ").append(DecodeLineBreaks(GetNodeBodyText(child)));
+    text.append(tag).append(child->rec.name).append(" ").append(DecodeLineBreaks(SourceBody(child)));
     text.erase(TrimRight(text).size());
   }
 }
@@ -67,7 +68,7 @@ std::string CommentedText(const Node* node) {
   std::string text = ComposeNodeComment(node).value_or("");
   if (std::find(std::begin(kOwnHeadNames), std::end(kOwnHeadNames), node->rec.name) == std::end(kOwnHeadNames))
     return text;
-  const std::string head = DecodeLineBreaks(GetNodeHeadText(node));
+  const std::string head = DecodeLineBreaks(SourceHead(node));
   return head.empty() || text.empty() ? head + text : head + "\n" + text;
 }
 
@@ -90,7 +91,7 @@ NodePrograms& Programs() {
 }
 
 std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText) {
-  std::string text = withOwnText ? DecodeLineBreaks(GetNodeBodyText(node)) : "";
+  std::string text = withOwnText ? DecodeLineBreaks(SourceBody(node)) : "";
   if (node->HasChildren()) {
     const bool isProcedure = IsFuncOrVirtualNode(node);
     if (text.empty()) {
@@ -115,8 +116,8 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
 }
 
 std::string Generator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {
-  const LanguageTable& table = TableOf(run.language);
-  const TKeywordCode code = node ? node->rec.keywordCode : TKeywordCode{kNoKeyword};
+  const LanguageTable& table = (*run.table);
+  const TKeywordCode code = node ? run.KeywordOf(node) : TKeywordCode{kNoKeyword};
   const bool isBlock = table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
   // A backslash at the end would draw the next line into the comment.
   if (isBlock || (table.commentOut == "// " && text.ends_with('\\')))
@@ -150,8 +151,8 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
 
 void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
   static constexpr CommentForm kPlain = {"/*", "   ", " */"}, kStarred = {"/*", " * ", " */"};
-  const LanguageTable& table = TableOf(run.language);
-  const bool isInner = node->Level() > 1 || node->rec.keywordCode == kwBComment2;
+  const LanguageTable& table = (*run.table);
+  const bool isInner = node->Level() > 1 || run.KeywordOf(node) == kwBComment2;
   WriteNodeComment(run, node,
                    node->rec.name == "_ccomment"    ? kPlain
                    : node->rec.name == "_cbcomment" ? kStarred
@@ -194,9 +195,9 @@ void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
                                 .append(" ")
                                 .append(MakeOutlineNumber(run, node))
                                 .append(" ")
-                                .append(GetNodeHeadText(node));
+                                .append(SourceHead(node));
   const std::string_view end = language.commentEnd == language.commentStart ? "" : language.commentEnd;
-  WriteNodeComment(run, node, {title, TableOf(run.language).linePrefix, end}, false);
+  WriteNodeComment(run, node, {title, (*run.table).linePrefix, end}, false);
 }
 
 }  // namespace
@@ -218,7 +219,7 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
     }
     return comment.empty() ? WritePlaceholder(run, node) : comment;
   }
-  if (comment.empty() && GetNodeHeadText(node).empty()) return {};
+  if (comment.empty() && SourceHead(node).empty()) return {};
 
   if (const Category* category = FindCategory(node)) {
     WriteCategory(run, node, *category);
@@ -250,7 +251,7 @@ bool WriteLanguageNotes(GenerationRun& run, Node* node) {
     WriteCategory(run, node, *category);
     return true;
   }
-  if (!IsTextLanguage(run.context.language)) return IsForeignNote(node, run.language);
+  if (!IsTextLanguage(run.language)) return IsForeignNote(node, run.language);
   for (const LanguageNote& note : kLanguageNotes) {
     if (node->rec.name != note.name) continue;
     RunScope scope(run, note.language);

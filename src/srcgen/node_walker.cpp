@@ -8,6 +8,7 @@
 #include "outline/text_scan.h"
 #include "outline/tree_tests.h"
 #include "settings/caption.h"
+#include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -24,32 +25,58 @@ class Continuation {
     if (!statement_ || statement_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {
       statement_ = SkipToStatementSibling(node);
     }
-    return statement_ && TableOf(run.language).continuations(KeywordOf(statement_));
+    return statement_ && run.table->continuations(run.KeywordOf(statement_));
   }
 
  private:
   Node* statement_ = nullptr;
 };
 
+void CloseBlock(GenerationRun& run, const OpenBlock& block) {
+  const BlockEnd& end = block.end;
+  const int level = block.node->Level() - 1;
+  if (!end.indents) --run.levelShift;
+  if (run.out.LineCount() == block.lines) {
+    if (end.joinsEmpty && run.out.CanComplete()) return run.out.Complete(end.text);
+    if (!end.ifEmpty.empty()) WriteIndentedLine(run, block.node, level + 1, end.ifEmpty);
+  }
+  if (end.text.empty()) return;
+  end.atMargin ? run.out.Line(block.node, end.text) : WriteIndentedLine(run, block.node, level, end.text);
+}
+
+// "} else {" closes the block before it itself.
+void TakeOver(GenerationRun& run) {
+  const OpenBlock block = std::move(run.blocks.back());
+  run.blocks.pop_back();
+  if (!block.end.indents) --run.levelShift;
+  if (run.out.LineCount() == block.lines && !block.end.ifEmpty.empty()) {
+    WriteIndentedLine(run, block.node, block.node->Level(), block.end.ifEmpty);
+  }
+}
+
 void CloseBlocks(GenerationRun& run, int level) {
   while (!run.blocks.empty() && run.blocks.back().node->Level() >= level) {
-    const OpenBlock block = run.blocks.back();
+    const OpenBlock block = std::move(run.blocks.back());
     run.blocks.pop_back();
-    run.generator->CloseBlock(run, block);
+    CloseBlock(run, block);
   }
 }
 
 void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) {
   const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
-  const auto indent = NodeIndent(run, node);
+  const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
   if (!indent) return;
   std::string line = *indent + ExpandLineBreaks(statement.text, *indent);
   if (!comment.empty()) {
     const std::string_view last = std::string_view(line).substr(line.rfind('\n') + 1);
-    line.append(std::max<size_t>(1, GetPadToIndentStop(TextWidth(last), IndentOf(run.language))), ' ');
+    const bool isAligned = run.table->alignsComments || option::IndentAtAssign;
+    const size_t pad = isAligned ? GetPadToIndentStop(TextWidth(last), IndentOf(run.language)) : 1;
+    line.append(std::max<size_t>(1, pad), ' ');
     line += IndentContinuationLines(comment, node->Level());
   }
   run.out.Line(node, line);
+  if (!comment.empty()) run.out.EndLine();
+  if (!statement.after.empty()) run.out.Line(node, statement.after);
 }
 
 }  // namespace
@@ -77,7 +104,6 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
-    ClassifyNode(node);
     CloseBlocks(run, node->Level() + 1);
     const bool continues = continuation.Continues(run, node);
     if (!continues) CloseBlocks(run, node->Level());
@@ -86,10 +112,11 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       continue;
     }
     const Statement statement = MakeStatement(run, node);
-    const bool takesOver = continues && statement.opensBlock;
-    if (takesOver) run.blocks.pop_back();
+    const bool takesOver = continues && statement.block;
+    if (takesOver) TakeOver(run);
+    if (statement.block && !statement.block->indents) ++run.levelShift;
     if (!statement.text.empty()) WriteStatement(run, node, statement);
-    if (statement.opensBlock) run.blocks.push_back({node, statement.close});
+    if (statement.block) run.blocks.push_back({node, *statement.block, run.out.LineCount()});
     if (statement.hasRelations) WriteRelationMembers(run, node);
     node = statement.skipsSubtree ? node->NextOutside() : node->Next();
   }

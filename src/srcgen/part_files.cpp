@@ -18,6 +18,7 @@
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -40,10 +41,10 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last) {
   for (Node* node = first; node; node = node == last ? nullptr : node->Next()) {
     if (IsGlossaryNode(node)) break;
     if (node != first) result += "\n\n";
-    if (const std::string head = GetNodeHeadText(node); !head.empty()) {
+    if (const std::string head = SourceHead(node); !head.empty()) {
       result += run.generator->CommentOut(run, DecodeLineBreaks(head), node) + "\n";
     }
-    result += DecodeLineBreaks(GetNodeBodyText(node));
+    result += DecodeLineBreaks(SourceBody(node));
   }
   return result + "\n";
 }
@@ -112,7 +113,7 @@ std::string GeneratePartFile(TreeContext& context, const std::string& file, Node
 void GenerateMissingCssParts(TreeContext& context, const Node* node) {
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (!IsPartNode(child) || !child->HasChildren()) continue;
-    const std::string file = CombinePath(FolderOf(context.fileName), GetNodeHeadText(child));
+    const std::string file = CombinePath(FolderOf(context.fileName), SourceHead(child));
     if (file.ends_with(".css") && !FileExists(file)) GeneratePartFile(context, file, child);
   }
 }

@@ -2,25 +2,42 @@
 
 #include <utility>
 
-#include "srcgen/generator.h"
+#include "srcgen/language_table.h"
 
 GenerationRun::GenerationRun(TreeContext& tree, Target output)
-    : context(tree), language(tree.language), generator(GetSrcGenerator(language)), target(output), focus_(tree) {}
+    : context(tree), target(output), focus_(tree), reading_(tree.tree, tree.language) {
+  Speak(tree.language);
+}
+
+void GenerationRun::Speak(int newLanguage) {
+  language = newLanguage;
+  table = &TableOf(language);
+  generator = table->generator;
+}
+
+TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
+  const std::string& name = node->rec.name;
+  const TKeywordCode code = ::KeywordOf(node);
+  if (code == kwElse && name.starts_with("else if")) return kwElseIf;
+  // What only holds others. A note that is reached is one for this language.
+  if (name.starts_with('_') && IsFuncNode(node) &&
+      (name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note"))) {
+    return kwContinued;
+  }
+  return code;
+}
 
 RunScope::RunScope(GenerationRun& run, int language)
     : run_(run),
       before_(std::exchange(static_cast<RangeState&>(run), {})),
       language_(run.language),
-      generator_(run.generator),
-      treeLanguage_(run.context, language) {
-  run.language = language;
-  run.generator = GetSrcGenerator(language);
+      reading_(run.context.tree, language) {
+  run.Speak(language);
 }
 
 RunScope::RunScope(GenerationRun& run) : RunScope(run, run.language) {}
 
 RunScope::~RunScope() {
   static_cast<RangeState&>(run_) = std::move(before_);
-  run_.language = language_;
-  run_.generator = generator_;
+  run_.Speak(language_);
 }

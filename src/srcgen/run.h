@@ -7,11 +7,14 @@
 #include <unordered_set>
 #include <vector>
 
+#include "base/keywords.h"
+#include "outline/node_tests.h"
 #include "outline/title_numbers.h"
 #include "outline/tree_context.h"
 #include "srcgen/line_writer.h"
 
 class Generator;
+struct LanguageTable;
 
 // Languages that declare first and define later run twice over the outline; the others, and single ranges, once.
 enum class Pass : uint8_t { Single, Declare, Define };
@@ -32,21 +35,20 @@ struct DocFrame {
   int language = kNone;  // of the program around it
 };
 
-// How a block ends.
-enum class Close : uint8_t {
-  Plain,
-  Nothing,      // "case 1:"
-  Initializer,  // "};"
-  Type,         // "} name;" where a name follows it
-  PostTest,     // "} while (x);"
-  Directive,    // "#endif"
-  Continued,    // nothing, but its nodes are not indented
+// How a block ends. The text is complete when the block opens.
+struct BlockEnd {
+  std::string text = "}";   // the closing lines, "end", "</td>", "} while (x);"; empty: none
+  std::string ifEmpty;      // a line for a block in which nothing was written: "pass"
+  bool joinsEmpty = false;  // such a block ends on the line that opened it: "{}", "<td></td>"
+  bool indents = true;      // false: its nodes stand where it does, "#if" and "_continued"
+  bool atMargin = false;    // the closing lines are not indented
 };
 enum class Access : int8_t { Private, Protected, Public, None = 5 };
 
 struct OpenBlock {
   Node* node = nullptr;
-  Close close = Close::Plain;
+  BlockEnd end;
+  int lines = 0;                 // written before its own first one
   Access access = Access::None;  // the section that is open among its members
 };
 
@@ -80,8 +82,13 @@ struct GenerationRun : RangeState {
   explicit GenerationRun(TreeContext& tree, Target output = Target::File);
   GenerationRun(const GenerationRun&) = delete;
 
+  void Speak(int newLanguage);
+  // What the node's name means in the language of the run.
+  TKeywordCode KeywordOf(const Node* node) const;
+
   TreeContext& context;
   int language;
+  const LanguageTable* table;
   const Generator* generator;  // null: the language has none
   Target target;
   SourceWriter out;
@@ -107,6 +114,7 @@ struct GenerationRun : RangeState {
 
  private:
   ScopedFocusedTree focus_;  // node tests that ask for "the focused tree" mean this one
+  ScopedReading reading_;
 };
 
 // A range within the run, perhaps in another language; everything is as before when it ends.
@@ -121,6 +129,5 @@ class RunScope {
   GenerationRun& run_;
   RangeState before_;
   int language_;
-  const Generator* generator_;
-  ScopedTreeLanguage treeLanguage_;
+  ScopedReading reading_;
 };

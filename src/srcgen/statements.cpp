@@ -10,6 +10,7 @@
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -38,10 +39,10 @@ bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* opera
 }
 
 std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = SourceHead(node);
   Node* before = GetPrevCodeSibling(object);
   if (!before) return head;
-  const std::string objectHead = GetNodeHeadText(object);
+  const std::string objectHead = SourceHead(object);
   const bool isCall = IsFuncOrVirtualNode(object) && objectHead == "()";
   if (IsPlainInNode(before) && !Contains(objectHead, "[]") && !Contains(objectHead, "()") &&
       (IsLeafNode(object) || (IsTransFuncNode(object) && IsStaticNode(object)))) {
@@ -92,7 +93,7 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   } else if (!operand || !(operandIsClass || IsPlainInNode(operand) || IsUsedCall(operand))) {
     parts.arguments = ComposeOperatorExpression(run, node);
   } else if (!receiversAllowed || !NamesReceiver(run, node, operand)) {
-    parts.arguments = TranslateExpression(run, GetNodeHeadText(node), node);
+    parts.arguments = TranslateExpression(run, SourceHead(node), node);
   } else {
     const std::string object = run.generator->MakeOperandText(run, node);
     if (const size_t parens = rec.name.find("()"); HasEmptyCallParens(rec.name)) {
@@ -130,10 +131,8 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
   return (parts.head.empty() ? "" : AddSpaceAfter(parts.head)) + left + AddSpacesAround(parts.tail) + right;
 }
 
-bool OpensBlock(const Node* node) { return kBlockKeywords(node->rec.keywordCode); }
-
 std::string PostTestCondition(GenerationRun& run, Node* node) {
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = SourceHead(node);
   std::string_view condition = head;
   for (std::string_view word : {"until", "while"}) {
     const bool isWord =

@@ -31,12 +31,3 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
 
 // "while x > 0" behind a loop's block; the test may also begin with "until".
 std::string PostTestCondition(GenerationRun& run, Node* node);
-
-// Keywords whose nodes hold a block, in whatever language.
-inline constexpr KeywordSet kBlockKeywords{
-    kwHashElse, kwHashIf,    kwHashIfDef, kwHashIfNDef,   kwHashIfOpt, kwHashUndef, kwHashElif,
-    kwBegin,    kwCase,      kwCatch,     kwDefault,      kwDo,        kwDoUntil,   kwDoWhile,
-    kwElse,     kwElseIf,    kwExcept,    kwFinalization, kwFinally,   kwFor,       kwForEach,
-    kwIf,       kwNamespace, kwRecord,    kwRepeat,       kwStruct,    kwSwitch,    kwSynchronized,
-    kwTry,      kwUnion,     kwUnless,    kwUntil,        kwWhile,     kwWith};
-bool OpensBlock(const Node* node);

@@ -10,6 +10,7 @@
 #include "outline/text_scan.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ bool IsForeignPart(const Node* node) { return IsPartNode(node) && !HasPatOrNoExt
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun&, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColour(GetNodeHeadText(node));
+  const std::string value = WithColour(SourceHead(node));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }
@@ -55,7 +56,7 @@ std::string StyleSheetGenerator::MakeSimpleStatement(GenerationRun&, Node* node,
   return (form.reference ? "&" : "") + node->rec.name + " {}";
 }
 
-std::string StyleSheetGenerator::MakeControlHead(GenerationRun&, Node* node) const {
+static std::string MakeRuleHead(const Node* node) {
   const std::string lead(Trim(GetNodeTextLead(node)));
   return lead + (lead.empty() ? "" : " ") + node->rec.name + " {";
 }
@@ -64,26 +65,15 @@ Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) con
   if (IsLeafNode(node)) return {MakeDataStatement(run, node, DataUse::Statement, false)};
   if (IsForeignPart(node)) return {.skipsSubtree = true};
   if (IsPatternNode(node) || IsLinkCommentNode(node)) return {};
-  if (node->rec.keywordCode == kwContinued && node->HasChildren()) {
-    ++run.levelShift;
-    return {.opensBlock = true, .close = Close::Continued};
-  }
-  if (node->HasChildren()) return {.text = MakeControlHead(run, node), .opensBlock = true};
+  if (run.KeywordOf(node) == kwContinued && node->HasChildren())
+    return {.block = BlockEnd{.text = "", .indents = false}};
+  if (node->HasChildren()) return {.text = MakeRuleHead(node), .block = BlockEnd()};
   if (IsPartOrTextNode(node)) {
     const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
-    return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(GetNodeHeadText(node)),
-            .hasComment = true};
+    return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
   }
   if (IsCommentLikeNode(node)) return {.text = WriteFileComment(run, node), .hasComment = true};
   return {MakeSimpleStatement(run, node, {})};
-}
-
-void StyleSheetGenerator::CloseBlock(GenerationRun& run, const OpenBlock& block) const {
-  if (block.close == Close::Continued) {
-    --run.levelShift;
-  } else {
-    Generator::CloseBlock(run, block);
-  }
 }
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
@@ -135,3 +125,11 @@ std::array<bool, 10> FindStyledHeadings(const Node* top) {
   }
   return found;
 }
+
+namespace {
+constexpr CommentForm kComment = {"/*", "  ", "*/"};
+const StyleSheetGenerator generator;
+const LanguageEntry entry{IsStyleSheetLanguage,
+                          generator,
+                          {.comment = kComment, .innerComment = kComment, .commentOut = "/* ", .commentOutEnd = " */"}};
+}  // namespace

@@ -9,8 +9,6 @@ class StyleSheetGenerator : public Generator {
  public:
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  void CloseBlock(GenerationRun& run, const OpenBlock& block) const override;
-  std::string MakeControlHead(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }

@@ -6,6 +6,7 @@
 #include "outline/node_text.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child; child = child->NextSibling()) {
     if (!IsOutNode(child) || (rules.scriptOnly && !ConcernsScript(child))) continue;
-    std::string value = TranslateExpression(run, GetNodeHeadText(child), child);
+    std::string value = TranslateExpression(run, SourceHead(child), child);
     if (!value.empty() && option::QuoteAttribute && value[0] != '"') value = "\"" + value + "\"";
     if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
@@ -30,7 +31,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
   }
   const bool isPartOfText = IsTextLanguage(MainTree().language) && NodeNamed{"_part"}(element);
   if (!isPartOfText && !(rules.headIsComment && option::TagsAttrAsComment)) {
-    const std::string head = GetNodeHeadText(element);
+    const std::string head = SourceHead(element);
     if (text.empty() || head.empty()) {
       text += head;
     } else {

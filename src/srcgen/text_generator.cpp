@@ -25,6 +25,7 @@
 #include "srcgen/driver.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ class TextWriter {
 
 // A program within a document, or within the documentation of another one: there it is code again.
 void TextWriter::WritePart(Node* node) {
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = SourceHead(node);
   const bool isEmbedded = run_.doc.mode != DocMode::None;
   const std::string_view extension = ExtensionOf(head);
   const bool isSource = IsPartNode(node) && !extension.empty() && extension != ".css" && extension != ".pat";
@@ -126,7 +127,7 @@ void TextWriter::WritePart(Node* node) {
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
-    if (cell->rec.name == "td") cells.push_back(WithoutTags(DecodeLineBreaks(GetNodeBodyText(cell))));
+    if (cell->rec.name == "td") cells.push_back(WithoutTags(DecodeLineBreaks(SourceBody(cell))));
   }
   return cells;
 }
@@ -157,6 +158,34 @@ bool IsOwnTextNode(const Node* node) {
   return !node->HasChildren() && IsPatternCommentOrPartTextNode(node) && node->rec.name != "_";
 }
 
+Statement MakeHeading(GenerationRun& run, Node* node) {
+  constexpr std::array<std::string_view, 9> kConditions = {"case", "catch",  "for",   "foreach", "goto",
+                                                           "if",   "switch", "throw", "while"};
+  const std::string& name = node->rec.name;
+  if (run.isNumberedOutline) {
+    const std::string body = DecodeLineBreaks(SourceBody(node));
+    if (node->Level() == 1) return {MakeOutlineNumber(run, node) + " " + name};
+    if (node->Level() == 2) {
+      return {.text = SourceHead(node) + (body.empty() ? "" : " (" + body + ")"), .hasComment = true};
+    }
+    return {.text = std::string(Say(name + "行目", "line " + name)) + " " + body, .hasComment = true};
+  }
+  std::string text = node->Parent() ? run.items.Apply(node->Level(), node, name) : name;
+  if (IsClassNode(node)) text += Say(" 完了", " completed");
+  if (std::find(kConditions.begin(), kConditions.end(), text) != kConditions.end()) {
+    return {text + " " + run.generator->MakeCondition(run, node)};
+  }
+  if (text == "elseif" || text == "elsif") return {"else if " + run.generator->MakeCondition(run, node)};
+  if (text == "_continued" && node->HasChildren()) return {};
+  if (const Category* category = FindCategory(node)) {
+    const std::string head = SourceHead(node);
+    std::string number = MakeOutlineNumber(run, node);
+    if (!number.empty()) number.insert(0, " ");
+    if (!head.empty()) text = std::string(category->caption) + number + " - " + head;
+  }
+  return {text};
+}
+
 Entry TextWriter::MakeEntry(Node* node) {
   Entry entry;
   if (option::OutCommentPartOnly) {
@@ -167,7 +196,6 @@ Entry TextWriter::MakeEntry(Node* node) {
   if (IsLeafNode(node)) return entry;
 
   const std::string& name = node->rec.name;
-  if (name.starts_with('_')) ClassifyNode(node);  // the only names that mean something in a text
   const bool startsRun = node == run_.selection;
   if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
     WritePart(node);
@@ -178,7 +206,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   if (WriteLanguageNotes(run_, node)) return {.skipsSubtree = true, .isDone = true};
 
   const auto marked = [&](std::string_view mark) {
-    std::string head = GetNodeHeadText(node);
+    std::string head = SourceHead(node);
     if (head.empty()) head = "dummy";
     return head + std::string(std::max<size_t>(1, GetPadToIndentStop(TextWidth(head), IndentOf(kText))), ' ') +
            std::string(mark);
@@ -196,15 +224,15 @@ Entry TextWriter::MakeEntry(Node* node) {
   } else if (IsOwnTextNode(node)) {
     entry = {.heading = WriteFileComment(run_, node), .ownsText = true};
   } else if (name == "li") {
-    entry = {.heading = "- " + DecodeLineBreaks(GetNodeBodyText(node)), .ownsText = true};
+    entry = {.heading = "- " + DecodeLineBreaks(SourceBody(node)), .ownsText = true};
   } else if (name == "tr") {
     entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
   } else if (name == "_" || IsHtmlTagNode(node)) {
     if (name == "table") MeasureTable(node);
   } else if (run_.doc.mode == DocMode::Pod && name.starts_with('=')) {
-    entry.heading = name + GetSpacedNodeHead(node);
+    entry.heading = name + SpacedSourceHead(node);
   } else {
-    const Statement heading = generator_.MakeKeywordStatement(run_, node);
+    const Statement heading = MakeHeading(run_, node);
     entry = {.heading = heading.text, .isHeading = true, .ownsText = heading.hasComment};
     if (run_.doc.mode == DocMode::Pod && !entry.heading.empty()) {
       entry.heading.insert(0, "=head" + std::to_string(std::max(1, node->Level() - 1)) + " ");
@@ -314,34 +342,6 @@ std::optional<std::string> TextGenerator::IndentText(const GenerationRun& run, i
   return Repeat(run.textIndent, static_cast<size_t>(std::max(0, level - run.baseLevel)));
 }
 
-Statement TextGenerator::MakeKeywordStatement(GenerationRun& run, Node* node) const {
-  constexpr std::array<std::string_view, 9> kConditions = {"case", "catch",  "for",   "foreach", "goto",
-                                                           "if",   "switch", "throw", "while"};
-  const std::string& name = node->rec.name;
-  if (run.isNumberedOutline) {
-    const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
-    if (node->Level() == 1) return {MakeOutlineNumber(run, node) + " " + name};
-    if (node->Level() == 2) {
-      return {.text = GetNodeHeadText(node) + (body.empty() ? "" : " (" + body + ")"), .hasComment = true};
-    }
-    return {.text = std::string(Say(name + "行目", "line " + name)) + " " + body, .hasComment = true};
-  }
-  std::string text = node->Parent() ? run.items.Apply(node->Level(), node, name) : name;
-  if (IsClassNode(node)) text += Say(" 完了", " completed");
-  if (std::find(kConditions.begin(), kConditions.end(), text) != kConditions.end()) {
-    return {MakeConditionHead(run, node, text + " ", "")};
-  }
-  if (text == "elseif" || text == "elsif") return {MakeConditionHead(run, node, "else if ", "")};
-  if (text == "_continued" && node->HasChildren()) return {};
-  if (const Category* category = FindCategory(node)) {
-    const std::string head = GetNodeHeadText(node);
-    std::string number = MakeOutlineNumber(run, node);
-    if (!number.empty()) number.insert(0, " ");
-    if (!head.empty()) text = std::string(category->caption) + number + " - " + head;
-  }
-  return {text};
-}
-
 void TextGenerator::GenerateFile(GenerationRun& run) const {
   ReadSetting(run.context.tree, "_noprespaceline");
   run.items = TitleNumbers(ReadItemNumberSetting(run.context));
@@ -362,7 +362,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   WalkProgress progress(run, first, last);
   const ToTarget target = FindToNode();
-  run.textIndent = target.node ? LookupIndentStrToEditText(GetNodeHeadText(target.node)) : "";
+  run.textIndent = target.node ? LookupIndentStrToEditText(SourceHead(target.node)) : "";
   run.isNumberedOutline = IsNumberedOutlineTree(first->Owner());
   run.baseLevel = first->Level() - 1;
   TextWriter writer(*this, run, target.node);
@@ -399,3 +399,10 @@ void WriteEmbeddedDoc(GenerationRun& run, Node* node) {
   CloseDoc(run);
   run.out.Line(nullptr, {});
 }
+
+namespace {
+constexpr CommentForm kComment = {"", "# ", ""};
+const TextGenerator generator;
+const LanguageEntry entry{
+    IsTextLanguage, generator, {.comment = kComment, .innerComment = kComment, .commentOut = "", .linePrefix = "# "}};
+}  // namespace

@@ -8,7 +8,6 @@ class TextGenerator : public Generator {
  public:
   void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
-  Statement MakeKeywordStatement(GenerationRun& run, Node* node) const override;  // the heading
   std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }
   std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel) const override;
 };

@@ -77,7 +77,7 @@ TEST(AnyText, OutlinesComeBackAsTheyWereWritten) {
   Generator generator;
   Script().on = true;
   for (int language : {kC, kPerl, kText, kHTML, kVRML, kLisp}) {
-    const ScopedTreeLanguage speaks(MainTree(), language);
+    const ScopedReading speaks(MainTree().tree, language);
     Tree& tree = MainTree().tree;
     tree.Clear();
     for (int i = 0; i < 500; ++i) {
@@ -130,7 +130,7 @@ TEST(AnyText, AnUnchangedLabelKeepsTheText) {
 TEST(AnyText, HugeTextsAndDeepTrees) {
   Tree& tree = MainTree().tree;
   tree.Clear();
-  const ScopedTreeLanguage speaks(MainTree(), kC);
+  const ScopedReading speaks(MainTree().tree, kC);
   const std::string line(10 << 20, 'x');
   Node* node = CreateNode(Place::LastChild, tree.Root(), "f", line);
   for (std::string text : {line, " %% " + line, "// " + line, " %% // a CRLF " + line, Repeat("# CRLF ", 1 << 20)}) {

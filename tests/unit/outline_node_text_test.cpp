@@ -6,7 +6,6 @@
 #include "outline/description.h"
 #include "outline/title.h"
 #include "outline/tree_context.h"
-#include "settings/busy.h"
 #include "settings/option.h"
 
 TEST(NodeText, HeadAndBody) {
@@ -26,17 +25,6 @@ TEST(NodeText, HeadAndBody) {
     EXPECT_EQ(HeadOfText(each.text), each.head);
     EXPECT_EQ(BodyOfText(each.text), each.body);
   }
-}
-
-TEST(NodeText, UnderscoreHeadStandsForTheBodyWhileGenerating) {
-  Tree tree;
-  tree.Root()->text = "_ %% x";
-  EXPECT_EQ(GetNodeHeadText(tree.Root()), "_");
-  const Busy busy(Reason::Generating);
-  EXPECT_EQ(GetNodeHeadText(tree.Root()), "x");
-  EXPECT_EQ(GetNodeBodyText(tree.Root()), "");
-  tree.Root()->text = "  _ %% x";
-  EXPECT_EQ(GetNodeHeadText(tree.Root()), "  x");
 }
 
 TEST(NodeText, LineBreaks) {
@@ -96,7 +84,7 @@ TEST(NodeText, Preview) {
   };
   option::DivideUpAndDown = false;
   for (const Case& each : cases) {
-    const ScopedTreeLanguage language(MainTree(), each.language);
+    const ScopedReading language(MainTree().tree, each.language);
     Node* root = MainTree().tree.Root();
     root->text = " %% " + each.body;
     EXPECT_EQ(GetNodeTextPreview(root), each.preview) << each.body;

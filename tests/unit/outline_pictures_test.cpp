@@ -9,7 +9,7 @@
 namespace {
 
 Picture PictureOf(int language, std::string_view title, std::string_view text, std::string_view parent = {}) {
-  const ScopedTreeLanguage speaks(MainTree(), language);
+  MainTree().language = language;
   Node* anchor = MainTree().tree.Root();
   if (!parent.empty()) anchor = CreateNode(Place::LastChild, anchor, parent);
   const auto picture = static_cast<Picture>(CreateNode(Place::LastChild, anchor, title, text)->picture);

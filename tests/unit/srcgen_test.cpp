@@ -23,6 +23,7 @@
 #include "srcgen/part_files.h"
 #include "srcgen/program_nodes.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {
@@ -83,6 +84,17 @@ TEST(Expressions, FindTheirOperandsPlace) {
        }) {
     EXPECT_EQ(PlaceOperand(row.text, row.operand, row.language), row.result) << row.text;
   }
+}
+
+TEST(SourceText, AHeadOfAnUnderscoreStandsForTheBody) {
+  Tree tree;
+  tree.Root()->text = "_ %% x";
+  EXPECT_EQ(SourceHead(tree.Root()), "x");
+  EXPECT_EQ(SourceBody(tree.Root()), "");
+  tree.Root()->text = "  _ %% x";
+  EXPECT_EQ(SourceHead(tree.Root()), "  x");
+  tree.Root()->text = "_";
+  EXPECT_EQ(SourceHead(tree.Root()), "_");
 }
 
 TEST(Vocabulary, AnswersByLanguage) {

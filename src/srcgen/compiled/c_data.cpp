@@ -9,6 +9,7 @@
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ constexpr Form kForms[] = {
     {[](const Declaration& d) {
        const Node* before = GetPrevCodeSibling(d.node);
        return d.type.ends_with("[]") && d.run.language != kCS && !d.IsBitVector() && !d.value.empty() &&
-              d.value[0] != '{' && d.value[0] != '"' && PosDoubleSpaceOutsideQuotes(GetNodeHeadText(d.node)) == npos &&
+              d.value[0] != '{' && d.value[0] != '"' && PosDoubleSpaceOutsideQuotes(SourceHead(d.node)) == npos &&
               (IsInNode(before) || IsTransCallNode(before) || (IsInOutNode(before) && IsTransNode(before)));
      },
      [](const Declaration& d) { return d.Named(d.modifiers + d.TypeBefore('[')) + "[" + d.value + "]" + d.suffix; }},

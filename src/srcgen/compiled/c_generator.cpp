@@ -19,8 +19,9 @@
 #include "srcgen/expressions.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
-#include "srcgen/text_generator.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ Access SectionOf(const Node* node) {
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
   constexpr KeywordSet kTransparent{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse, kwContinued};
-  while (owner && (kTransparent(CKeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
+  while (owner && (kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
   if (!owner || IsClassNode(owner) || NodeNamed{"extern"}(owner)) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
   return !owner->Parent() && !run.context.role.isPart;
@@ -56,7 +57,7 @@ bool IsInNamelessSpace(const Node* node) {
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && run.language != kCS && IsFuncOrVirtualNode(node) &&
-         HasArgumentOrTransSign(node) && HasBody(node) && CKeywordOf(node) == kNoKeyword &&
+         HasArgumentOrTransSign(node) && HasBody(node) && run.KeywordOf(node) == kNoKeyword &&
          IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
 }
 
@@ -66,175 +67,52 @@ bool HasOutOfClassDefinition(const GenerationRun& run, const Node* node) {
          functions.contains(node->Parent()->rec.name + "::" + node->rec.name);
 }
 
-enum class Role : uint8_t {
-  Nothing,  // the node itself writes nothing, those below it do
-  Skipped,  // with all below it
-  Documentation,
-  Comment,
-  Section,  // "public:" with the members of that section
-  Label,
-  Include,
-  Block,  // a control structure with its nodes below it
-  Value,  // "return" and "throw" with their expression below them
-  Declaration,
-  Definition,
-  Keyword,  // a statement of one keyword
-  New,
-  Call,
-};
+// --- What each node becomes
 
-struct RoleRule {
-  Role role;
-  bool (*fits)(const GenerationRun&, const Node*);
-};
-// The first rule that fits decides.
-constexpr RoleRule kRoles[] = {
-    {Role::Documentation, [](const GenerationRun&, const Node* node) { return IsDocNode(node); }},
-    {Role::Skipped, [](const GenerationRun&, const Node* node) { return IsTestProgNode(node); }},
-    {Role::Skipped,  // a part of another kind
-     [](const GenerationRun&, const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node); }},
-    {Role::Nothing, [](const GenerationRun&, const Node* node) { return IsPatternNode(node); }},
-    {Role::Nothing, [](const GenerationRun&, const Node* node) { return IsEmptyPlaceholderNode(node); }},
-    {Role::Nothing,  // belongs to the declaration before it
-     [](const GenerationRun&, const Node* node) { return IsFormulaTextNode(node); }},
-    {Role::Block,  // "{ ... }"
-     [](const GenerationRun& run, const Node* node) {
-       return node->rec.name == "_" && node->HasChildren() && !IsAtDeclarationPlace(run, node);
-     }},
-    {Role::Comment,
-     [](const GenerationRun&, const Node* node) {
-       return IsPatternCommentOrPartNode(node) || (IsTextBlockNode(node) && !IsTransNode(node));
-     }},
-    {Role::Include, [](const GenerationRun&, const Node* node) { return CKeywordOf(node) == kwInclude; }},
-    {Role::Section,
-     [](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; }},
-    {Role::Label, [](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }},
-    {Role::Block,
-     [](const GenerationRun& run, const Node* node) { return node->HasChildren() && IsCBlock(run, node); }},
-    {Role::Value,
-     [](const GenerationRun&, const Node* node) {
-       return node->HasChildren() && (CKeywordOf(node) == kwReturn || CKeywordOf(node) == kwThrow);
-     }},
-    {Role::Keyword,
-     [](const GenerationRun& run, const Node* node) {
-       return !node->HasChildren() && (CKeywordOf(node) != kNoKeyword || IsCBlock(run, node)) && !IsCalledKeyword(node);
-     }},
-    {Role::Skipped,  // its own header declares it
-     [](const GenerationRun& run, const Node* node) {
-       return run.pass == Pass::Declare && run.features.includesOwnHeader && IsDefinedLater(run, node) &&
-              !IsClassNode(node->Parent()) && !IsStaticNode(node) && !IsArgumentNode(node);
-     }},
-    {Role::Declaration,
-     [](const GenerationRun& run, const Node* node) {
-       return run.pass == Pass::Declare && HasBody(node) &&
-              (IsDefinedLater(run, node) || HasOutOfClassDefinition(run, node));
-     }},
-    {Role::Skipped,
-     [](const GenerationRun& run, const Node* node) { return HasBody(node) && HasOutOfClassDefinition(run, node); }},
-    {Role::Call,  // functions define no others
-     [](const GenerationRun& run, const Node* node) {
-       return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
-     }},
-    {Role::Definition, [](const GenerationRun&, const Node* node) { return HasBody(node) && !IsCalledKeyword(node); }},
-    {Role::New,
-     [](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); }},
-    {Role::Nothing, [](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }},
-    {Role::Declaration, [](const GenerationRun& run,
-                           const Node* node) { return node->rec.Unqualified() && IsAtDeclarationPlace(run, node); }},
-    {Role::Call, [](const GenerationRun&, const Node*) { return true; }},
-};
-
-Statement MakeFunctionStatement(const CGenerator& generator, GenerationRun& run, Node* node) {
-  Role role = Role::Nothing;
-  for (const RoleRule& rule : kRoles) {
-    if (!rule.fits(run, node)) continue;
-    role = rule.role;
-    break;
-  }
-  Statement statement;
-  switch (role) {
-    case Role::Nothing:
-      break;
-    case Role::Documentation:
-      WriteEmbeddedDoc(run, node);
-      [[fallthrough]];
-    case Role::Skipped:
-      statement.skipsSubtree = true;
-      break;
-    case Role::Comment:
-      statement.text = WriteFileComment(run, node);
-      statement.hasComment = true;
-      statement.skipsSubtree = IsPartNode(node) && IsInlineNode(node);  // its content has been written
-      break;
-    case Role::Section:
-      (run.blocks.empty() ? run.outerAccess : run.blocks.back().access) = SectionOf(node);
-      statement = {node->rec.name, true, Close::Nothing};
-      break;
-    case Role::Label:
-      statement.text = node->rec.name;
-      break;
-    case Role::Include:
-      statement.text = MakeIncludeLine(node);
-      statement.skipsSubtree = true;
-      break;
-    case Role::Block:
-      statement.close = CloseOf(run, node);
-      if (statement.close == Close::Continued || KeywordSet{kwHashIf, kwHashIfDef, kwHashIfNDef}(CKeywordOf(node))) {
-        ++run.levelShift;
-      }
-      statement.text = generator.MakeControlHead(run, node);
-      statement.opensBlock = true;
-      break;
-    case Role::Value:
-      statement.text = generator.MakeConditionHead(run, node, node->rec.name + " ", ";");
-      statement.skipsSubtree = true;
-      break;
-    case Role::Declaration:
-      statement.text = generator.MakeFunctionHead(run, node, false);
-      statement.skipsSubtree = true;
-      break;
-    case Role::Definition:
-      statement = MakeDefinition(run, node);
-      break;
-    case Role::Keyword:
-      statement = generator.MakeKeywordStatement(run, node);
-      break;
-    case Role::New:
-      if (!IsOutNode(node->NextSibling())) {
-        statement.text = "new " + TranslateExpression(run, GetNodeHeadText(node), node) + ";";
-      }
-      break;
-    case Role::Call:
-      statement.text = generator.MakeSimpleStatement(run, node, {});
-      statement.skipsSubtree = true;
-      break;
-  }
-  return statement;
+Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the members of that section
+  (run.blocks.empty() ? run.outerAccess : run.blocks.back().access) = SectionOf(node);
+  return {.text = node->rec.name, .block = BlockEnd{.text = ""}};
+}
+Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
+Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }
+Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
+Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
+Statement MakeValue(GenerationRun& run, Node* node) {
+  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
+}
+Statement MakeDeclaration(GenerationRun& run, Node* node) {
+  return {.text = MakePrototype(run, node), .skipsSubtree = true};
+}
+Statement MakeNew(GenerationRun& run, Node* node) {
+  if (IsOutNode(node->NextSibling())) return {};
+  return {"new " + TranslateExpression(run, SourceHead(node), node) + ";"};
+}
+Statement MakeCall(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
 }
 
 // --- Data
 
-Statement MakeLeafStatement(const CGenerator& generator, GenerationRun& run, Node* node) {
+Statement MakeLeaf(GenerationRun& run, Node* node) {
   Statement statement;
   if (IsSyncNode(node) || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
   const bool isMember = IsClassNode(node->Parent());
   if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
-  statement.text = generator.MakeDataStatement(run, node, DataUse::Statement, false);
+  statement.text = run.generator->MakeDataStatement(run, node);
   if (!node->HasChildren()) return statement;
   if (!IsOutNode(node)) {
     statement.skipsSubtree = true;  // its operand
   } else if (!statement.text.empty()) {
     const bool isNested = node->rec.name == "_" && IsLeafNode(node->Parent());
     statement.text = isNested ? "{" : statement.text + " = {";
-    statement.opensBlock = true;
-    statement.close = Close::Initializer;
+    statement.block = BlockEnd{MakeInitializerEnd(node)};
   }
   return statement;
 }
 
 // --- Classes
 
-Statement MakeClassStatement(const CGenerator& generator, GenerationRun& run, Node* node) {
+Statement MakeClass(GenerationRun& run, Node* node) {
   Statement statement;
   const Node* parent = node->Parent();
   const bool isMember = IsClassNode(parent);
@@ -244,13 +122,12 @@ Statement MakeClassStatement(const CGenerator& generator, GenerationRun& run, No
       statement.skipsSubtree = true;
       return statement;
     }
-    const std::string head = generator.MakeClassHead(run, node, false);
+    const std::string head = run.generator->MakeClassHead(run, node);
     if (head.empty()) return statement;
     const bool isDeclaration = AllChildrenAreTemplateParams(node) && !TemplateChildren(node).empty();
     statement.text = head + (isDeclaration ? ";" : " {");
     statement.skipsSubtree = isDeclaration;
-    statement.opensBlock = !isDeclaration;
-    statement.close = Close::Type;
+    if (!isDeclaration) statement.block = BlockEnd{MakeTypeEnd(run, node)};
     statement.hasRelations = !isDeclaration;
     statement.hasComment = run.pass == Pass::Define;
     return statement;
@@ -262,19 +139,70 @@ Statement MakeClassStatement(const CGenerator& generator, GenerationRun& run, No
   if (isElement || (isMember && run.pass == Pass::Define)) return statement;
   const bool isRealMember = isMember && !HasRecordLikeHead(parent) && run.language != kCS;
   if (isRealMember || (IsTopLevelNode(node) && !run.context.role.isPart)) {
-    statement.text = MakeTemplateLine(run, node) + generator.GetTypeKeyword(run, node, false) + " {};";
+    statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
-    statement.text = generator.MakeTypeDeclaration(run, node, true);
+    statement.text = run.generator->MakeTypeDeclaration(run, node, true);
   }
   return statement;
 }
 
+// --- The rules
+
+constexpr NodeRule kFirstRules[] = {
+    {Is<IsLeafNode>, MakeLeaf},
+    {Is<IsClassNode>, MakeClass},
+    {[](const GenerationRun& run, const Node* node) {  // "{ ... }"
+       return node->rec.name == "_" && node->HasChildren() && !IsAtDeclarationPlace(run, node);
+     },
+     MakeControl},
+};
+constexpr NodeRule kLastRules[] = {
+    {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwInclude; }, MakeInclude},
+    {[](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; },
+     OpenSection},
+    {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
+    {[](const GenerationRun& run, const Node* node) { return node->HasChildren() && FindBlockForm(run, node); },
+     MakeControl},
+    {[](const GenerationRun& run, const Node* node) {
+       return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
+     },
+     MakeValue},
+    {[](const GenerationRun& run, const Node* node) {
+       return !node->HasChildren() && (run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node)) &&
+              !IsCalledKeyword(node);
+     },
+     MakeKeyword},
+    {[](const GenerationRun& run, const Node* node) {  // its own header declares it
+       return run.pass == Pass::Declare && run.features.includesOwnHeader && IsDefinedLater(run, node) &&
+              !IsClassNode(node->Parent()) && !IsStaticNode(node) && !IsArgumentNode(node);
+     },
+     Skip},
+    {[](const GenerationRun& run, const Node* node) {
+       return run.pass == Pass::Declare && HasBody(node) &&
+              (IsDefinedLater(run, node) || HasOutOfClassDefinition(run, node));
+     },
+     MakeDeclaration},
+    {[](const GenerationRun& run, const Node* node) { return HasBody(node) && HasOutOfClassDefinition(run, node); },
+     Skip},
+    {[](const GenerationRun& run, const Node* node) {  // functions define no others
+       return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
+     },
+     MakeCall},
+    {[](const GenerationRun&, const Node* node) { return HasBody(node) && !IsCalledKeyword(node); }, MakeDefinition},
+    {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); },
+     MakeNew},
+    {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
+    {[](const GenerationRun& run, const Node* node) {
+       return node->rec.Unqualified() && IsAtDeclarationPlace(run, node);
+     },
+     MakeDeclaration},
+    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+};
+
 }  // namespace
 
 Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
-  Statement statement = IsLeafNode(node)    ? MakeLeafStatement(*this, run, node)
-                        : IsClassNode(node) ? MakeClassStatement(*this, run, node)
-                                            : MakeFunctionStatement(*this, run, node);
+  Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
   // A class that is written before its holder belongs to no section.
   const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty());
   if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) WriteAccessSection(run, node);
@@ -365,7 +293,7 @@ struct PassWriter {
     for (Node* node = first; node && node != end && !IsGlossaryNode(node);) {
       if (IsDefinedLater(run, node) || IsStaticMember(node)) Write(node, node->LastDescendant());
       const bool isFunction =
-          IsFuncOrVirtualNode(node) && CKeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
+          IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
       node = isFunction || IsLeftOut(run, node) ? node->NextOutside() : node->Next();
     }
   }

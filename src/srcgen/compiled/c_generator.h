@@ -7,25 +7,17 @@ class CGenerator : public Generator {
  public:
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  void CloseBlock(GenerationRun& run, const OpenBlock& block) const override;
 
   std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
-  std::string MakeControlHead(GenerationRun& run, Node* node) const override;
-  std::string MakeFunctionHead(GenerationRun& run, Node* node, bool reference) const override;
-  std::string MakeConditionHead(GenerationRun& run, Node* node, std::string_view prefix,
-                                std::string_view suffix) const override;
-  std::string ClosePostTestLoop(GenerationRun& run, Node* node) const override;
-  std::string GetTypeKeyword(GenerationRun& run, Node* node, bool reference) const override;
+  std::string MakeCondition(GenerationRun& run, Node* node) const override;
+  std::string MakePostTest(GenerationRun& run, Node* node) const override;
 
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
-  Statement MakeKeywordStatement(GenerationRun& run, Node* node) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override;
   std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;
   void WriteAccessSection(GenerationRun& run, const Node* member) const override;
-  std::string MakeThrowsClause(GenerationRun& run, Node* node) const override;
 
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
-  std::string GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition) const override;
   bool WriteIncludes(TreeContext& context) const override;
 };

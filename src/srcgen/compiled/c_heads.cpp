@@ -17,6 +17,7 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {
@@ -71,7 +72,7 @@ struct FunctionParts {
 };
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
-  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(node));
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
   if (isCpp && IsConstructorNode(node)) {
@@ -94,6 +95,24 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   return parts;
 }
 
+std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
+  std::vector<std::string> names;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
+  }
+  if (names.empty() || !IsCppFamilyLanguage(run.language)) return {};
+  const std::string list = Join(names, ", ");
+  return "throw(" + (list == "_" ? "" : list) + ")";
+}
+
+std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {
+  const bool isCS = IsCSharpLanguage(run.language);
+  uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
+  if (!isCS) leftOut |= nsPrivate | nsProtected;
+  const std::string words = ModifierWords(run, node, leftOut);
+  return isCS && !HasAccessSign(node) && !IsAccessor(node, kCS) ? "public " + words : words;
+}
+
 // "static int Point::area(int x) const throw(E)", as a declaration or as the head of a definition.
 std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   const bool isCpp = IsCppFamilyLanguage(run.language);
@@ -106,7 +125,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 
   std::string text;
   if (IsVirtualNode(node) && isCpp && !isOutside) text += "virtual ";
-  text += run.generator->GetFunctionModifiers(run, node, isOutside);
+  text += FunctionModifiers(run, node, isOutside);
   std::string result = isMacro ? "#define " : parts.result;
   const bool isInline = result.starts_with("inline ") || Contains(result, " inline ");
   if (isInline) result = ReplaceAll(" " + result, " inline ", " ").substr(1);
@@ -122,7 +141,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   if (isMacro) return text;
   if (IsConstNode(node) && isCpp) text += " const";
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
-  if (const std::string throws = run.generator->MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
+  if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
   if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";
   return text;
 }
@@ -172,8 +191,8 @@ std::string MakeMacroBody(GenerationRun& run, Node* node) {
   std::string body;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (!IsPartOrTextNode(child)) continue;
-    const std::string head = GetNodeHeadText(child);
-    const std::string text = head.empty() ? DecodeLineBreaks(GetNodeBodyText(child)) : head;
+    const std::string head = SourceHead(child);
+    const std::string text = head.empty() ? DecodeLineBreaks(SourceBody(child)) : head;
     body += (body.empty() ? "" : "\n") + text;
   }
   if (!body.empty()) return ReplaceAll(body, "\n", " \\\n" + IndentOf(run.language));
@@ -197,20 +216,20 @@ Statement MakeDefinition(GenerationRun& run, Node* node) {
     statement.skipsSubtree = true;
     return statement;
   }
-  statement.opensBlock = true;
+  statement.block = BlockEnd();
   if (!IsKRCLanguage(run.language)) {
     statement.text += " {";
     return statement;
   }
   for (Node* parameter : ArgumentChildren(node)) {
     statement.text +=
-        "\n" + IndentOf(run.language) + MakeParameterDeclaration(run, parameter, GetNodeHeadText(parameter)) + ";";
+        "\n" + IndentOf(run.language) + MakeParameterDeclaration(run, parameter, SourceHead(parameter)) + ";";
   }
   statement.text += "\n{";
   return statement;
 }
 
-std::string CGenerator::MakeFunctionHead(GenerationRun& run, Node* node, bool) const {
+std::string MakePrototype(GenerationRun& run, Node* node) {
   if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(node->Parent())) return {};
   const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, false);
   return head.starts_with("#define") ? head : head + ";";
@@ -220,7 +239,7 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
   std::vector<std::string> entries;
   for (Node* child = constructor->FirstChild(); child; child = child->NextSibling()) {
     if (!IsSyncNode(child) || !(IsClassNode(child) || IsOutNode(child))) continue;
-    entries.push_back(child->rec.name + "(" + TranslateExpression(run, GetNodeHeadText(child), child) + ")");
+    entries.push_back(child->rec.name + "(" + TranslateExpression(run, SourceHead(child), child) + ")");
   }
   return Join(entries, ", ");
 }
@@ -270,7 +289,7 @@ std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<N
                                          ArgumentUse use) const {
   std::vector<std::string> entries;
   for (Node* argument : arguments) {
-    std::string head = GetNodeHeadText(argument);
+    std::string head = SourceHead(argument);
     if (use == ArgumentUse::Template && (head.empty() || head.starts_with("  "))) head.insert(0, "class");
     if (use == ArgumentUse::Values) {
       entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
@@ -284,16 +303,6 @@ std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<N
   return Join(entries, ", ");
 }
 
-std::string CGenerator::MakeThrowsClause(GenerationRun& run, Node* node) const {
-  std::vector<std::string> names;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
-  }
-  if (names.empty() || !IsCppFamilyLanguage(run.language)) return {};
-  const std::string list = Join(names, ", ");
-  return "throw(" + (list == "_" ? "" : list) + ")";
-}
-
 std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const {
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsTemplate | (definition ? uint32_t{nsStatic} : 0);
@@ -305,18 +314,10 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   return isPublic ? "public " + words : words;
 }
 
-std::string CGenerator::GetFunctionModifiers(GenerationRun& run, const Node* node, bool definition) const {
-  const bool isCS = IsCSharpLanguage(run.language);
-  uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
-  if (!isCS) leftOut |= nsPrivate | nsProtected;
-  const std::string words = ModifierWords(run, node, leftOut);
-  return isCS && !HasAccessSign(node) && !IsAccessor(node, kCS) ? "public " + words : words;
-}
-
 // --- Classes and types
 
 TypeHead TypeHeadOf(const Node* node) {
-  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(node));
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const std::string_view keyword = Trim(head.head);
   return {std::string(keyword == "class" ? "" : keyword), std::string(Trim(head.tail))};
 }
@@ -332,7 +333,7 @@ bool IsEnumeration(const Node* node) {
   return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
 }
 
-std::string CGenerator::GetTypeKeyword(GenerationRun& run, Node* node, bool reference) const {
+std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const TypeHead head = TypeHeadOf(node);
   const std::string& keyword = head.keyword;
   const std::string name = (reference ? "&" : "") + node->rec.name;
@@ -354,11 +355,11 @@ std::string CGenerator::GetTypeKeyword(GenerationRun& run, Node* node, bool refe
   }
   if (language == kSpecC) {
     return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
-           MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
   }
   // A map's key stands where other classes name their base.
   const bool isMap = IsMapNode(node);
-  const std::string modifiers = isMap ? "" : GetMemberModifiers(run, node, false);
+  const std::string modifiers = isMap ? "" : run.generator->GetMemberModifiers(run, node);
   if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name;
   if (!IsCppFamilyLanguage(language)) return {};
   return SpacedWord(keyword) + modifiers + "class " + name + (head.bases.empty() || isMap ? "" : " : " + head.bases);
@@ -368,7 +369,7 @@ namespace {
 
 std::string BaseEntry(const GenerationRun& run, const Node* base) {
   if (run.language == kSpecC) return base->rec.name;
-  const std::string head = GetNodeHeadText(base);
+  const std::string head = SourceHead(base);
   const std::string access = IsPrivateNode(base) ? "private " : IsProtectedNode(base) ? "protected " : "public ";
   const size_t start = PosCharOutsideQuotes('<', head), end = head.rfind('>');
   const std::string arguments = start != npos && end != npos && end > start ? head.substr(start, end - start + 1) : "";
@@ -378,7 +379,7 @@ std::string BaseEntry(const GenerationRun& run, const Node* base) {
 }  // namespace
 
 std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
-  std::string head = GetTypeKeyword(run, node, reference);
+  std::string head = MakeTypeKeyword(run, node, reference);
   const bool takesBases = IsCppFamilyLanguage(run.language) && !HasRecordLikeHead(node) && !head.empty();
   if (takesBases && option::TreatChildAsSuperClass) {
     const BaseClasses found = CollectBaseClasses(run, node);

@@ -8,6 +8,7 @@
 // A function that is written outside the class that it belongs to.
 bool IsOutOfClass(const GenerationRun& run, const Node* node);
 
+std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);
 // The statement of a function with its body: C of the old kind declares the parameters below the head, and a macro
@@ -31,6 +32,7 @@ struct TypeHead {
   std::string keyword, bases;
 };
 TypeHead TypeHeadOf(const Node* node);
+std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = false);  // "struct Point : Shape"
 // "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
 bool HasBaseList(const TypeHead& head, int language);
 bool IsEnumeration(const Node* node);

@@ -4,6 +4,7 @@
 #include "outline/node_text.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/program_nodes.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ constexpr LibraryRow kCLibraries[] = {
     {"<string.h>", " strcat strcpy "},
 };
 
-bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && GetNodeHeadText(node) == "namespace std"; }
+bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && SourceHead(node) == "namespace std"; }
 
 }  // namespace
 

@@ -3,14 +3,16 @@
 
 #include <string>
 
-#include "base/keywords.h"
-#include "srcgen/run.h"
+#include "srcgen/generator.h"
 
-TKeywordCode CKeywordOf(const Node* node);                  // "else if" is one keyword
-bool IsCBlock(const GenerationRun& run, const Node* node);  // its nodes stand inside a block, not a function
-Close CloseOf(const GenerationRun& run, const Node* node);
-bool IsCalledKeyword(const Node* node);  // "printf" is a function like any other
+Statement MakeCBlock(GenerationRun& run, Node* node);
+Statement MakeKeywordStatement(GenerationRun& run, Node* node);  // begins with a keyword and has no nodes below it
+bool IsCalledKeyword(const Node* node);                          // "printf" is a function like any other
 std::string MakeIncludeLine(const Node* node);
+
+// The ends of an initializer and of a type: "}," within another one, "} Point;" where a name follows.
+std::string MakeInitializerEnd(const Node* node);
+std::string MakeTypeEnd(GenerationRun& run, Node* node);
 
 // The node behind a type stands on its last line: "} Point;"
 bool NamesTypeBefore(const Node* node);

@@ -1,18 +1,37 @@
-#include "srcgen/compiled/lsl_generator.h"
-
+// LSL: states and event handlers, statements as in C.
 #include "base/text.h"
-#include "outline/text_parts.h"
 #include "outline/tree_tests.h"
+#include "srcgen/compiled/c_family.h"
+#include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
 
-Statement LslGenerator::MakeStatement(GenerationRun& run, Node* node) const {
-  const TKeywordCode code = KeywordOf(node);
-  if (IsFuncNode(node) && code == kwDefault) return {.text = "default {", .opensBlock = true};
-  if (IsFuncNode(node) && !node->HasChildren() && (code == kwJump || code == kwState)) {
-    return {node->rec.name + GetSpacedNodeHead(node) + ";"};
+namespace {
+
+class LslGenerator : public CGenerator {
+ public:
+  Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    Statement statement = CGenerator::MakeStatement(run, node);
+    if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
+    if (IsLabelNode(node) && !node->HasChildren()) statement.text += ';';
+    return statement;
   }
-  Statement statement = CGenerator::MakeStatement(run, node);
-  if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
-  if (IsLabelNode(node) && !node->HasChildren()) statement.text += ';';
-  return statement;
-}
+};
+
+constexpr BlockForm kBlocks[] = {{{kwDefault}, "", "default {"}};
+constexpr LineForm kLines[] = {{{kwJump, kwState}, "", "%n%H;"}};
+constexpr CommentForm kSlashes = {"//", "// ", "//"};
+
+const LslGenerator generator;
+const LanguageEntry entry{LanguageSet::Of(kLSL),
+                          generator,
+                          {.comment = kSlashes,
+                           .innerComment = kSlashes,
+                           .linePrefix = "// ",
+                           .continuations = {kwElse, kwElseIf},
+                           .blocks = kBlocks,
+                           .familyBlocks = kCBlocks,
+                           .lines = kLines,
+                           .familyLines = kCLines,
+                           .untilTest = "while (!(%c))"}};
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "srcgen/block_forms.h"
+
+#include "base/text.h"
+#include "srcgen/expressions.h"
+#include "srcgen/generator.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+// A title can hold the condition as well: "#ifdef DEBUG", "while (x > 0)".
+struct Phrase {
+  std::string word, condition;
+};
+Phrase PhraseOf(const Node* node) {
+  const std::string& name = node->rec.name;
+  const size_t end = name.find(' ', name.starts_with("else if") ? 5 : 0);
+  if (end == std::string::npos || !SourceHead(node).empty()) return {name, {}};
+  const std::string_view rest = Trim(std::string_view(name).substr(end));
+  const bool isBracketed = name[0] != '#' && IsWholeParenthesized(rest);
+  return {name.substr(0, end), std::string(isBracketed ? rest.substr(1, rest.size() - 2) : rest)};
+}
+
+std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) {
+  switch (place) {
+    case 'n':
+      return hasCondition ? PhraseOf(node).word : node->rec.name;
+    case 'h':
+      return SourceHead(node);
+    case 'H':
+      return SpacedSourceHead(node);
+    case 'c':
+    case 'C': {
+      std::string condition = PhraseOf(node).condition;
+      if (condition.empty()) condition = run.generator->MakeCondition(run, node);
+      return place == 'C' && !condition.empty() ? " " + condition : condition;
+    }
+    case 'a': {
+      const std::string list = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+      return list.empty() ? SourceHead(node) : list;
+    }
+    case 'p':
+      return run.generator->MakePostTest(run, node);
+    default:
+      return std::string(1, place);
+  }
+}
+
+template <class Form>
+const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> forms) {
+  const TKeywordCode code = run.KeywordOf(node);
+  for (const Form& form : forms) {
+    if (form.keywords(code) || HasWord(form.names, node->rec.name)) return &form;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node) {
+  const BlockForm* own = FindForm(run, node, run.table->blocks);
+  return own ? own : FindForm(run, node, run.table->familyBlocks);
+}
+
+const LineForm* FindLineForm(const GenerationRun& run, const Node* node) {
+  const LineForm* own = FindForm(run, node, run.table->lines);
+  return own ? own : FindForm(run, node, run.table->familyLines);
+}
+
+Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {
+  return {
+      .text = ExpandForm(run, node, form.head),
+      .block = BlockEnd{.text = ExpandForm(run, node, form.end), .indents = form.indents, .atMargin = form.atMargin}};
+}
+
+std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form) {
+  const bool hasCondition = Contains(form, "%c") || Contains(form, "%C");
+  std::string text;
+  for (size_t at = 0; at < form.size(); ++at) {
+    if (form[at] == '%' && at + 1 < form.size()) {
+      text += Fill(run, node, form[++at], hasCondition);
+    } else {
+      text += form[at];
+    }
+  }
+  return text;
+}

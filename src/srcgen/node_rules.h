@@ -1,0 +1,28 @@
+// What a node becomes, decided by rules: the first one that fits makes its statement.
+#pragma once
+
+#include <initializer_list>
+#include <span>
+
+#include "srcgen/generator.h"
+
+struct NodeRule {
+  bool (*fits)(const GenerationRun&, const Node*);
+  Statement (*make)(GenerationRun&, Node*);
+};
+
+// Turns a question about a node into one for a rule: Is<IsDocNode>.
+template <const auto& Test>
+bool Is(const GenerationRun&, const Node* node) {
+  return Test(node);
+}
+
+// What all programs share: documentation, notes, patterns, comments, parts in other languages. A language puts its own
+// rules before and behind them.
+extern const std::span<const NodeRule> kSharedRules;
+Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::span<const NodeRule>> tables);
+
+// For rules of nodes that write nothing, alone or with all below them.
+inline Statement WriteNothing(GenerationRun&, Node*) { return {}; }
+inline Statement Skip(GenerationRun&, Node*) { return {.skipsSubtree = true}; }
+Statement WriteCommentNode(GenerationRun& run, Node* node);

@@ -1,0 +1,20 @@
+#include "srcgen/source_text.h"
+
+#include "base/text.h"
+#include "outline/node_text.h"
+
+std::string SourceHead(const Node* node) {
+  std::string head = GetNodeHeadText(node);
+  if (head == "_" && PosOfBodyMark(node->text) != std::string::npos) return GetNodeBodyText(node);
+  if (head == "  _" && PosOfBodyMark(node->text) != std::string::npos) return "  " + GetNodeBodyText(node);
+  return head;
+}
+
+std::string SourceBody(const Node* node) {
+  return Trim(GetNodeHeadText(node)) == "_" ? std::string() : GetNodeBodyText(node);
+}
+
+std::string SpacedSourceHead(const Node* node) {
+  const std::string head = SourceHead(node);
+  return head.empty() ? head : " " + head;
+}
