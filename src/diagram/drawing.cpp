@@ -140,9 +140,7 @@ Point Drawing::PlaceOf(const Node* node) const {
     node = node->Parent();
   }
   y += (node->Level() - range.first->Level() + 1) * levelHeight;
-  const size_t column = static_cast<size_t>(drawn.column);
-  const int evenly = drawn.column * (options.width / (trunkCount + 1));
-  return {column < options.columns.size() ? options.columns[column] : evenly, y};
+  return {drawn.column * (options.width / (trunkCount + 1)), y};
 }
 
 int Drawing::SlotNumber(const Node* node) const {
@@ -188,11 +186,11 @@ void Drawing::Line(Point from, Point to, Colour colour, bool arrow, const Node* 
   Add(arrow ? FigureKind::Arrow : FigureKind::Line, FigureStyle::Outlined, colour, {from, to});
 }
 
-void Drawing::Text(int column, Point start, std::string text, Colour colour, LabelFont font) {
-  Add(FigureKind::Text, FigureStyle::Filled, colour, {start});
+void Drawing::Text(int x, int y, std::string text, Colour colour, LabelFont font, bool breaksLine) {
+  Add(FigureKind::Text, FigureStyle::Filled, colour, {{x, y}});
   Figure& figure = scene.figures.back();
   figure.font = font;
-  figure.column = column;
+  figure.breaksLine = breaksLine;
   figure.text = std::move(text);
 }
 

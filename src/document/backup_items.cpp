@@ -18,14 +18,13 @@ void RestorePanel(const MemoSlot* slot) {
 }
 
 void SwitchBackup(Command& command) {
-  Option& switched = *command.item->option;
   if (!command.ctrl && !command.shift) {
-    switched = !switched;
-  } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
-    const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
+    *command.item->option = !*command.item->option;
+  } else if (command.Is("AutoBackUp") || command.Is("AutoSave")) {
+    const std::string file = command.Is("AutoBackUp") ? AutoBackupPath() : AutoSavePath();
     if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
     UpdateWindowTitle();
-  } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
+  } else if (command.Is("FilterBackup") && command.ctrl && command.shift) {
     for (const MemoSlot& slot : MemoSlots) RestorePanel(&slot);
   } else {
     RestorePanel(FindMemoSlot(ActivePage()));

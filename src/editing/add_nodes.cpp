@@ -19,10 +19,6 @@
 #include "settings/command.h"
 #include "settings/prompts.h"
 
-namespace {
-
-// --- Within a title that is being edited
-
 // The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
 void SplitEditedNode(TreeContext& context) {
   TreeView& view = *context.view;
@@ -55,62 +51,7 @@ void SplitEditedNode(TreeContext& context) {
   EditTitle(context, added, 0);
 }
 
-// --- The six ways to add a node
-
-struct AddItem {
-  std::string_view variant;
-  Place place;
-  std::string_view title;
-};
-constexpr AddItem kAddItems[] = {
-    {"trunk", Place::After, ""},           {"leaf", Place::After, " (out)"},
-    {"trunk-before", Place::Before, ""},   {"leaf-before", Place::Before, " (out)"},
-    {"trunk-child", Place::LastChild, ""}, {"leaf-child", Place::LastChild, " (out)"},
-};
-
-void AddNodeCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (&context != &MainTree()) return;
-  if (IsEditingTitle(context)) {
-    if (command.variant == "leaf") SplitEditedNode(context);
-    if (command.variant == "trunk") context.view->SelectEditText(0, 0);
-    if (command.variant == "trunk-child") CompleteTreeTitle(context, command.shift);
-    return;
-  }
-  const auto* row = RowOf(kAddItems, command);
-  if (row) AddAndEdit(context, row->place, row->title);
-}
-const CommandEntry doAddTrunk{"DoAddTrunk", AddNodeCommand}, doAddLeaf{"DoAddLeaf", AddNodeCommand};
-const CommandEntry doInsertTrunk{"DoInsertTrunk", AddNodeCommand}, doInsertLeaf{"DoInsertLeaf", AddNodeCommand};
-const CommandEntry doInsertTrunkChild{"DoInsertTrunkChild", AddNodeCommand};
-const CommandEntry doInsertLeafChild{"DoInsertLeafChild", AddNodeCommand};
-
-// --- Above nodes
-
-std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
-  std::vector<std::vector<Node*>> groups;
-  for (Node* node : nodes) groups.push_back({node});
-  return groups;
-}
-
-std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& command) {
-  if (command.variant == "each") return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
-  if (MarkFits(context, Shape::Siblings)) return {TakeOperand(context).nodes};
-  if (MarkFits(context, Shape::Counterparts)) return EachAlone(TakeOperand(context, {Shape::Counterparts}).nodes);
-  const bool alone = command.variant == "node";
-  Node* selected = context.tree.Selected();
-  return {alone ? std::vector{selected} : SiblingsFrom(selected)};
-}
-
-void AddParentNodes(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
-  const std::string title = AskForText(Say("親の追加", "Add Parent")).value_or("");
-  if (title.empty() || !context.tree.Selected()->Parent()) return;
-  Node* parent = AddParents(context, GroupsFor(context, command), title);
-  if (command.variant == "promote") Promote(context, {parent});
-}
-const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
+namespace {
 
 // --- Links to the page in the browser
 

@@ -18,3 +18,6 @@ void AddAndEdit(TreeContext& context, Place place, std::string_view title = {});
 
 // A node whose text is typed in its panel.
 void AddTextNode(TreeContext& context, Place place);
+
+// Splits the node whose title is being edited, at the caret.
+void SplitEditedNode(TreeContext& context);

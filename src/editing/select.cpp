@@ -202,6 +202,6 @@ void EditNodeName(Command&) {
   if (IsEditingTitle(context)) return CutFromTitle(context, TitleCut::Selection);
   if (context.view && context.tree.Selected()->Parent()) context.view->BeginEdit();
 }
-const CommandEntry editNodeName{"PopEditTextClick", EditNodeName}, editNode{"EditNodeWithDialog", EditNodeName};
+const CommandEntry editNodeName{"PopEditTextClick", EditNodeName};
 
 }  // namespace

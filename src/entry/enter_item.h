@@ -12,8 +12,14 @@ struct EnteredItem {
   ItemChoice choice;
   std::vector<HistoryEntry> parameters;  // declarations of the parameters that the text names
   bool mayReplace = false;               // the anchor is edited: it may only need another title
+  std::string keptBody = {};             // of its text, unless another one was typed
 };
 
 // Beside or below the anchor, which must have a parent for a place beside it. The node of the item itself, which stands
 // behind those of its value.
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& item);
+
+// The item and what the typed line holds beside it: what takes its value, further statements, those of its block.
+// Returns the node that the line is about.
+Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& rest,
+                bool opensBlock);

@@ -211,6 +211,7 @@ Rect Control::Bounds() const {
   return {widget.x(), widget.y(), widget.width(), widget.height()};
 }
 
+int Control::NaturalWidth() const { return native_->widget->sizeHint().width(); }
 void Control::SetBounds(const Rect& bounds) {
   native_->widget->move(bounds.left, bounds.top);
   native_->widget->resize(bounds.width, bounds.height);

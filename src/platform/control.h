@@ -65,6 +65,7 @@ class Control {
   void SetEnabled(bool enabled);
   Rect Bounds() const;
   void SetBounds(const Rect& bounds);
+  int NaturalWidth() const;  // that nothing of it is cut off
   void SetHint(std::string_view hint);
   void SetPointer(Pointer pointer);
   void Repaint();

@@ -433,7 +433,10 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
   layout->addWidget(impl_->body.Native().widget);
   impl_->widget.resize(width, height);
   SetCaption(caption);
-  QObject::connect(&impl_->widget, &QDialog::finished, [this] { impl_->open = false; });
+  QObject::connect(&impl_->widget, &QDialog::finished, [this] {
+    if (impl_->open && onClose) impl_->answer = onClose(impl_->answer);  // closed by the window itself
+    impl_->open = false;
+  });
   impl_->widget.installEventFilter(new EventTarget(&impl_->widget, [this](QObject*, QEvent* event) {
     if (event->type() != QEvent::KeyPress || !onKey) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
@@ -444,6 +447,15 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
 Dialog::~Dialog() { delete impl_; }
 Control& Dialog::Body() { return impl_->body; }
 void Dialog::SetCaption(std::string_view caption) { impl_->widget.setWindowTitle(ToQt(caption)); }
+void Dialog::SetSize(int width, int height) { impl_->widget.setFixedSize(width, height); }
+Point Dialog::Place() const { return {impl_->widget.x(), impl_->widget.y()}; }
+void Dialog::SetPlace(Point place) {
+  const QScreen* screen = QGuiApplication::screenAt(QPoint(place.x, place.y));
+  const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+  const QSize size = impl_->widget.size() + QSize(0, 32);  // with its title
+  impl_->widget.move(std::max(area.left(), std::min(place.x, area.right() - size.width())),
+                     std::max(area.top(), std::min(place.y, area.bottom() - size.height())));
+}
 void Dialog::SetDefault(Button& button) {
   impl_->defaultButton = &button;
   WidgetOf<QPushButton>(button)->setDefault(true);
@@ -451,7 +463,7 @@ void Dialog::SetDefault(Button& button) {
 
 void Dialog::Close(Answer answer) {
   if (!impl_->open) return;
-  impl_->answer = answer;
+  impl_->answer = onClose ? onClose(answer) : answer;
   impl_->open = false;
   impl_->widget.done(int(answer));
 }
@@ -469,7 +481,10 @@ Answer Dialog::Run() {
   if (Script().on) {
     impl_->widget.show();
     if (onShow) onShow();
+    const Modifiers held = HeldKeys();  // the key that opened the dialog is up again before somebody answers
+    SetHeldKeys({});
     const std::string answer = impl_->AnswerByScript();
+    SetHeldKeys(held);
     Log(FromQt(impl_->widget.windowTitle()), answer);
   } else {
     ui::Post([this] {

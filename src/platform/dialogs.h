@@ -64,12 +64,17 @@ class Dialog {
   ~Dialog();
   Control& Body();
   void SetCaption(std::string_view caption);
+  void SetSize(int width, int height);  // which the user can't change then
+  Point Place() const;                  // on the screen
+  void SetPlace(Point place);           // the nearest one that shows the whole dialog
   Answer Run();  // modal, until Close; closing the window gives Cancel
   void Open();   // beside the main window, which it must not outlive
   void Close(Answer answer);
   void SetDefault(Button& button);  // Enter presses it, and so does a script that answers "ok"
   std::function<void()> onShow;
   std::function<bool(const KeyPress&)> onKey;
+  // Before it closes, whatever closes it: the answer may be changed.
+  std::function<Answer(Answer)> onClose;
   // Where a script's texts go, one each, before it presses the default button.
   std::vector<Control*> fields;
 

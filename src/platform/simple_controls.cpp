@@ -147,6 +147,43 @@ void CheckBox::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
 std::string CheckBox::Text() const { return FromQt(WidgetOf<QAbstractButton>(*this)->text()); }
 void CheckBox::SetText(std::string_view caption) { WidgetOf<QAbstractButton>(*this)->setText(ToQt(caption)); }
 
+RadioGroup::RadioGroup(std::string name, const std::vector<std::string>& captions) : Control(std::move(name)) {
+  auto* widget = new QWidget;
+  auto* layout = new QHBoxLayout(widget);
+  layout->setContentsMargins(0, 0, 0, 0);
+  for (const std::string& caption : captions) {
+    auto* button = new QRadioButton(ToQt(caption));
+    button->setFocusPolicy(Qt::TabFocus);
+    QObject::connect(button, &QRadioButton::clicked, [this] {
+      if (onClick) onClick();
+    });
+    layout->addWidget(button);
+  }
+  NativeControl::Attach(*this, widget);
+}
+int RadioGroup::Chosen() const {
+  const auto buttons = WidgetOf<QWidget>(*this)->findChildren<QRadioButton*>();
+  for (int i = 0; i < int(buttons.size()); ++i) {
+    if (buttons[i]->isChecked()) return i;
+  }
+  return -1;
+}
+void RadioGroup::Choose(int choice) {
+  const auto buttons = WidgetOf<QWidget>(*this)->findChildren<QRadioButton*>();
+  if (choice >= 0 && choice < int(buttons.size())) buttons[choice]->setChecked(true);
+}
+void RadioGroup::Click(int choice) {
+  const auto buttons = WidgetOf<QWidget>(*this)->findChildren<QRadioButton*>();
+  if (choice >= 0 && choice < int(buttons.size())) buttons[choice]->click();
+}
+std::vector<std::string> RadioGroup::Items() const {
+  std::vector<std::string> items;
+  for (const QRadioButton* button : WidgetOf<QWidget>(*this)->findChildren<QRadioButton*>()) {
+    items.push_back(FromQt(button->text()));
+  }
+  return items;
+}
+
 TextBox::TextBox(std::string name) : Control(std::move(name)) {
   auto* widget = new QLineEdit;
   QObject::connect(widget, &QLineEdit::textChanged, [this] {
@@ -159,6 +196,14 @@ void TextBox::SetText(std::string_view text) { WidgetOf<QLineEdit>(*this)->setTe
 size_t TextBox::SelectionStart() const { return SelectionIn(*WidgetOf<QLineEdit>(*this)).start; }
 size_t TextBox::SelectionLength() const { return SelectionIn(*WidgetOf<QLineEdit>(*this)).length; }
 void TextBox::Select(size_t start, size_t length) { SelectIn(*WidgetOf<QLineEdit>(*this), start, length); }
+void TextBox::SetStyle(std::string_view family, int points, Colour text, Colour background) {
+  auto* widget = WidgetOf<QLineEdit>(*this);
+  widget->setFont(TextFont(family, points));
+  QPalette palette = widget->palette();
+  if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));
+  if (background != kDefaultColour) palette.setColor(QPalette::Base, QColor(QRgb(background)));
+  widget->setPalette(palette);
+}
 
 namespace {
 
@@ -234,6 +279,51 @@ void ListBox::SetItems(const std::vector<std::string>& items) {
 }
 int ListBox::Chosen() const { return WidgetOf<QListWidget>(*this)->currentRow(); }
 void ListBox::Choose(int line) { WidgetOf<QListWidget>(*this)->setCurrentRow(line); }
+
+DropList::DropList(std::string name, Control& below) : Control(std::move(name)), below_(below) {
+  auto* widget = new QListWidget;
+  widget->setWindowFlags(Qt::ToolTip);
+  widget->setFocusPolicy(Qt::NoFocus);
+  widget->setAttribute(Qt::WA_ShowWithoutActivating);
+  QObject::connect(widget, &QListWidget::itemClicked, [this] {
+    if (onClick) onClick();
+  });
+  NativeControl::Attach(*this, widget, widget->viewport());
+  widget->hide();
+}
+std::vector<std::string> DropList::Items() const {
+  std::vector<std::string> items;
+  const QListWidget& widget = *WidgetOf<QListWidget>(*this);
+  for (int i = 0; i < widget.count(); ++i) items.push_back(FromQt(widget.item(i)->text()));
+  return items;
+}
+std::string DropList::Text() const {
+  const QListWidgetItem* item = WidgetOf<QListWidget>(*this)->currentItem();
+  return item ? FromQt(item->text()) : "";
+}
+void DropList::SetItems(const std::vector<std::string>& items) {
+  QListWidget& widget = *WidgetOf<QListWidget>(*this);
+  widget.clear();
+  for (const std::string& item : items) widget.addItem(ToQt(item));
+}
+int DropList::Highlighted() const { return WidgetOf<QListWidget>(*this)->currentRow(); }
+void DropList::Highlight(int line) { WidgetOf<QListWidget>(*this)->setCurrentRow(line); }
+void DropList::Click(int line) {
+  Highlight(line);
+  if (onClick) onClick();
+}
+void DropList::SetOpen(bool open) {
+  QListWidget& widget = *WidgetOf<QListWidget>(*this);
+  open_ = open && widget.count() > 0;
+  if (!open_ || !HasScreen()) return widget.hide();
+  constexpr int kMostLines = 15;
+  const QWidget& above = *WidgetOf<QWidget>(below_);
+  const int lines = std::min(widget.count(), kMostLines);
+  widget.setFont(above.font());
+  widget.setGeometry(QRect(above.mapToGlobal(QPoint(0, above.height())),
+                           QSize(above.width(), lines * widget.sizeHintForRow(0) + 2 * widget.frameWidth())));
+  widget.show();
+}
 
 namespace {
 

@@ -43,6 +43,17 @@ class CheckBox : public Control {
   std::function<void()> onClick;
 };
 
+// One of a few choices, side by side. Choosing from code runs no event.
+class RadioGroup : public Control {
+ public:
+  RadioGroup(std::string name, const std::vector<std::string>& captions);
+  int Chosen() const;  // from 0
+  void Choose(int choice);
+  void Click(int choice);  // as the user does
+  std::vector<std::string> Items() const;
+  std::function<void()> onClick;
+};
+
 // One line of text. Positions are bytes.
 class TextBox : public Control {
  public:
@@ -52,6 +63,7 @@ class TextBox : public Control {
   size_t SelectionStart() const;
   size_t SelectionLength() const;
   void Select(size_t start, size_t length);
+  void SetStyle(std::string_view family, int points, Colour text, Colour background);
   std::function<void()> onChange;
 };
 
@@ -80,6 +92,26 @@ class ListBox : public Control {
   int Chosen() const;
   void Choose(int line);
   std::function<void()> onClick;
+};
+
+// A list that hangs below another control while it is open. The control keeps the keyboard, and only its owner moves the
+// highlighted line.
+class DropList : public Control {
+ public:
+  DropList(std::string name, Control& below);
+  std::string Text() const override;  // the highlighted line
+  std::vector<std::string> Items() const;
+  void SetItems(const std::vector<std::string>& items);
+  int Highlighted() const;  // -1: none
+  void Highlight(int line);
+  void SetOpen(bool open);
+  bool IsOpen() const { return open_; }
+  void Click(int line);  // as the user does
+  std::function<void()> onClick;
+
+ private:
+  Control& below_;
+  bool open_ = false;
 };
 
 // Tabs below, in as many rows as they need, and one page shown at a time. Only the user's switch runs onSwitch.

@@ -223,3 +223,12 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   }
   return false;
 }
+
+bool DispatchPopupKey(std::string_view popup, std::string_view key) {
+  const MenuItem* menu = FindPopup(popup);
+  const MenuItem* item = menu && !key.empty() ? ItemWithKey(*menu, key) : nullptr;
+  if (!item) return false;
+  PrepareMenu(*menu);
+  if (item->state.enabled) RunItem(*item, false, false);
+  return true;
+}

@@ -48,3 +48,6 @@ void ResetKeyAssignmentsToDefaults();
 // Runs what the key means where the focus is: first in the popup menu of that control, then in the menu bar. Hidden
 // items keep their keys. False when the key means nothing there and the control may have it.
 bool DispatchKey(const KeyPress& press, std::string_view focusedControl);
+
+// The same for a popup menu whose items stand for the keys of a dialog's box.
+bool DispatchPopupKey(std::string_view popup, std::string_view key);

@@ -140,7 +140,18 @@ std::string MenuItem::Caption() const {
 const std::vector<MenuItem*>& TopMenus() { return Data().top; }
 const std::deque<MenuItem>& AllMenuItems() { return Data().items; }
 
+namespace {
+std::string dialogMenu;
+}  // namespace
+
+DialogMenu::DialogMenu(std::string_view popup) : before_(std::exchange(dialogMenu, std::string(popup) + ".")) {}
+DialogMenu::~DialogMenu() { dialogMenu = before_; }
+
 MenuItem* FindItem(std::string_view name) {
+  if (!dialogMenu.empty()) {
+    const auto found = Data().byName.find(dialogMenu + std::string(name));
+    if (found != Data().byName.end()) return found->second;
+  }
   const auto found = Data().byName.find(name);
   return found == Data().byName.end() ? nullptr : found->second;
 }
@@ -217,7 +228,7 @@ void PrepareMenu(const MenuItem& menu) {
   ResetMenu(menu);
   for (const RuleEntry& each : Rules()) {
     const MenuItem* place = each.menuName.empty() ? &menu : FindItem(each.menuName);
-    if (place && &MenuOf(*place) == &menu) each.rule(*place);
+    if (place && &MenuOf(*place) == &menu) each.rule(menu);
   }
 }
 

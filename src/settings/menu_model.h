@@ -56,6 +56,17 @@ struct MenuItem {
 const std::vector<MenuItem*>& TopMenus();    // of the main window, in order
 MenuItem* FindPopup(std::string_view name);  // "PopupMenu5"
 MenuItem* FindItem(std::string_view name);   // null when there is none
+// While a dialog with a popup menu of its own is open, that menu's items answer to their plain names: "Paste" is
+// "TItemSetDlg.Paste".
+class DialogMenu {
+ public:
+  explicit DialogMenu(std::string_view popup);
+  ~DialogMenu();
+  DialogMenu(const DialogMenu&) = delete;
+
+ private:
+  std::string before_;
+};
 const std::deque<MenuItem>& AllMenuItems();
 
 // The item whose command runs when this one is chosen: itself, unless it stands for another (as:).

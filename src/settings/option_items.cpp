@@ -23,25 +23,25 @@ namespace {
 
 // Presets: what each of them switches on and off.
 struct PresetRow {
-  std::string_view variant;
+  const char* item;
   std::vector<Option*> on, off;
 };
 const std::vector<PresetRow>& Presets() {
   using namespace option;
   static const std::vector<PresetRow> rows = {
-      {"speed", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
-      {"usual",
+      {"SetSpeedFirst", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
+      {"SetToDefault",
        {&DispCaptionSrc, &UseAttrMenu},
        {&DisableEnableControl, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize}},
-      {"display", {&DispCaptionSrc, &UseAttrMenu}, {&DisableEnableControl, &DoNotUseLineNumber, &RedrawOnResize}},
-      {"text",
+      {"SetDispFirst", {&DispCaptionSrc, &UseAttrMenu}, {&DisableEnableControl, &DoNotUseLineNumber, &RedrawOnResize}},
+      {"SetForTextEdit",
        {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel},
        {}},
-      {"tree",
+      {"SetForTreeEdit",
        {},
        {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel}},
-      {"all-sounds", {&PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen}, {}},
-      {"no-sound",
+      {"UseAllSound", {&PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen}, {}},
+      {"UseNoSound",
        {},
        {&PlaySoundOnClick2, &PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen, &PlaySoundOnSearched,
         &PlaySoundOnSearchEnded, &PlaySoundOnEditText, &PlaySoundOnStartRegion}},
@@ -57,12 +57,12 @@ void GoTo(std::string_view page, std::string_view control) {
 
 void ApplyPreset(Command& command) {
   for (const PresetRow& row : Presets()) {
-    if (command.variant != row.variant) continue;
+    if (!command.Is(row.item)) continue;
     for (Option* each : row.on) *each = true;
     for (Option* each : row.off) *each = false;
   }
-  if (command.variant == "text") GoTo("EditPanel", "Memo5");
-  if (command.variant == "tree") GoTo("TextPanel", "TreeView1");
+  if (command.Is("SetForTextEdit")) GoTo("EditPanel", "Memo5");
+  if (command.Is("SetForTreeEdit")) GoTo("TextPanel", "TreeView1");
 }
 const CommandEntry applyPreset{"ApplyPreset", ApplyPreset};
 
@@ -82,7 +82,7 @@ const CommandEntry switchLog{"SwitchLog", SwitchLog};
 
 // The tab stops follow a chosen width at once, the default one with the next start.
 void SetTabWidth(Command& command) {
-  const bool isDefault = command.variant == "usual";
+  const bool isDefault = command.Is("SetDefaultTabWidth");
   Settings.tabWidth = isDefault ? 8 : std::stoi(command.value);
   if (Memo* memo = GetMemo(1); memo && !isDefault) memo->SetTabWidth(Settings.tabWidth);
 }
@@ -115,16 +115,15 @@ void ShowTreesUnderlined() {
 }
 
 void AfterSwitching(const Command& command) {
-  const Option* switched = command.item->option;
-  if (switched == &option::ReadOnlySrcPanel) {
+  if (command.Is("ReadOnlySrcPanel")) {
     ShowSourceReadOnly();
-  } else if (switched == &option::DispTreeUnderlined) {
+  } else if (command.Is("DispTreeUnderlined")) {
     ShowTreesUnderlined();
-  } else if (switched == &option::DispCaptionEditPanel) {
+  } else if (command.Is("DispCaptionEditPanel")) {
     UpdateWindowTitle();
-  } else if (switched == &option::LongTreeView) {
+  } else if (command.Is("LongTreeView")) {
     FitWindowToOption();
-  } else if (switched == &option::UseViewerToEditComment && !HasTool("Editor")) {
+  } else if (command.Is("UseViewerToEditComment") && !HasTool("Editor")) {
     RunItem("MenuSetEditor");
   }
 }

@@ -18,20 +18,20 @@ struct MarkRow {
   std::string_view mark;
 };
 constexpr MarkRow kMarks[] = {
-    {"-", "no-", "- "},
-    {"--", "no--", "-- "},
-    {"---", "no---", "--- "},
-    {"+", "no+", "+ "},
+    {"AddMinus", "DelMinus", "- "},
+    {"AddMinus2", "DelMinus2", "-- "},
+    {"AddMinus3", "DelMinus3", "--- "},
+    {"AddPlus", "DelPlus", "+ "},
 };
 
 struct BlockRow {
-  std::string_view variant;
+  const char* item;
   std::string_view open, close;
 };
 constexpr BlockRow kBlocks[] = {
-    {"comment", "<!--", "-->"},
-    {"quotation", "<div class=\"ref\">", "</div>"},
-    {"preformatted", "<pre>", "</pre>"},
+    {"InsertComment", "<!--", "-->"},
+    {"InsertDivClassRef", "<div class=\"ref\">", "</div>"},
+    {"InsertPre", "<pre>", "</pre>"},
 };
 
 bool IsQuotation(std::string_view line, std::string_view BlockRow::*tag) {
@@ -66,21 +66,21 @@ void DeleteItemNumber(std::string& line) {
 
 using LineChange = void (*)(std::string& line);
 struct LineRow {
-  std::string_view variant;
+  const char* item;
   LineChange change;
 };
 constexpr LineRow kLines[] = {
-    {"break", [](std::string& line) { line += "<br/>"; }},
-    {"no-break",
+    {"AddBr", [](std::string& line) { line += "<br/>"; }},
+    {"DelBr",
      [](std::string& line) {
        if (line.ends_with("<br/>")) line.resize(line.size() - 5);
      }},
-    {"no-tags",
+    {"DelTag",
      [](std::string& line) {
        static const Regex tag("<[^>]+>");
        line = tag.ReplaceAll(line, "");
      }},
-    {"no-number", DeleteItemNumber},
+    {"DelItemNumber", DeleteItemNumber},
 };
 
 // Turns a quotation of one kind into the other. The caret keeps its place behind it.
@@ -124,12 +124,12 @@ void DeleteComment(PanelText& panel) {
 }
 
 bool AddLineMarks(PanelText& panel, Command& command) {
-  const auto isItem = [&](const auto& row) { return command.variant == row.variant; };
+  const auto isItem = [&](const auto& row) { return command.Is(row.item); };
   if (const auto* block = std::ranges::find_if(kBlocks, isItem); block != std::end(kBlocks)) {
     InsertBlock(panel, *block);
     return true;
   }
-  if (command.variant == "no-comment") {
+  if (command.Is("DelComment")) {
     DeleteComment(panel);
     return true;
   }
@@ -139,8 +139,8 @@ bool AddLineMarks(PanelText& panel, Command& command) {
     std::ranges::for_each(lines, row->change);
   }
   for (const MarkRow& row : kMarks) {
-    if (command.variant == row.adds) AddMarks(lines, row.mark);
-    if (command.variant != row.deletes) continue;
+    if (command.Is(row.adds)) AddMarks(lines, row.mark);
+    if (!command.Is(row.deletes)) continue;
     for (std::string& line : lines) {
       if (line.starts_with(row.mark)) line.erase(0, row.mark.size());
     }

@@ -149,6 +149,10 @@ void Click(const Arguments& arguments) {
   } else if (auto* list = dynamic_cast<ListBox*>(&control)) {
     list->Choose(LineOf(list->Items(), arguments.size() > 1 ? arguments[1] : "0"));
     if (list->onClick) list->onClick();
+  } else if (auto* group = dynamic_cast<RadioGroup*>(&control)) {
+    group->Click(LineOf(group->Items(), arguments.size() > 1 ? arguments[1] : "0"));
+  } else if (auto* drop = dynamic_cast<DropList*>(&control)) {
+    drop->Click(LineOf(drop->Items(), arguments.size() > 1 ? arguments[1] : "0"));
   } else if (auto* combo = dynamic_cast<ComboBox*>(&control); combo && arguments.size() > 1) {
     const std::vector<std::string> items = combo->Items();
     combo->SetText(items[static_cast<size_t>(LineOf(items, arguments[1]))]);

@@ -84,6 +84,9 @@ std::string TextOf(const std::string& name) {
   Control& control = Component(name);
   if (auto* view = dynamic_cast<TreeView*>(&control)) return view->EditText();
   if (auto* list = dynamic_cast<ListBox*>(&control)) return Join(list->Items(), "\n");
+  if (auto* list = dynamic_cast<DropList*>(&control)) return Join(list->Items(), "\n");
+  if (auto* group = dynamic_cast<RadioGroup*>(&control)) return std::to_string(group->Chosen());
+  if (auto* box = dynamic_cast<CheckBox*>(&control)) return box->Text() + (box->Checked() ? "\tchecked" : "");
   return control.Text();
 }
 

@@ -7,19 +7,10 @@
 
 class RoundTrip : public DocumentTest {
  protected:
-  // All that the line holds, as a user adds it: what the conversion leaves open comes next.
   Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
-    ConvertedLine line = ConvertLine(text, state, {.language = context_.language, .parentName = "main"});
-    Node* node = Add(place, anchor, line.text, line.state, line.parameters);
-    for (size_t at = line.entries.size(); at-- > 0;) {
-      const HistoryEntry& entry = line.entries[at];
-      if (!(entry.state.signs & nsArgument)) node = Add(Place::After, node, entry.text, entry.state, {});
-    }
-    return node;
-  }
-  static Node* Add(Place place, Node* anchor, std::string_view text, const EntryState& state,
-                   const std::vector<HistoryEntry>& parameters) {
-    return EnterItem(place, anchor, {std::string(text), {state.Kind(), state.signs, state.isCall}, parameters});
+    const ConvertedLine line = ConvertLine(text, state, {.language = context_.language, .parentName = "main"});
+    const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall};
+    return EnterLine(place, anchor, {line.text, choice, line.parameters}, line.entries, line.state.opensBlock);
   }
   std::string Generate() {
     return GenerateSourceFile(context_, {.fileName = "demo.c", .target = Target::Clipboard}).text;
@@ -75,7 +66,7 @@ TEST_F(RoundTrip, GivesBackStatements) {
                                                 "foo(a - 1);",
                                                 "foo(-1, a);",
                                                 "foo(!a);",
-                                                
+
                                                 "foo(f(a), g(b));",
                                                 "x = f(a) + g(b);",
                                                 "x = 'c';",

@@ -145,6 +145,10 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
   std::reverse(result_.entries.begin(), result_.entries.end());
   std::erase_if(result_.entries, [&](const HistoryEntry& entry) { return !known.insert(entry.text).second; });
   std::reverse(result_.entries.begin(), result_.entries.end());
+  for (const HistoryEntry& entry : result_.entries) {
+    const bool isTyped = entry.text.find_first_of(" :=") != npos;
+    if (entry.state.Kind() == nkIn && entry.state.Has(nsArgument) && isTyped) result_.parameters.push_back(entry);
+  }
   result_.state = state;
   return std::move(result_);
 }

@@ -1,0 +1,169 @@
+// The commands that ask for a new node with the node input dialog.
+#include "base/text.h"
+#include "document/openers.h"
+#include "editing/add_nodes.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/move.h"
+#include "editing/program/operand.h"
+#include "editing/title_completion.h"
+#include "editing/title_editor.h"
+#include "entry/enter_item.h"
+#include "entry/item_dialog.h"
+#include "outline/completion.h"
+#include "outline/create_node.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/part_tests.h"
+#include "outline/title.h"
+#include "outline/tree_tests.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+
+namespace {
+
+struct AddItem {
+  std::string_view variant;
+  EntryMode mode;
+  bool leaf;
+  Place place;
+};
+constexpr AddItem kAddItems[] = {
+    {"trunk", EntryMode::Add, false, Place::After},
+    {"leaf", EntryMode::Add, true, Place::After},
+    {"trunk-before", EntryMode::Insert, false, Place::Before},
+    {"leaf-before", EntryMode::Insert, true, Place::Before},
+    {"trunk-child", EntryMode::AddChild, false, Place::LastChild},
+    {"leaf-child", EntryMode::AddChild, true, Place::LastChild},
+};
+
+EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
+  const bool isBelow = mode == EntryMode::AddChild;
+  EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
+  if (leaf) request.state.MakeLeaf(nkOut);
+  // What stands in a function is called there, elsewhere it is declared.
+  request.state.isCall = !leaf && !IsScopeNode(isBelow ? selected : selected->Parent());
+  return request;
+}
+
+EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
+  const std::string text = count > 1 ? ReplaceAll(answer.text, "%d", std::to_string(number)) : answer.text;
+  return {
+      text,
+      {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.commaSeparates, answer.closedWithModifier},
+      answer.parameters};
+}
+
+// With Ctrl or Shift "obj.me" asks the completion lists for the member.
+Node* CompleteMember(Place place, Node* selected, std::string_view text, int language) {
+  const std::string member(text.substr(std::min(text.find('.'), text.size())));
+  if (member.empty()) return nullptr;
+  Node* node = CreateNode(place, selected, "");
+  const CompletionRequest request{.language = language, .line = member, .node = node, .expands = true};
+  const Completion completion = CompleteLastWord(request, Openers().findCompletion);
+  if (!completion.found) {
+    EraseNode(node);
+    return nullptr;
+  }
+  if (node->title.empty()) SetNodeTitle(node, completion.text);
+  return node;
+}
+
+bool TakesItsText(const Node* node) {
+  return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
+}
+
+// Beside or below the selected node, and likewise for each node that the mark names with it.
+void AddItems(TreeContext& context, const AddItem& item) {
+  const NodeRef selected = context.tree.Selected();
+  const bool isBelow = item.mode == EntryMode::AddChild || !selected->Parent();
+  const Place place = isBelow ? Place::LastChild : item.place;
+  const EntryMode mode = isBelow ? EntryMode::AddChild : item.mode;
+  const EntryRequest request = RequestFor(selected, mode, item.leaf);
+  const std::optional<EntryAnswer> answer = AskForItem(request);
+  if (!answer || !selected) return;
+
+  std::vector<Node*> targets{selected};
+  if (isBelow && (MarkFits(context, Shape::Siblings) || MarkFits(context, Shape::Counterparts))) {
+    targets = TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes;
+  } else if (!isBelow && !MarkFits(context, Shape::Siblings) && MarkFits(context, Shape::Counterparts)) {
+    targets = TakeOperand(context, {Shape::Counterparts}).nodes;
+  }
+  Node* first = nullptr;
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    if (answer->closedWithModifier && !answer->state.leaf) {
+      first = CompleteMember(place, selected, answer->text.substr(0, answer->text.find(' ')), request.language);
+      if (first) targets.clear();
+    }
+    for (size_t i = 0; i < targets.size(); ++i) {
+      Node* node =
+          EnterLine(place, targets[i], ItemOf(*answer, i + 1, targets.size()), answer->rest, answer->state.opensBlock);
+      if (isBelow) context.tree.Expand(targets[i]);
+      if (!first) first = node;
+    }
+    // Data go on being added to the same parent.
+    context.tree.Select(isBelow && IsLeafNode(first) ? selected.Get() : first);
+  }
+  if (!item.leaf && TakesItsText(first)) OpenTextPage(context);
+}
+
+void AddItemCommand(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  if (&context != &MainTree()) return;
+  if (IsEditingTitle(context)) {
+    if (command.variant == "leaf") SplitEditedNode(context);
+    if (command.variant == "trunk") context.view->SelectEditText(0, 0);
+    if (command.variant == "trunk-child") CompleteTreeTitle(context, command.shift);
+    return;
+  }
+  if (const auto* row = RowOf(kAddItems, command)) AddItems(context, *row);
+}
+const CommandEntry doAddTrunk{"DoAddTrunk", AddItemCommand}, doAddLeaf{"DoAddLeaf", AddItemCommand};
+const CommandEntry doInsertTrunk{"DoInsertTrunk", AddItemCommand}, doInsertLeaf{"DoInsertLeaf", AddItemCommand};
+const CommandEntry doInsertTrunkChild{"DoInsertTrunkChild", AddItemCommand};
+const CommandEntry doInsertLeafChild{"DoInsertLeafChild", AddItemCommand};
+
+// --- Above nodes
+
+std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
+  std::vector<std::vector<Node*>> groups;
+  for (Node* node : nodes) groups.push_back({node});
+  return groups;
+}
+
+std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& command) {
+  if (command.variant == "each") return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (MarkFits(context, Shape::Siblings)) return {TakeOperand(context).nodes};
+  if (MarkFits(context, Shape::Counterparts)) return EachAlone(TakeOperand(context, {Shape::Counterparts}).nodes);
+  const bool alone = command.variant == "node";
+  Node* selected = context.tree.Selected();
+  return {alone ? std::vector{selected} : SiblingsFrom(selected)};
+}
+
+void AddParentNodes(Command& command) {
+  TreeContext& context = FindFocusedTree();
+  const NodeRef selected = context.tree.Selected();
+  if (!selected->Parent() || IsEditingTitle(context)) return;
+  const bool takesFollowing = command.variant != "node" && command.variant != "each";
+  const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
+  const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
+  if (!answer || !selected || !selected->Parent()) return;
+  const auto groups = GroupsFor(context, command);
+  Node* first = nullptr;
+  {
+    const TreeEdit edit(context, Reason::Inserting);
+    for (size_t i = 0; i < groups.size(); ++i) {
+      Node* parent = EnterItem(Place::Before, groups[i].front(), ItemOf(*answer, i + 1, groups.size()));
+      MoveNodes(groups[i], Place::LastChild, parent);
+      parent->expanded = true;
+      if (!first) first = parent;
+    }
+    context.tree.Select(first);
+  }
+  if (command.variant == "promote") Promote(context, {first});
+}
+const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
+
+}  // namespace

@@ -1,0 +1,226 @@
+#include "entry/completion_candidates.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/openers.h"
+#include "outline/completion.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/title.h"
+#include "outline/tree_context.h"
+#include "outline/tree_tests.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "settings/date_formats.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+
+namespace {
+
+constexpr size_t kMostNodes = 50;  // larger outlines are not read at each letter
+
+// Of text documents.
+constexpr std::string_view kDirectives[] = {
+    "_accentcolor // ",
+    "_accentfontcolor // ",
+    "_backgroundcolor // ",
+    "_balancecolor // ",
+    "_balancefontcolor // ",
+    "_linkcolor // ",
+    "_maincolor // ",
+    "_mainfontcolor // ",
+    "_subcolor // ",
+    "_subfontcolor // ",
+    "_visitedcolor // ",
+    "_baseimgurl // http://",
+    "_checkcategory",
+    "_checktimestamp",
+    "_color // ",
+    "_copy // ",
+    "_copy // index.html",
+    "_dropdownshadowclass // ",
+    "_dateclass // ",
+    "_entrybodyclass // ",
+    "_entrytitleclass // ",
+    "_footer",
+    "_genmisccategory",
+    "_gentimestamp",
+    "_genuniqtimestamp",
+    "_header",
+    "_itemnumber // ",
+    "_lastupdate",
+    "_mfooter",
+    "_mheader",
+    "_manualcheck",
+    "_nobreadcrumbing",
+    "_nolinecomment",
+    "_noparagraph",
+    "_noparagraph_img",
+    "_noprespaceline",
+    "_outcategory",
+    "_path // %% <a href=\"|.html\"></a>",
+    "_postedclass // ",
+    "_postscript // ",
+    "_postscript_after_copy // ",
+    "_presave",
+    "_script // ",
+    "_prescript // ",
+    "_skin // ",
+    "_target // \"_blank\"",
+};
+constexpr std::string_view kCharsets[] = {"_charset // iso-8859-1", "_charset // Shift_JIS", "_charset // utf-8",
+                                          "_charset // default"};
+
+struct ValueList {
+  std::string_view directive, file;
+};
+constexpr ValueList kValueLists[] = {{"_color", "Colors.pat"},
+                                     {"_itemnumber", "ItemNumber.pat"},
+                                     {"_skin", "CSSParts.pat"},
+                                     {"_to", "IndentStrToEditText.pat"}};
+
+std::vector<std::string> TopLines(const std::string& file) {
+  std::vector<std::string> lines = Lines(TextFromFile(ReadFile(file).value_or("")));
+  std::erase_if(lines, [](const std::string& line) { return !line.starts_with('\t') || line.starts_with("\t\t"); });
+  return lines;
+}
+
+class Collector {
+ public:
+  explicit Collector(const CandidateRequest& request) : request_(request) {}
+
+  std::vector<std::string> Run() {
+    request_.kind <= nkInOut ? AddVariables() : AddForTrunk();
+    const size_t length = CountChars(request_.typed);
+    const bool isOneLetter = length == 1 && request_.typed != ".";
+    if (option::UseCompletionOfIdiom && (isOneLetter || (length > 1 && (!found_.empty() || request_.hadCandidates)))) {
+      AddIdioms();
+    }
+    std::ranges::stable_sort(found_, {}, [](const std::string& text) { return LowerCase(text); });
+    found_.erase(std::unique(found_.begin(), found_.end()), found_.end());
+    return found_;
+  }
+
+ private:
+  void Add(std::string_view candidate) {
+    if (candidate.starts_with(request_.typed)) found_.emplace_back(candidate);
+  }
+
+  template <class Function>
+  void ForEachNode(Function function) const {
+    if (!request_.selected) return;
+    for (Node* node = request_.selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
+  }
+  bool IsSmall() const { return request_.selected && request_.selected->Owner().Count() <= kMostNodes; }
+
+  void AddVariables() {
+    if (!IsSmall() || request_.typed.empty()) return;
+    const std::string_view value = request_.kind == nkOut ? " //  |" : request_.kind == nkInOut ? " // |" : "";
+    ForEachNode([&](const Node* node) {
+      if (IsOutNode(node)) Add(node->rec.name + std::string(value));
+    });
+  }
+
+  void AddForTrunk() {
+    if (IsPerlLanguage(request_.language) && IsSmall() && !request_.typed.empty()) {
+      const Node* root = request_.selected->Owner().Root();
+      for (const Node* node = root->FirstChild(); node; node = node->NextSibling()) {
+        if (node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
+      }
+    }
+    Add("_ %% ");
+    AddFileReference();
+    for (const std::string_view each : {"_backup", "_secret", "_text %% "}) Add(each);
+    if (IsTextLanguage(request_.language)) {
+      AddDirectives();
+    } else if (IsVrmlLanguage(request_.language)) {
+      for (const std::string_view each : kCharsets) Add(each);
+      for (const std::string_view each : {"_genwrz", "_viewwrz"}) Add(each);
+    } else {
+      for (const std::string_view each : {"_doc", "_to // "}) Add(each);
+    }
+  }
+
+  // "_file // a.txt # 3-17": what is selected in the panel.
+  void AddFileReference() {
+    const MemoSlot* slot = FindMemoSlot(ActivePage());
+    if (!slot || !slot->memo || slot->fileName.empty()) return;
+    const size_t start = slot->memo->SelectionStart(), end = start + slot->memo->SelectionLength();
+    const std::string name(slot->fileName.substr(slot->fileName.rfind('/') + 1));
+    Add("_file // " + name + " # " + std::to_string(start) + "-" + std::to_string(end));
+  }
+
+  void AddDirectives() {
+    for (const std::string_view each : kDirectives) Add(each);
+    Add("_lastupdate // " + FormatDate(Now(), Lists.dateFormatToMemo2s.Current()) + " " +
+        FormatDate(Now(), Lists.timeFormatToMemo2s.Current()));
+    for (const std::string_view each : kCharsets) Add(each);
+    AddNamesOfLevel();
+    if (const std::string& author = Lists.authors.Current(); !author.empty()) Add(author);
+    Add(FormatDate(Now(), "yyyy/mm/dd"));
+  }
+
+  void AddNamesOfLevel() {
+    const Node* selected = request_.selected;
+    if (!selected || !FindChild(selected->Owner().Root(), IsCompletionNode) || IsInPart(selected, true)) return;
+    const int level = selected->Level() + request_.belowSelected;
+    ForEachNode([&](const Node* node) {
+      const std::string& name = node->rec.name;
+      if (node->Level() != level || name.empty() || IsDigit(name[0])) return;
+      const std::string head = GetNodeHeadText(node);
+      Add(head.empty() ? name : head);
+    });
+  }
+
+  // The texts that the language's list has for words which begin so.
+  void AddIdioms() {
+    const std::string_view suffix =
+        request_.kind == nkVirtual ? NodeKindSuffixes[nkFunc] : NodeKindSuffixes[request_.kind];
+    for (const std::string& line : TopLines(GetCompletionsFileName(request_.language))) {
+      const bool isData = Contains(line, " (out)") || Contains(line, " (inout)");
+      const size_t end = line.find(suffix);
+      const TextPair text = SplitAt(line, " // ");
+      if (end == line.npos || !text.found || (request_.kind > nkInOut && isData)) continue;
+      const std::string_view name = TrimLeft(std::string_view(line).substr(0, end));
+      if (!name.starts_with(request_.typed) || name == "_note") continue;
+      const std::string_view offer = StripQuotes(SplitAt(text.after, " %% ").before);
+      if (!offer.empty()) found_.emplace_back(offer);
+    }
+  }
+
+  const CandidateRequest& request_;
+  std::vector<std::string> found_;
+};
+
+}  // namespace
+
+std::vector<std::string> CompletionCandidates(const CandidateRequest& request) { return Collector(request).Run(); }
+
+std::vector<std::string> ValuesOfDirective(std::string_view text) {
+  std::vector<std::string> values;
+  for (const ValueList& list : kValueLists) {
+    if (text != std::string(list.directive) + " // ") continue;
+    for (const std::string& line : TopLines(TemplatePath(list.file))) {
+      const size_t end = line.find(" ()");
+      const std::string_view value = TrimLeft(std::string_view(line).substr(0, end));
+      if (end != line.npos && !value.empty() && value[0] != '_') values.push_back(std::string(text).append(value));
+    }
+  }
+  std::ranges::sort(values);
+  return values;
+}
+
+std::optional<std::string> CompleteEntry(std::string_view text, Node* selected, int language, bool isOutput) {
+  const CompletionRequest request{.language = language, .line = text, .node = selected, .isOutputLeaf = isOutput};
+  const Completion completion = CompleteLastWordInText(request, Openers().findCompletion);
+  return completion.found ? std::optional(completion.text) : std::nullopt;
+}

@@ -1,0 +1,25 @@
+// What the node input dialog offers while a text is typed. A "|" marks where the caret goes.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outline/tree.h"
+
+struct CandidateRequest {
+  Node* selected = nullptr;
+  int language = 0;
+  std::string_view typed;
+  TNodeKind kind = nkFunc;
+  bool belowSelected = false;  // the new node goes there
+  bool hadCandidates = false;  // for the text before the last letter
+};
+std::vector<std::string> CompletionCandidates(const CandidateRequest& request);  // sorted, each once
+
+// "_color // " takes one of the colours of a list; nothing for other texts.
+std::vector<std::string> ValuesOfDirective(std::string_view text);
+
+// The word before the caret completed from the lists and the nodes around; nothing when nobody knows it.
+std::optional<std::string> CompleteEntry(std::string_view text, Node* selected, int language, bool isOutput);

@@ -1,0 +1,43 @@
+#include "entry/conversion/source_line.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/conversion/scan.h"
+#include "outline/node_tests.h"
+
+namespace {
+
+// Where statements end with their line, only their first word tells.
+constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
+constexpr std::string_view kFirstWords[] = {"class",    "def",    "dim", "function", "private",
+                                            "property", "public", "set", "sub",      "select"};
+
+}  // namespace
+
+bool ReadsAsSource(std::string_view text, int language) {
+  text = Trim(text);
+  if (text.empty() || text[0] == '_' || Contains(text, " %% ") || language == kNone || IsTextLanguage(language))
+    return false;
+  if (text.starts_with("/*") || (text.starts_with("//") && text.size() > 2 && text[2] != ' ')) return true;
+  if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
+
+  // A comment may follow a statement, while a node's name is followed by its text.
+  const size_t comment = scan::FindUnquoted("//", text);
+  const std::string_view statement = TrimRight(text.substr(0, comment));
+  if (statement.empty()) return false;
+  const char last = statement.back();
+  if (Contains(";{}", {&last, 1})) return true;
+  if (last == ')') return !statement.ends_with(" ()");
+  if (comment != scan::npos) return false;
+  if (statement.ends_with("++") || statement.ends_with("--")) return true;
+  if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";
+  if (IsPascalLanguage(language))
+    return Contains(statement, ":=") || statement.ends_with(" do") || statement.ends_with(" then");
+  const size_t blank = statement.find(' ');
+  const std::string word = LowerCase(statement.substr(0, std::min(blank, statement.find('('))));
+  if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
+  if (!kEndsWithLine(language) || blank == scan::npos) return false;
+  return IsKeyword(word, language) || std::ranges::count(kFirstWords, word);
+}

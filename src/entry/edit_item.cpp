@@ -1,0 +1,135 @@
+#include "entry/edit_item.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/rename.h"
+#include "editing/title_editor.h"
+#include "entry/enter_item.h"
+#include "entry/node_titles.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+
+namespace {
+
+constexpr size_t kLongestLine = 256, kLongestPreview = 100;
+
+// What can be edited in its place later: a text counts with its beginning alone.
+size_t FirstLineWidth(std::string_view line) {
+  size_t width = TextWidth(line);
+  const size_t body = line.find(kHeadBodySeparator);
+  if (body == line.npos) return width;
+  if (const size_t end = line.find(kLineMark, body); end != line.npos) width = TextWidth(line.substr(0, end)) + 4;
+  return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
+}
+
+RenameScope ScopeOf(EntryScope scope) {
+  switch (scope) {
+    case EntryScope::All:
+      return RenameScope::All;
+    case EntryScope::Class:
+      return RenameScope::Class;
+    case EntryScope::TheClass:
+      return RenameScope::ClassOnly;
+    case EntryScope::Function:
+      return RenameScope::Function;
+    case EntryScope::Following:
+      return RenameScope::Following;
+    case EntryScope::Previous:
+      return RenameScope::Previous;
+    case EntryScope::None:
+      break;
+  }
+  return RenameScope::Node;
+}
+
+// Every name of a class has a member where a function has an argument.
+void AdaptChildren(Node* node, bool wasClass) {
+  const bool isClass = IsClassNode(node);
+  if (isClass == wasClass) return;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, child->rec.name + " () +");
+    if (!isClass && IsClassNode(child)) SetNodeTitle(child, child->rec.name + " (in) &");
+  }
+}
+
+// The typed line made new nodes: the old one gives them its children and goes.
+void Replace(Node* old, Node* added, bool wasClass) {
+  const bool hasArguments = added->HasChildren();
+  std::vector<Node*> children;
+  for (Node* child = old->FirstChild(); child; child = child->NextSibling()) {
+    if (!hasArguments || !IsArgumentNode(child)) children.push_back(child);
+  }
+  MoveNodes(children, Place::LastChild, added);
+  AdaptChildren(added, wasClass);
+  EraseNode(old);
+}
+
+void EditWithDialog(TreeContext& context) {
+  const NodeRef node = context.tree.Selected();
+  const std::string name = node->rec.name;
+  const bool wasClass = IsClassNode(node);
+  const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(node));
+  if (!answer || !node) return;
+  if (FirstLineWidth(answer->text) > kLongestLine) {
+    return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
+                                "make length of first line > 259 for instant node editing");
+  }
+  const NodeLine line = SplitNodeLine(answer->text, GetNodeBodyText(node));
+  const ItemChoice choice{answer->state.Kind(), answer->state.signs, answer->state.isCall, answer->commaSeparates,
+                          answer->closedWithModifier};
+  const bool isMarked = MarkFits(context, Shape::Siblings) || MarkFits(context, Shape::Level);
+  if (line.title == name && isMarked) {
+    const std::vector<Node*> nodes = TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+    const TreeEdit edit(context, Reason::Replacing);
+    for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(choice.signs));
+    return;
+  }
+  if (answer->scope != EntryScope::None || isMarked) {
+    SetNodeText(node, line.text);
+    RenameInScope(context, {name, line.title, answer->state.leaf, answer->renamesInTexts, ScopeOf(answer->scope)});
+    return;
+  }
+  const TreeEdit edit(context, Reason::Inserting);
+  Node* entered = EnterLine(Place::After, node, {answer->text, choice, answer->parameters, true, GetNodeBodyText(node)},
+                            answer->rest, answer->state.opensBlock);
+  if (entered != node.Get()) Replace(node, entered, wasClass);
+  context.tree.Select(entered);
+}
+
+void EditNodeWithDialog(Command&) {
+  TreeContext& context = FindFocusedTree();
+  if (&context != &MainTree()) return;
+  if (IsEditingTitle(context)) return context.view->SelectEditText(context.view->EditText().size(), 0);
+  if (!context.tree.Selected()->Parent()) {
+    RunItem("EditComment2");
+    return;
+  }
+  EditWithDialog(context);
+}
+const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
+
+}  // namespace
+
+EntryRequest RequestToEdit(Node* node) {
+  EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
+  request.state.SetKind(node->rec.kind);
+  request.state.signs = node->rec.signs & 0x1FFF;
+  request.state.isCall = !request.state.leaf && !IsScopeNode(node->Parent());
+  request.text = node->rec.name + GetNodeTextAsComment(node);
+  if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
+  request.position =
+      " - " + std::to_string(node->SiblingIndex() + 1) + "/" + std::to_string(node->Parent()->ChildCount());
+  return request;
+}

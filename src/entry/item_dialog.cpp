@@ -1,0 +1,492 @@
+#include "entry/item_dialog.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "entry/completion_candidates.h"
+#include "entry/conversion/convert_line.h"
+#include "entry/conversion/source_line.h"
+#include "entry/edit_item.h"
+#include "entry/item_dialog_form.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/sign_captions.h"
+#include "outline/source_scan.h"
+#include "platform/messages.h"
+#include "settings/key_assignment.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "srcgen/name_lookup.h"
+
+namespace {
+
+constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
+
+ItemDialog* current = nullptr;
+
+struct CaptionRow {
+  EntryMode mode;
+  bool leaf;
+  std::string_view japanese, english;
+};
+constexpr CaptionRow kCaptions[] = {
+    {EntryMode::Add, false, "幹の追加", "Add trunk"},
+    {EntryMode::Add, true, "葉の追加", "Add leaf"},
+    {EntryMode::AddChild, false, "子幹の追加", "Add child trunk"},
+    {EntryMode::AddChild, true, "子葉の追加", "Add child leaf"},
+    {EntryMode::Insert, false, "幹の挿入", "Insert trunk"},
+    {EntryMode::Insert, true, "葉の挿入", "Insert leaf"},
+    {EntryMode::AddParent, false, "親の追加", "Add parent"},
+    {EntryMode::AddParent, true, "親の追加", "Add parent"},
+    {EntryMode::AddParentOfFollowing, false, "以降の親の追加", "Add parent of following"},
+    {EntryMode::AddParentOfFollowing, true, "以降の親の追加", "Add parent of following"},
+    {EntryMode::Edit, false, "編集", "Edit"},
+    {EntryMode::Edit, true, "編集", "Edit"},
+};
+
+// The box of each sign, in the order of their bits.
+constexpr std::string_view kSignBoxes[kSignCount] = {"Sync2",      "Private2", "Protected2", "Final",  "Static2",
+                                                     "Argument",   "Throws",   "Transient",  "Native", "Constant",
+                                                     "Interface1", "Template", "Public2"};
+
+// "init(&Y) " with the key Ctrl+I: "init (&I)". "&static " marks its letter itself.
+std::string BoxCaption(std::string_view caption, std::string_view key) {
+  std::string text(Trim(caption.substr(0, caption.find("(&"))));
+  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  if (key.starts_with("Ctrl+") && key.size() == 6) text.append(" (&").append(key.substr(5)).append(")");
+  return text;
+}
+
+bool IsLeafName(std::string_view name, const Node* selected) {
+  for (const Node* node = selected ? selected->Owner().Root() : nullptr; node; node = node->Next()) {
+    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+EntryMemory& Entries() {
+  static EntryMemory memory;
+  return memory;
+}
+
+TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
+
+ItemDialog* ItemDialog::Current() { return current; }
+
+// Puts the controls side by side, in as many rows as they need.
+struct ItemDialogLayout {
+  static constexpr int kLeft = 8, kGap = 10, kRow = 24;
+  ItemDialog& dialog;
+  int x = kLeft, y = 40;
+
+  void Place(Control& control, int width) {
+    if (x + width > kWidth - kLeft) NextRow();
+    control.SetBounds({x, y, width, kRow});
+    x += width + kGap;
+  }
+  void Place(Control& control) {
+    if (control.Visible()) Place(control, control.NaturalWidth() + 4);
+  }
+  void NextRow() {
+    x = kLeft;
+    y += kRow;
+  }
+  void Run() {
+    dialog.edit_.SetBounds({kLeft, 8, kWidth - 2 * kLeft, 26});
+    Control* const kinds[] = {&dialog.leafOrTrunk_, &dialog.direction_, &dialog.trunkKind_, &dialog.call_};
+    for (Control* control : kinds) Place(*control);
+    NextRow();
+    y += 4;
+    for (CheckBox& box : dialog.signs_) Place(box);
+    constexpr int kButton = 90, kButtonHeight = 28;
+    const int bottom = std::max(Settings.showVKey ? kTallHeight : kHeight, y + kRow + kButtonHeight + 12);
+    dialog.cancel_.SetBounds({kWidth - kLeft - kButton, bottom - kButtonHeight - 8, kButton, kButtonHeight});
+    dialog.ok_.SetBounds({kWidth - kLeft - 2 * kButton - 8, bottom - kButtonHeight - 8, kButton, kButtonHeight});
+    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, dialog.separator_.NaturalWidth() + 4, kRow});
+    dialog.dialog_.SetSize(kWidth, bottom);
+  }
+};
+
+ItemDialog::ItemDialog(const EntryRequest& asked)
+    : state(asked.state),
+      request(asked),
+      edited_(asked.selected),
+      dialog_("ItemSetDlg", "", kWidth, kHeight),
+      leafOrTrunk_("RadioGroup1", {Say("幹(&M)", "trunk(&M)"), Say("葉(&L)", "leaf(&L)")}),
+      direction_("RadioGroup2", {"in", "out", asked.language == kLisp ? "ref" : "in/out"}),
+      trunkKind_("RadioGroup3", {"class", "func", "virtual"}),
+      call_("Call", "call/new (&G)"),
+      separator_("EnableSep1", ", as sep"),
+      ok_("OkBtn", "&OK"),
+      cancel_("CancelBtn", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")) {
+  current = this;
+  for (const std::string_view name : kSignBoxes) signs_.emplace_back(std::string(name), "");
+  std::vector<Control*> controls = {&edit_, &leafOrTrunk_, &direction_, &trunkKind_, &call_, &separator_};
+  for (CheckBox& box : signs_) controls.push_back(&box);
+  controls.insert(controls.end(), {&ok_, &cancel_});
+  for (Control* control : controls) SetParent(*control, dialog_.Body());
+
+  const auto click = [this](auto change) {
+    return [this, change] {
+      if (showing_) return;
+      change();
+      Show();
+      edit_.Focus();
+    };
+  };
+  leafOrTrunk_.onClick = click([this] { leafOrTrunk_.Chosen() == 1 ? MakeLeaf() : MakeTrunk(); });
+  direction_.onClick = click([this] { state.direction = static_cast<TNodeKind>(direction_.Chosen()); });
+  trunkKind_.onClick = click([this] { state.trunk = static_cast<TrunkKind>(trunkKind_.Chosen()); });
+  call_.onClick = click([this] { state.isCall = call_.Checked(); });
+  separator_.onClick = click([this] { Entries().commaSeparates = separator_.Checked(); });
+  for (int bit = 0; bit < kSignCount; ++bit) signs_[size_t(bit)].onClick = click([this, bit] { ToggleSign(bit); });
+
+  edit_.onChange = [this] { Changed(); };
+  edit_.onKey = [this](const KeyPress& press) { return HandleKey(press); };
+  edit_.onContextMenu = dialog_.Body().onContextMenu = [](Point place) { OpenPopup("TItemSetDlg", place); };
+  list_.onClick = [this] { ChooseCandidate(list_.Highlighted()); };
+  ok_.onClick = [this] { HandleEnter(); };
+  cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
+  dialog_.SetDefault(ok_);
+  dialog_.fields = {&edit_};
+  dialog_.onClose = [this](Answer answer) {
+    const Modifiers keys = HeldKeys();
+    closedWithModifier_ = keys.ctrl || keys.shift;
+    list_.SetOpen(false);
+    const Point place = dialog_.Place();
+    Settings.itemSetDlgMoved = true;
+    Settings.itemSetDlgLeft = place.x;
+    Settings.itemSetDlgTop = place.y;
+    return closedWithModifier_ ? Answer::Ok : answer;
+  };
+  dialog_.onShow = [this] { edit_.Focus(); };
+}
+
+ItemDialog::~ItemDialog() { current = nullptr; }
+
+Node* ItemDialog::ParentOfNew() const {
+  return request.mode == EntryMode::AddChild ? edited_.Get() : edited_ ? edited_->Parent() : nullptr;
+}
+
+std::string ItemDialog::Caption() const {
+  const auto* row = std::ranges::find_if(
+      kCaptions, [&](const CaptionRow& each) { return each.mode == request.mode && each.leaf == state.leaf; });
+  return Say(row->japanese, row->english) + request.position;
+}
+
+std::optional<EntryAnswer> ItemDialog::Run() {
+  EntryMemory& memory = Entries();
+  memory.history.BeginSteps();
+  const bool usesTree = Settings.inTreeViewMode;
+  edit_.SetStyle(Settings.viewFont, Settings.viewFontSize,
+                 usesTree ? Settings.treeViewFontColor : Settings.imageViewFontColor,
+                 usesTree ? Settings.treeViewBackGroundColor : Settings.imageViewBackGroundColor);
+  Show();
+  if (Settings.itemSetDlgMoved) dialog_.SetPlace({Settings.itemSetDlgLeft, Settings.itemSetDlgTop});
+  SetText(request.text, request.text.size());
+  if (request.mode == EntryMode::Edit) PlaceCaretToEdit();
+  if (dialog_.Run() != Answer::Ok) return std::nullopt;
+
+  EntryAnswer answer{.text = std::string(TrimRight(Text())),
+                     .state = state,
+                     .commaSeparates = memory.commaSeparates,
+                     .closedWithModifier = closedWithModifier_};
+  if (answer.text == converted_) answer.parameters = parameters_;
+  if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
+  if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
+  if (answer.text.empty()) return std::nullopt;
+  memory.history.Confirm({answer.text, state}, answer.text == converted_ ? leftOpen_ : std::vector<HistoryEntry>());
+  memory.history.RecordLeftOpen(answer.rest);
+  return answer;
+}
+
+// "main" and "printf" are followed by what they print.
+void ItemDialog::PlaceCaretToEdit() {
+  const std::string text = Text();
+  if (state.leaf) return;
+  if (text.ends_with("// .pat")) return Select(text.size() - 4);
+  const bool isC = IsCLanguage(request.language) && (text == "main" || text == "printf");
+  const bool isLisp = request.language == kLisp && (text == "error" || text == "interactive");
+  if (isC || isLisp) SetText(text + " // \"\"", text.size() + 5);
+}
+
+// --- Text
+
+void ItemDialog::SetText(std::string_view text, size_t caret, size_t length) {
+  byCode_ = true;
+  edit_.SetText(text);
+  edit_.Select(std::min(caret, text.size()), length);
+  byCode_ = false;
+}
+
+void ItemDialog::SetTextAtMarker(std::string_view text) {
+  const size_t marker = text.rfind('|');
+  const bool isDoubled = marker != text.npos && marker > 0 && text[marker - 1] == '|';
+  if (marker == text.npos || isDoubled) return SetText(text, GetTemplateCaretPos(text));
+  SetText(std::string(text.substr(0, marker)).append(text.substr(marker + 1)), marker);
+}
+
+void ItemDialog::ReplaceSelection(std::string_view text) {
+  const size_t start = Caret();
+  SetText(Text().replace(start, SelectionLength(), text), start + text.size());
+}
+
+// --- Kind
+
+bool ItemDialog::CanChangeKind() const {
+  return !state.kindLocked && !(request.mode == EntryMode::Edit && edited_ && edited_->HasChildren());
+}
+
+void ItemDialog::MakeTrunk() {
+  state.leaf = false;
+  state.kindLocked = false;
+  Entries().scope = EntryScope::None;
+}
+
+void ItemDialog::MakeLeaf() {
+  if (request.mode == EntryMode::Edit && edited_ && edited_->HasChildren() && !state.leaf) return;
+  state.leaf = true;
+  state.direction = nkOut;
+}
+
+void ItemDialog::NextKind() {
+  if (state.kindLocked) return;
+  if (state.leaf) {
+    state.direction = static_cast<TNodeKind>((state.direction + 1) % 3);
+  } else {
+    state.trunk = static_cast<TrunkKind>((static_cast<int>(state.trunk) + 1) % 3);
+  }
+}
+
+void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(SignAt(bit)), request.language); }
+
+void ItemDialog::Show() {
+  showing_ = true;
+  dialog_.SetCaption(Caption());
+  const bool canChoose = !state.kindLocked && Entries().scope == EntryScope::None;
+  leafOrTrunk_.Choose(state.leaf);
+  direction_.Choose(state.direction);
+  trunkKind_.Choose(static_cast<int>(state.trunk));
+  call_.SetChecked(state.isCall);
+  separator_.SetChecked(Entries().commaSeparates);
+  direction_.SetVisible(state.leaf);
+  trunkKind_.SetVisible(!state.leaf);
+  call_.SetVisible(!state.leaf);
+  for (RadioGroup* group : {&leafOrTrunk_, &direction_, &trunkKind_}) group->SetEnabled(canChoose);
+  for (int bit = 0; bit < kSignCount; ++bit) {
+    CheckBox& box = signs_[size_t(bit)];
+    const std::string_view caption =
+        GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), request.language);
+    box.SetText(BoxCaption(caption, KeyOfSign(bit)));
+    box.SetVisible(!caption.empty() || state.Has(SignAt(bit)));
+    if (caption.empty()) box.SetText(kSignBoxes[bit]);
+    box.SetChecked(state.Has(SignAt(bit)));
+  }
+  ItemDialogLayout{*this}.Run();
+  showing_ = false;
+}
+
+// --- History
+
+void ItemDialog::StepHistory(bool forward) {
+  CloseList();
+  const HistoryEntry* entry = Entries().history.Step(forward);
+  if (!entry) return;
+  state = entry->state;
+  const int language = request.language;
+  const bool isPlain = IsVrmlLanguage(language) || IsTextLanguage(language);
+  const MemberAccess access = isPlain ? MemberAccess() : ExtractMemberAccessObject(entry->text, false, language);
+  SetText(entry->text, access ? size_t(access.member.data() - entry->text.data()) : 0);
+  Show();
+}
+
+void ItemDialog::Convert() {
+  CloseList();
+  const std::string typed = Text();
+  if (request.language == kNone) {
+    return ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください",
+                           "Please save file with src kind once");
+  }
+  if (Trim(typed).empty()) return;
+  Entries().history.Record({typed, state});
+  Node* parent = ParentOfNew();
+  LineContext context{.language = request.language};
+  if (parent) {
+    context.parentName = parent->rec.name;
+    context.parentIsClass = IsClassNode(parent);
+    context.parentIsConstructor = IsConstructorNode(parent);
+    const Node* before = request.mode == EntryMode::AddChild ? parent->LastChild()
+                         : request.mode == EntryMode::Add    ? edited_.Get()
+                                                             : edited_->PrevSibling();
+    context.startsMembers = context.parentIsClass && (!before || IsSuperClassChild(before));
+  }
+  const LookupPlace place{edited_, parent};
+  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
+  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, edited_); };
+  const ConvertedLine line = ConvertLine(typed, state, context);
+  state = line.state;
+  converted_ = std::string(TrimRight(line.text));
+  leftOpen_ = line.entries;
+  parameters_ = line.parameters;
+  Entries().history.RecordLeftOpen(line.entries);
+  SetText(line.text, line.text.size());
+  Show();
+}
+
+// --- Keys
+
+void ItemDialog::HandleEnter() {
+  const Modifiers keys = HeldKeys();
+  if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
+  const std::string text = Text();
+  if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
+  const bool asTyped = keys.ctrl || keys.shift;
+  if (!asTyped && TrimRight(text) != converted_ && ReadsAsSource(text, request.language)) {
+    Convert();
+    convertedOnClosing_ = true;
+  }
+  dialog_.Close(Answer::Ok);
+}
+
+bool ItemDialog::HandleKey(const KeyPress& press) {
+  struct KeyRow {
+    KeyScope scope;
+    std::string_view command;
+    void (*run)(ItemDialog&);
+  };
+  // What the popup menu has no item for. These come first.
+  static constexpr KeyRow kRows[] = {
+      {KeyScope::Text, "EMoveToNextLine", [](ItemDialog& dialog) { dialog.StepCandidate(1); }},
+      {KeyScope::Text, "EMoveToPrevLine", [](ItemDialog& dialog) { dialog.StepCandidate(-1); }},
+      {KeyScope::Text, "EInsertSpaceLine", [](ItemDialog& dialog) { dialog.ToggleList(); }},
+  };
+  const std::string& key = press.key;
+  if (key == "Enter" || key == "Ctrl+Enter" || key == "Shift+Enter") return HandleEnter(), true;
+  if (key == "Shift+Space") return dialog_.Close(Answer::Ok), true;
+  if (key == "Ctrl+Space") return CompleteWord(), true;
+  if (key == "Down") return StepCandidate(1), true;
+  if (key == "Up") return StepCandidate(-1), true;
+  if (key == "Esc" && list_.IsOpen()) return CloseList(), true;
+  for (const KeyRow& row : kRows) {
+    if (CommandFor(row.scope, key) == row.command) return row.run(*this), true;
+  }
+  if (key == "Backspace") {
+    const std::string text = Text();
+    const size_t end = Caret(), start = SelectionLength() ? end : PreviousChar(text, end);
+    CloseList();
+    SetText(std::string(text).erase(start, SelectionLength() ? SelectionLength() : end - start), start);
+    if (Text().empty()) RebuildCompletions("");
+    return true;
+  }
+  return DispatchPopupKey("TItemSetDlg", key);
+}
+
+// --- Completions
+
+void ItemDialog::CloseList() { list_.SetOpen(false); }
+
+void ItemDialog::Changed() {
+  if (byCode_ || showing_) return;
+  RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
+}
+
+void ItemDialog::RebuildCompletions(std::string_view text) {
+  const std::string typed(text);
+  std::vector<std::string>& candidates = Entries().candidates;
+  constexpr size_t kLongest = 15;
+  const bool isExhausted = CountChars(typed) > 1 && candidates.empty();
+  if (CountChars(typed) >= kLongest) {
+    candidates.clear();
+  } else if (!isExhausted) {
+    candidates = CompletionCandidates({.selected = edited_,
+                                       .language = request.language,
+                                       .typed = typed,
+                                       .kind = state.Kind(),
+                                       .belowSelected = request.mode == EntryMode::AddChild,
+                                       .hadCandidates = !candidates.empty()});
+  }
+  list_.SetItems(candidates);
+  list_.Highlight(candidates.empty() ? -1 : 0);
+  CloseList();
+  // An entry found by its abbreviation stays in the list: it would replace what was typed.
+  const auto first = std::ranges::find_if(candidates, [&](const std::string& each) { return each.starts_with(typed); });
+  if (typed.empty() || first == candidates.end()) {
+    if (Text() != typed) SetText(typed, typed.size());
+    return;
+  }
+  list_.Highlight(int(first - candidates.begin()));
+  SetText(*first, typed.size(), first->size() - typed.size());
+  FillValues();
+}
+
+// A directive that takes a colour or a style offers them.
+void ItemDialog::FillValues() {
+  const std::vector<std::string> values = ValuesOfDirective(Text());
+  if (values.empty()) return;
+  Entries().candidates = values;
+  list_.SetItems(values);
+  list_.Highlight(0);
+}
+
+void ItemDialog::ToggleList() {
+  if (!list_.IsOpen() && list_.Items().empty()) RebuildCompletions(Text());
+  list_.SetOpen(!list_.IsOpen());
+}
+
+void ItemDialog::StepCandidate(int by, bool around) {
+  const std::vector<std::string> items = list_.Items();
+  const int count = int(items.size());
+  int line = list_.Highlighted() + by;
+  if (count == 0) return;
+  if (around) line = (line + count) % count;
+  if (line < 0 || line >= count) return;
+  list_.SetOpen(!around);
+  list_.Highlight(line);
+  SetTextAtMarker(items[size_t(line)]);
+}
+
+void ItemDialog::ChooseCandidate(int line) {
+  const std::vector<std::string> items = list_.Items();
+  CloseList();
+  if (line >= 0 && line < int(items.size())) SetTextAtMarker(items[size_t(line)]);
+  FillValues();
+  edit_.Focus();
+}
+
+void ItemDialog::CompleteWord() {
+  const std::string text = Text();
+  const size_t caret = Caret() + SelectionLength();
+  if (text.empty()) {
+    const std::string link = LastPage().title + std::string(kHeadBodySeparator) + LastPage().url;
+    return SetText(link, link.size());
+  }
+  if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
+  const std::string before = text.substr(0, caret), after = text.substr(caret);
+  const std::optional<std::string> completed = CompleteEntry(before, edited_, request.language, state.Kind() == nkOut);
+  if (!completed) return Select(caret);
+  if (Contains(*completed, "|")) {
+    SetTextAtMarker(*completed + after);
+  } else {
+    SetText(*completed + after, completed->size());
+  }
+  FillValues();
+}
+
+void ItemDialog::StepNode(bool forward) {
+  Node* node = !edited_ ? nullptr : forward ? edited_->Next() : edited_->Prev();
+  if (request.mode != EntryMode::Edit || !node || !node->Parent()) return;
+  node->Owner().Select(node);
+  edited_ = node;
+  request = RequestToEdit(node);
+  state = request.state;
+  SetText(request.text, request.text.size());
+  Show();
+}
+
+std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }

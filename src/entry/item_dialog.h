@@ -1,0 +1,37 @@
+// The node input dialog: one line of text, the kind of the node and its signs.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "entry/entry_state.h"
+#include "outline/tree_context.h"
+
+// Where the new node goes, or that an existing one is edited.
+enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, Edit };
+
+struct EntryRequest {
+  EntryMode mode = EntryMode::Add;
+  Node* selected = nullptr;
+  int language = 0;
+  EntryState state;  // as the command preselects it
+  std::string text;
+  std::string position;  // " - 3/7" behind the caption of an edited node
+};
+
+// In which part of the outline an edited name changes; none: in the node alone.
+enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
+
+struct EntryAnswer {
+  std::string text;
+  EntryState state;
+  std::vector<HistoryEntry> parameters;  // declared by the typed line
+  std::vector<HistoryEntry> rest;        // what the line holds beside the item, when it was converted on closing
+  bool commaSeparates = true;
+  bool closedWithModifier = false;  // Ctrl or Shift was held
+  EntryScope scope = EntryScope::None;
+  bool renamesInTexts = true;
+};
+
+std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled

@@ -1,0 +1,251 @@
+// The popup menu of the node input dialog. Its items also carry the keys that work in the text.
+#include <algorithm>
+
+#include "base/text.h"
+#include "entry/edit_item.h"
+#include "entry/item_dialog_form.h"
+#include "outline/node_text.h"
+#include "outline/sign_captions.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+#include "settings/settings.h"
+
+namespace {
+
+using Body = void (*)(ItemDialog& dialog, const Command& command);
+template <Body body>
+void InDialog(Command& command) {
+  if (ItemDialog* dialog = ItemDialog::Current()) body(*dialog, command);
+}
+#define DIALOG_COMMAND(name) const CommandEntry entryOf##name{"TItemSetDlg." #name, InDialog<name>};
+
+size_t NumberOf(const Command& command) { return size_t(ToNumber(command.variant).value_or(0)); }
+
+// --- Kind and signs
+
+void ItemFuncClick(ItemDialog& dialog, const Command&) {
+  dialog.MakeTrunk();
+  dialog.Show();
+}
+DIALOG_COMMAND(ItemFuncClick)
+
+void ItemDataClick(ItemDialog& dialog, const Command&) {
+  dialog.MakeLeaf();
+  dialog.Show();
+}
+DIALOG_COMMAND(ItemDataClick)
+
+void ItemNormalClick(ItemDialog& dialog, const Command&) {
+  dialog.MakeTrunk();
+  dialog.state.trunk = TrunkKind::Func;
+  dialog.Show();
+}
+DIALOG_COMMAND(ItemNormalClick)
+
+void ItemNextClick(ItemDialog& dialog, const Command&) {
+  dialog.NextKind();
+  dialog.Show();
+}
+DIALOG_COMMAND(ItemNextClick)
+
+void PopCallClick(ItemDialog& dialog, const Command&) {
+  dialog.state.isCall = !dialog.state.isCall;
+  dialog.Show();
+}
+DIALOG_COMMAND(PopCallClick)
+
+void private1Click(ItemDialog& dialog, const Command& command) {
+  dialog.ToggleSign(int(NumberOf(command)));
+  dialog.Show();
+}
+DIALOG_COMMAND(private1Click)
+
+void PopInterfaceClick(ItemDialog& dialog, const Command&) {
+  dialog.state.SetSign(nsInterface, !dialog.state.Has(nsInterface), dialog.request.language);
+  dialog.Show();
+}
+DIALOG_COMMAND(PopInterfaceClick)
+
+void default1Click(ItemDialog& dialog, const Command&) {
+  dialog.state.ClearSigns(dialog.request.language);
+  dialog.Show();
+}
+DIALOG_COMMAND(default1Click)
+
+// --- Text
+
+void ItemDeleteClick(ItemDialog& dialog, const Command&) {
+  const std::string text = dialog.Text();
+  const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
+  if (selected) SetClipboardText(text.substr(caret, selected));
+  dialog.SetText(std::string(text).erase(caret, selected ? selected : CharLength(text, caret)), caret);
+  if (dialog.Text().empty()) dialog.RebuildCompletions("");
+}
+DIALOG_COMMAND(ItemDeleteClick)
+
+void KillFrom(ItemDialog& dialog, size_t start) {
+  const std::string text = dialog.Text();
+  if (start < text.size()) SetClipboardText(text.substr(start));
+  dialog.SetText(text.substr(0, start), start);
+  if (start == 0) dialog.RebuildCompletions("");
+}
+void ItemKillClick(ItemDialog& dialog, const Command&) { KillFrom(dialog, dialog.Caret()); }
+DIALOG_COMMAND(ItemKillClick)
+void ClearClick(ItemDialog& dialog, const Command&) { KillFrom(dialog, 0); }
+DIALOG_COMMAND(ClearClick)
+
+void ItemCopyClick(ItemDialog& dialog, const Command&) {
+  const std::string text = dialog.Text();
+  const size_t selected = dialog.SelectionLength();
+  SetClipboardText(selected ? text.substr(dialog.Caret(), selected) : text);
+}
+DIALOG_COMMAND(ItemCopyClick)
+
+// A copied node loses its kind, which the dialog shows by itself.
+std::string WithoutKind(std::string text) {
+  constexpr std::string_view kSuffixes[] = {" (inout)", " (out)", " (in)", " () +", " () -", " ()"};
+  for (const std::string_view suffix : kSuffixes) {
+    const size_t at = text.find(suffix), end = at + suffix.size();
+    if (at == std::string::npos) continue;
+    const std::string_view rest = std::string_view(text).substr(end);
+    if (rest.empty() || rest.starts_with(" //") || rest.starts_with(" %%")) text.erase(at, suffix.size());
+    break;
+  }
+  return text;
+}
+
+void PasteClick(ItemDialog& dialog, const Command&) {
+  std::string text = ClipboardText();
+  while (text.ends_with('\n')) text.pop_back();
+  if (text.empty()) return;
+  text = EncodeLineBreaks(text);
+  dialog.ReplaceSelection(dialog.Text().empty() ? WithoutKind(text) : text);
+}
+DIALOG_COMMAND(PasteClick)
+
+// "class Point {" loses its first word, "[a, b]" its brackets.
+void DeleteHeadWordClick(ItemDialog& dialog, const Command&) {
+  const std::string text(TrimLeft(dialog.Text()));
+  const size_t end = text.find_first_of(" {[");
+  if (end == std::string::npos) return;
+  SetClipboardText(text.substr(0, end + 1));
+  std::string_view rest = TrimLeft(std::string_view(text).substr(end + 1));
+  while (rest.size() > 1 && (rest[0] == '[' || rest[0] == '{')) rest = TrimLeft(rest.substr(1));
+  rest = rest.substr(0, rest.find_first_of("}]"));
+  dialog.SetText(rest, 0);
+}
+DIALOG_COMMAND(DeleteHeadWordClick)
+
+void InsTextClick(ItemDialog& dialog, const Command& command) {
+  dialog.ReplaceSelection(command.variant == "_part" ? "_part // " : "_text %% ");
+}
+DIALOG_COMMAND(InsTextClick)
+
+// --- Caret
+
+void SelectAllClick(ItemDialog& dialog, const Command&) { dialog.Select(0, dialog.Text().size()); }
+DIALOG_COMMAND(SelectAllClick)
+void ItemLeftClick(ItemDialog& dialog, const Command&) { dialog.Select(0); }
+DIALOG_COMMAND(ItemLeftClick)
+void ItemRightClick(ItemDialog& dialog, const Command&) { dialog.Select(dialog.Text().size()); }
+DIALOG_COMMAND(ItemRightClick)
+void Forward1Click(ItemDialog& dialog, const Command&) {
+  const size_t caret = dialog.Caret() + dialog.SelectionLength();
+  dialog.Select(caret + CharLength(dialog.Text(), caret));
+}
+DIALOG_COMMAND(Forward1Click)
+void Backward1Click(ItemDialog& dialog, const Command&) { dialog.Select(PreviousChar(dialog.Text(), dialog.Caret())); }
+DIALOG_COMMAND(Backward1Click)
+
+// --- What is offered
+
+void ItemPrevClick(ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }
+DIALOG_COMMAND(ItemPrevClick)
+void DropDownSelectionsClick(ItemDialog& dialog, const Command&) { dialog.ToggleList(); }
+DIALOG_COMMAND(DropDownSelectionsClick)
+void ChangeFromSrcClick(ItemDialog& dialog, const Command&) { dialog.Convert(); }
+DIALOG_COMMAND(ChangeFromSrcClick)
+
+// While it watches, each new text begins empty.
+void SelectCopyCurrentLineClick(ItemDialog& dialog, const Command&) {
+  if (Entries().watches) return dialog.SetText("", 0);
+  dialog.StepCandidate(0, true);
+}
+DIALOG_COMMAND(SelectCopyCurrentLineClick)
+void WatchModeClick(ItemDialog& dialog, const Command&) {
+  Entries().watches = !Entries().watches;
+  dialog.SetText("", 0);
+}
+DIALOG_COMMAND(WatchModeClick)
+
+void PrevNodeButtonClick(ItemDialog& dialog, const Command&) { dialog.StepNode(false); }
+DIALOG_COMMAND(PrevNodeButtonClick)
+void NextNodeButtonClick(ItemDialog& dialog, const Command&) { dialog.StepNode(true); }
+DIALOG_COMMAND(NextNodeButtonClick)
+
+// --- How the entry is read
+
+void PopEnableSep1Click(ItemDialog& dialog, const Command&) {
+  Entries().commaSeparates = !Entries().commaSeparates;
+  dialog.Show();
+}
+DIALOG_COMMAND(PopEnableSep1Click)
+
+void ChangeAllClick(ItemDialog& dialog, const Command& command) {
+  const EntryScope scope = static_cast<EntryScope>(NumberOf(command));
+  Entries().scope = Entries().scope == scope ? EntryScope::None : scope;
+  dialog.Show();
+}
+DIALOG_COMMAND(ChangeAllClick)
+
+void ReplaceInCommentClick(ItemDialog&, const Command&) { Entries().renamesInTexts = !Entries().renamesInTexts; }
+DIALOG_COMMAND(ReplaceInCommentClick)
+
+void VKeyButtonClick(ItemDialog& dialog, const Command&) {
+  Settings.showVKey = !Settings.showVKey;
+  dialog.Show();
+}
+DIALOG_COMMAND(VKeyButtonClick)
+void DefaultDispClick(ItemDialog& dialog, const Command&) { dialog.Show(); }
+DIALOG_COMMAND(DefaultDispClick)
+
+#undef DIALOG_COMMAND
+
+// --- How the items read
+
+void ShowDialogItems(const MenuItem&) {
+  const ItemDialog* dialog = ItemDialog::Current();
+  if (!dialog) return;
+  const EntryState& state = dialog->state;
+  bool hasSigns = false;
+  for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
+    if (item->command != "TItemSetDlg.private1Click") continue;
+    const int bit = ToNumber(item->variant).value_or(0);
+    const std::string_view caption =
+        GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), dialog->request.language);
+    CheckItem(item->name, state.Has(SignAt(bit)));
+    CaptionItem(item->name, std::string(caption) + (state.Has(SignAt(bit)) ? "OFF" : "ON"));
+    ShowItem(item->name, !caption.empty());
+    hasSigns = hasSigns || !caption.empty();
+  }
+  ShowItem("TItemSetDlg.default1", hasSigns);
+  CheckItem("TItemSetDlg.PopCall", state.isCall);
+  ShowItem("TItemSetDlg.PopCall", !state.leaf);
+  ShowItem("TItemSetDlg.DropDownSelections", !Entries().candidates.empty());
+  for (const std::string_view item : {"TItemSetDlg.ItemPrev", "TItemSetDlg.ItemNext2"}) {
+    ShowItem(item, !Entries().history.IsEmpty());
+  }
+  CheckItem("TItemSetDlg.PopEnableSep1", Entries().commaSeparates);
+  CheckItem("TItemSetDlg.ReplaceInComment", Entries().renamesInTexts);
+  CheckItem("TItemSetDlg.WatchMode", Entries().watches);
+}
+const int ruleOfDialog = (AddMenuRule("TItemSetDlg", ShowDialogItems), 0);
+
+}  // namespace
+
+std::string KeyOfSign(int bit) {
+  for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
+    if (item->command == "TItemSetDlg.private1Click" && item->variant == std::to_string(bit)) return item->key;
+  }
+  return {};
+}

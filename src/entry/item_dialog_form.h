@@ -1,0 +1,97 @@
+// The dialog while it is open, for its own commands. What it shows is EntryState; the controls only reflect it.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <memory>
+#include <string>
+
+#include "entry/entry_history.h"
+#include "entry/item_dialog.h"
+#include "platform/dialogs.h"
+#include "platform/simple_controls.h"
+#include "settings/menu_model.h"
+
+// What outlives the dialog.
+struct EntryMemory {
+  EntryHistory history;
+  std::vector<std::string> candidates;
+  bool commaSeparates = true;
+  bool watches = false;  // each new text replaces the one before it
+  bool renamesInTexts = true;
+  EntryScope scope = EntryScope::None;
+};
+EntryMemory& Entries();
+
+inline constexpr int kSignCount = 13;
+TNodeSigns SignAt(int bit);
+
+std::string KeyOfSign(int bit);  // of its item in the popup menu
+
+class ItemDialog {
+ public:
+  explicit ItemDialog(const EntryRequest& request);
+  ~ItemDialog();
+  ItemDialog(const ItemDialog&) = delete;
+  std::optional<EntryAnswer> Run();
+  static ItemDialog* Current();  // the one that is open, or null
+
+  // --- The text. What code writes offers no completions.
+  std::string Text() const { return edit_.Text(); }
+  void SetText(std::string_view text, size_t caret, size_t length = 0);
+  void SetTextAtMarker(std::string_view text);  // the caret goes where a "|" stands
+  size_t Caret() const { return edit_.SelectionStart(); }
+  size_t SelectionLength() const { return edit_.SelectionLength(); }
+  void Select(size_t start, size_t length = 0) { edit_.Select(start, length); }
+  void ReplaceSelection(std::string_view text);
+
+  // --- The kind
+  EntryState state;
+  EntryRequest request;
+  bool CanChangeKind() const;  // a node with children stays a trunk
+  void MakeTrunk();
+  void MakeLeaf();
+  void NextKind();
+  void ToggleSign(int bit);
+  void Show();  // the state, after any change
+
+  // --- History and completions
+  void StepHistory(bool forward);
+  void Convert();
+  void RebuildCompletions(std::string_view typed);
+  void ToggleList();
+  void StepCandidate(int by, bool around = false);
+  void CompleteWord();
+  void StepNode(bool forward);  // another one to edit
+
+  void Close(Answer answer) { dialog_.Close(answer); }
+
+ private:
+  friend struct ItemDialogLayout;
+  void PlaceCaretToEdit();
+  bool HandleKey(const KeyPress& press);
+  void HandleEnter();
+  void Changed();
+  void ChooseCandidate(int line);
+  void FillValues();
+  void CloseList();
+  std::string Caption() const;
+  Node* ParentOfNew() const;
+
+  DialogMenu menu_{"TItemSetDlg"};
+  bool showing_ = false;   // the controls follow the state: no click
+  bool byCode_ = false;    // the text changes by code
+  std::string converted_;  // what the last conversion made of a line
+  std::vector<HistoryEntry> leftOpen_, parameters_;
+  bool closedWithModifier_ = false;
+  bool convertedOnClosing_ = false;
+  NodeRef edited_;
+
+  Dialog dialog_;
+  TextBox edit_{"Edit1"};
+  DropList list_{"ComboBox1", edit_};
+  RadioGroup leafOrTrunk_, direction_, trunkKind_;
+  CheckBox call_, separator_;
+  std::deque<CheckBox> signs_;
+  Button ok_, cancel_;
+};
