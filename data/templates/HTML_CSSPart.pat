@@ -35,6 +35,10 @@ root ()
 			color (out) // subfont
 			font-size (out) // 1em
 			margin (out) // 1.2em 0 0.4em
+		h1 a, h1 a:visited ()
+			color (out) // mainfont
+		h2 a, h2 a:visited ()
+			color (out) // subfont
 		pre ()
 			color (out) // balancefont
 			background (out) // balance
@@ -51,6 +55,8 @@ root ()
 			border (out) // 1px solid
 			border-color (out) // sub
 			padding (out) // 0.3em 0.7em
+		td p ()
+			margin (out) // 0.2em 0
 		img ()
 			max-width (out) // 100%
 		.path, .lastupdate ()

@@ -28,8 +28,9 @@ void AboutClick(Command&) {
 const CommandEntry aboutClick{"AboutClick", AboutClick};
 
 void ShowGuide(Command& command) {
-  ShowInChosenBrowser(command.Is("Readme") ? OwnHomePage()
-                                           : ShippedDataFolder() + Say("/pages/start_ja.html", "/pages/start_en.html"));
+  ShowInChosenBrowser(command.variant == "home-page"
+                          ? OwnHomePage()
+                          : ShippedDataFolder() + Say("/pages/start_ja.html", "/pages/start_en.html"));
 }
 const CommandEntry showGuide{"HowToUseQZClick", ShowGuide};
 

@@ -13,8 +13,8 @@ int urlIndex = 1;  // from 1, the newest
 // A step moves only while the box still shows the entry; otherwise it brings that one back first.
 void StepKeywordOrUrlHistory(Command& command) {
   ComboBox& box = AddressBox();
-  const bool isUrl = command.Is("PrevURL") || command.Is("NextURL");
-  const bool isOlder = command.Is("PrevURL") || command.Is("PrevSearchPattern");
+  const bool isUrl = command.variant == "older-page" || command.variant == "newer-page";
+  const bool isOlder = command.variant == "older-page" || command.variant == "older-pattern";
   const auto& entries = (isUrl ? Lists.prevURLs : Lists.prevKeywords).entries;
   if (entries.empty()) return;
   const int count = static_cast<int>(entries.size());

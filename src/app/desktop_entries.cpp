@@ -50,7 +50,7 @@ bool Register(const Command& command, const std::string& folder, std::string_vie
 }
 
 void CreateProgramShortcut(Command& command) {
-  const std::string folder = command.Is("RegistToDesktop") ? DesktopFolder() : UserSettingsFolder() + "/autostart";
+  const std::string folder = command.variant == "desktop" ? DesktopFolder() : UserSettingsFolder() + "/autostart";
   if (Register(command, folder, "qz.desktop", Entry())) MakeExecutable(folder + "/qz.desktop");
 }
 const CommandEntry createProgramShortcut{"CreateProgramShortcut", CreateProgramShortcut};

@@ -2,6 +2,7 @@
 
 #include "app/main_window.h"
 #include "app/shutdown.h"
+#include "diagram/display.h"
 #include "document/text_panel.h"
 #include "editing/drag.h"
 #include "editing/dropped_files.h"
@@ -60,7 +61,11 @@ void ShowEditMenu(bool shown) {
 void ConnectTree(TreeContext& context) {
   NodeRows& rows = RowsOf(context);
   TreeView& view = *context.view;
-  rows.onSelect = [&context](Node*) { HandleTreeChange(context); };
+  rows.onSelect = [&context](Node*) {
+    HandleTreeChange(context);
+    if (&context == &MainTree()) RedrawDiagram();
+  };
+  if (&context == &MainTree()) rows.onChange = RedrawDiagram;
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
   view.onEdited = [&context](void* row, const std::string& label) { ApplyEditedTitle(context, AsNode(row), label); };
   view.onKey = [&context](const KeyPress& press) {

@@ -6,7 +6,9 @@
 
 #include "app/page_scroll.h"
 #include "app/panel_layout.h"
+#include "diagram/display.h"
 #include "platform/browser.h"
+#include "platform/canvas.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/picture.h"
@@ -86,7 +88,7 @@ constexpr ButtonRow kButtons[] = {
 struct MainWindow {
   Window window{"Viewer", "QZ"};
   Panel tools{"Panel2"}, treePanel{"Panel1"}, separator{"PanelSeparator"}, textPanel{"ComAndSrcPanel"};
-  Panel diagram{"ScrollBox1", 0x000000};
+  Canvas diagram{"ScrollBox1"};
   ProgressBar progress{"ProgressBar1"};
   TabPages pages{"ComAndSrcTabPanel"};
   StatusBar status{"StatusBar1"};
@@ -152,6 +154,9 @@ MainWindow::MainWindow() {
 
   progress.onMouse = [this](const MouseAction& action) { return DragSeparator(action); };
   window.onResize = ArrangeMainPanels;
+  diagram.onResize = [] {
+    if (option::RedrawOnResize) RedrawDiagram();
+  };
 }
 
 MainWindow::~MainWindow() {

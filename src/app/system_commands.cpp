@@ -39,9 +39,9 @@ void Empty() {
 }
 
 void ExitButtonClick(Command& command) {
-  if (command.Is("MenuSaveAndExit") && !SaveDocument()) return;
+  if (command.variant == "save" && !SaveDocument()) return;
   const bool before = option::ExitWithoutRegistrySave2;
-  if (command.Is("ExitWithoutRegistrySave")) option::ExitWithoutRegistrySave2 = true;
+  if (command.variant == "forget") option::ExitWithoutRegistrySave2 = true;
   TheWindow().Close();
   option::ExitWithoutRegistrySave2 = before;
 }

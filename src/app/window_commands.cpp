@@ -1,5 +1,7 @@
 // Commands about the window and its panels, and what some options change there at once.
 #include "app/main_window.h"
+#include "diagram/display.h"
+#include "document/load.h"
 #include "outline/pictures.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -19,12 +21,12 @@ void PlaceWindow(Command& command) {
   Rect place = TheWindow().Bounds();
   const ScreenSize screen = GetScreenSize();
   const int right = screen.width - place.width, bottom = screen.height - place.height - kTaskBar;
-  if (command.Is("Center2")) {
+  if (command.variant == "centre") {
     if (right >= 0) place.left = right / 2;
     if (bottom >= 0) place.top = bottom / 2;
   } else {
-    place.left = command.Is("RightUp2") || command.Is("RightDown2") ? right : 0;
-    place.top = command.Is("LeftDown2") || command.Is("RightDown2") ? bottom : 0;
+    place.left = command.variant == "right-top" || command.variant == "right-bottom" ? right : 0;
+    place.top = command.variant == "left-bottom" || command.variant == "right-bottom" ? bottom : 0;
   }
   TheWindow().SetBounds(place);
 }
@@ -35,9 +37,31 @@ void SizeWindow(Command& command) {
   if (Panels().treeViewMode) return;
   const ScreenSize screen = GetScreenSize();
   const int height = screen.height - kTaskBar;
-  TheWindow().SetBounds({0, TheWindow().Bounds().top, screen.width, command.Is("UpDownDisp2") ? height / 2 : height});
+  TheWindow().SetBounds({0, TheWindow().Bounds().top, screen.width, command.variant == "half" ? height / 2 : height});
 }
 const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
+
+// Either the tools stand above the trees, or the diagram. Each has a window size of its own.
+void ToggleViewMode(Command&) {
+  static Rect otherBounds;
+  PanelChoices& panels = Panels();
+  panels.treeViewMode = !panels.treeViewMode;
+  Settings.inTreeViewMode = panels.treeViewMode;
+  option::ShowStatus = panels.treeViewMode;
+  const Rect before = TheWindow().NormalBounds();
+  if (otherBounds.width > 0) TheWindow().SetBounds(otherBounds);
+  otherBounds = before;
+  if (!panels.treeViewMode) {
+    panels.diagramHeight = TheWindow().ClientHeight() / 2;
+    ApplyExpandState(MainTree().tree.Root(), false);
+    Display().redraws = true;
+  }
+  ResetPanelLayout();
+  MainTree().view->Focus();
+  RedrawDiagram();
+  UpdateWindowTitle();
+}
+const CommandEntry toggleViewMode{"ToggleViewModeClick", ToggleViewMode};
 
 void MinimiseWindow(Command&) { TheWindow().Minimise(); }
 const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
@@ -87,20 +111,21 @@ void ShowHints() {
 void HighlightTabs() { Find<TabPages>("ComAndSrcTabPanel")->SetHotTrack(option::HoverTab); }
 
 struct EffectRow {
-  const char* item;
+  const Option& option;
   void (*apply)();
   bool atStart = false;
 };
-constexpr EffectRow kEffects[] = {
-    {"HoverTab", HighlightTabs, true}, {"ShowHint", ShowHints, true},         {"ShowStatus", ArrangeMainPanels},
-    {"ShowNodeKind", ShowNodeKinds},   {"ShowNodeKindSimple", ShowNodeKinds}, {"ShowNodeKindNone", ShowNodeKinds},
+const EffectRow kEffects[] = {
+    {option::HoverTab, HighlightTabs, true},     {option::ShowHint, ShowHints, true},
+    {option::ShowStatus, ArrangeMainPanels},     {option::ShowNodeKind, ShowNodeKinds},
+    {option::ShowNodeKindSimple, ShowNodeKinds}, {option::ShowNodeKindNone, ShowNodeKinds},
 };
 
 const struct Registration {
   Registration() {
     AfterEachCommand([](const Command& command) {
       for (const EffectRow& row : kEffects) {
-        if (command.Is(row.item)) row.apply();
+        if (command.item->option == &row.option) row.apply();
       }
     });
     AfterLoadingSettings([] {
@@ -109,6 +134,7 @@ const struct Registration {
       }
     });
     AddMenuRule("Disp", [](const MenuItem&) { CheckItem("DispImageInTree", Settings.treeImage == 0); });
+    AddMenuRule("PopupMenu2", [](const MenuItem&) { CheckItem("ToggleViewMode", Panels().treeViewMode); });
   }
 } registration;
 

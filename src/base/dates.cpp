@@ -33,7 +33,9 @@ const int* FieldOf(const DateTime& time, char letter, bool afterHour) {
 
 }  // namespace
 
-std::string FormatDate(const DateTime& time, std::string_view format) {
+std::string FormatDate(const DateTime& time, std::string_view format, bool japanese) {
+  constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
+  constexpr const char* kJapaneseDays[] = {"日", "月", "火", "水", "木", "金", "土"};
   std::string result;
   bool afterHour = false;
   for (size_t i = 0; i < format.size();) {
@@ -50,6 +52,8 @@ std::string FormatDate(const DateTime& time, std::string_view format) {
     const int* field = FieldOf(time, c, afterHour);
     if (c == 'y')
       result += length > 2 ? Number(time.year, 4) : Number(time.year % 100, 2);
+    else if (c == 'd' && length == 3)
+      result += (japanese ? kJapaneseDays : kDays)[DayOfWeek(time)];
     else if (field)
       result += Number(*field, digits);
     else

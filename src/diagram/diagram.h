@@ -22,6 +22,7 @@ bool FitsDiagram(const DiagramRange& range);
 struct DiagramOptions {
   DrawingColours colours;
   bool forFile = false;
+  std::vector<int> columns;   // where they stand, from the first one at 1 on; empty: they share the width evenly
   int width = 0, height = 0;  // columns share the width, a higher tree is squeezed into the height
   std::function<int(std::string_view, LabelFont)> textWidth;
   const Node* selected = nullptr;

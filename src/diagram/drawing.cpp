@@ -140,7 +140,9 @@ Point Drawing::PlaceOf(const Node* node) const {
     node = node->Parent();
   }
   y += (node->Level() - range.first->Level() + 1) * levelHeight;
-  return {drawn.column * (options.width / (trunkCount + 1)), y};
+  const size_t column = static_cast<size_t>(drawn.column);
+  const int evenly = drawn.column * (options.width / (trunkCount + 1));
+  return {column < options.columns.size() ? options.columns[column] : evenly, y};
 }
 
 int Drawing::SlotNumber(const Node* node) const {
@@ -186,11 +188,11 @@ void Drawing::Line(Point from, Point to, Colour colour, bool arrow, const Node* 
   Add(arrow ? FigureKind::Arrow : FigureKind::Line, FigureStyle::Outlined, colour, {from, to});
 }
 
-void Drawing::Text(int x, int y, std::string text, Colour colour, LabelFont font, bool breaksLine) {
-  Add(FigureKind::Text, FigureStyle::Filled, colour, {{x, y}});
+void Drawing::Text(int column, Point start, std::string text, Colour colour, LabelFont font) {
+  Add(FigureKind::Text, FigureStyle::Filled, colour, {start});
   Figure& figure = scene.figures.back();
   figure.font = font;
-  figure.breaksLine = breaksLine;
+  figure.column = column;
   figure.text = std::move(text);
 }
 

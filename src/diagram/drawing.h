@@ -67,7 +67,8 @@ struct Drawing {
 
   void Line(Point from, Point to, Colour colour, bool arrow = false, const Node* node = nullptr);
   void Add(FigureKind kind, FigureStyle style, Colour colour, std::initializer_list<Point> points);
-  void Text(int x, int y, std::string text, Colour colour, LabelFont font = LabelFont::Normal, bool breaksLine = false);
+  // A text that belongs to a column and begins somewhere near it.
+  void Text(int column, Point start, std::string text, Colour colour, LabelFont font = LabelFont::Normal);
   int Width(std::string_view text, LabelFont font = LabelFont::Normal) const { return options.textWidth(text, font); }
   bool IsVisible(Colour colour) const { return colour != colours.canvas; }
 };

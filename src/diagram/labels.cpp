@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "diagram/drawing.h"
 #include "outline/declaration_tests.h"
+#include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
@@ -105,14 +106,14 @@ Label LabelOf(const Drawing& drawing, const Node* node) {
 // The space that texts have: one that would end behind the right edge ends at it.
 struct Writer {
   Drawing& drawing;
-  int y;
+  Point place;
   Colour colour;
-  LabelFont font;
+  LabelFont font = LabelFont::Normal;
   int right = drawing.options.width - kTextMargin;
 
   int Width(std::string_view text) const { return drawing.Width(text, font); }
   void Write(int x, std::string text, Colour textColour) const {
-    drawing.Text(x, y, std::move(text), textColour, font);
+    drawing.Text(place.x, {x, place.y - kAbove}, std::move(text), textColour, font);
   }
   void Write(int x, std::string text) const { Write(x, std::move(text), colour); }
 };
@@ -172,7 +173,7 @@ void WriteNameAndComment(const Writer& writer, Node* node, Point place, const La
 }
 
 void DrawNodeText(Drawing& drawing, Node* node, Point place, bool withName, Colour colour) {
-  Writer writer{drawing, place.y - kAbove, colour, LabelFont::Normal};
+  Writer writer{drawing, place, colour};
   if (!withName) {
     const std::string comment = CommentOf(drawing, node);
     if (comment.empty()) return;
@@ -261,8 +262,8 @@ void DrawMemberName(Drawing& drawing, Node* node, Point place) {
         break;
     }
     const std::string whole = std::string(mark) + text;
-    return drawing.Text(fits ? place.x + kTextGap - drawing.Width(mark) : right - drawing.Width(whole), y, whole,
-                        colour);
+    const int x = fits ? place.x + kTextGap - drawing.Width(mark) : right - drawing.Width(whole);
+    return drawing.Text(place.x, {x, y}, whole, colour);
   }
   if (written.size() < kRememberedQualifiers) written.push_back(rec.Qualifier());
 
@@ -272,7 +273,8 @@ void DrawMemberName(Drawing& drawing, Node* node, Point place) {
   prefix += separator == '.' ? "." : separator == '-' ? "->" : "::";
   const int x =
       fits ? std::max(place.x - drawing.Width(prefix) + kTextGap, kTextMargin) : right - drawing.Width(prefix + text);
-  drawing.Text(x, y, prefix + text, colour, LabelFont::Normal, true);
+  drawing.Text(place.x, {x, y}, prefix + text, colour);
+  drawing.scene.figures.back().breaksLine = true;
 }
 
 }  // namespace
@@ -286,8 +288,8 @@ void DrawTrunkName(Drawing& drawing, Node* trunk) {
 
   std::string title = DiagramTitle(trunk);
   const int x = std::max(place.x - drawing.Width(title) / 2, kTextMargin);
-  if (const std::string more = Documentation(drawing, trunk); !more.empty()) title += " - " + more;
-  drawing.Text(x, place.y - kTextGap, title, colour);
+  if (const std::string more = GetDocumentDescription(trunk->Owner()).title; !more.empty()) title += " - " + more;
+  drawing.Text(place.x, {x, place.y - kTextGap}, title, colour);
 }
 
 void DrawNameBeside(Drawing& drawing, Node* node) {

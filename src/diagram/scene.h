@@ -6,12 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "platform/control.h"
+#include "platform/canvas.h"
 
 enum class FigureKind : uint8_t { Line, Arrow, Ellipse, Rectangle, Polygon, Corner, Text };
 enum class FigureStyle : uint8_t { Filled, Outlined, Stroked };  // stroked: a polygon that keeps its own filling
-
-enum class LabelFont : uint8_t { Normal, Italic, Bold, SmallItalic };
 
 struct Figure {
   FigureKind kind;
@@ -20,6 +18,7 @@ struct Figure {
   uint8_t pointCount = 0;
   bool breaksLine = false;  // in a file, the text stands below its tag
   Colour colour = 0;
+  int column = 0;  // the x of the trunk that a text belongs to
   // Of an ellipse the centre and its two radii, of a rectangle a corner and its size, of a corner the point where it is
   // bent between the two ends, of a text where its base line begins.
   std::array<Point, 7> points = {};

@@ -18,13 +18,14 @@ void RestorePanel(const MemoSlot* slot) {
 }
 
 void SwitchBackup(Command& command) {
+  Option& switched = *command.item->option;
   if (!command.ctrl && !command.shift) {
-    *command.item->option = !*command.item->option;
-  } else if (command.Is("AutoBackUp") || command.Is("AutoSave")) {
-    const std::string file = command.Is("AutoBackUp") ? AutoBackupPath() : AutoSavePath();
+    switched = !switched;
+  } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
+    const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
     if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
     UpdateWindowTitle();
-  } else if (command.Is("FilterBackup") && command.ctrl && command.shift) {
+  } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
     for (const MemoSlot& slot : MemoSlots) RestorePanel(&slot);
   } else {
     RestorePanel(FindMemoSlot(ActivePage()));

@@ -15,7 +15,7 @@ void CopyFilesNamedByNodes(Command& command) {
     if (from.empty() || to.empty()) continue;
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);
     if (!FileExists(source) || source == target || (FileExists(target) && !option::DoOverWrite)) continue;
-    if (CopyFile(source, target).empty() && command.Is("DoRenameFile")) DeleteFile(source);
+    if (CopyFile(source, target).empty() && command.variant == "rename") DeleteFile(source);
   }
 }
 const CommandEntry copyFiles{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};

@@ -63,14 +63,14 @@ std::string WithLetter(const std::string& caption) {
 }
 
 // The text popup's menu is about the panel's file, unless that shows a node of the document.
-const Memo* MemoOfMenu(const MenuItem& item) {
-  if (!item.parent || item.parent->name != "ComSetLang") return nullptr;
+const Memo* MemoOf(std::string_view variant) {
+  if (variant != "panel") return nullptr;
   const MemoSlot* slot = FindMemoSlot(ActivePage());
   return slot && !slot->treeName ? slot->memo : nullptr;
 }
 
 std::vector<MenuChoice> ListLanguages(const MenuItem& item) {
-  const Memo* memo = MemoOfMenu(item);
+  const Memo* memo = MemoOf(item.variant);
   const int now = memo ? GetMemoLanguage(memo) : FindFocusedTree().language;
   std::vector<MenuChoice> choices;
   for (const LanguageChoice& each : kLanguageChoices) {
@@ -82,7 +82,7 @@ std::vector<MenuChoice> ListLanguages(const MenuItem& item) {
 void ChooseLanguage(Command& command) {
   const int language = std::stoi(command.value);
   const std::string_view extension = Languages[language].extension;
-  if (const Memo* memo = command.item ? MemoOfMenu(*command.item) : nullptr) {
+  if (const Memo* memo = MemoOf(command.variant)) {
     std::string& file = FindMemoSlot(memo)->fileName;
     file = ChangeExtension(file, extension);
     return;
@@ -132,7 +132,7 @@ void ChooseColorScheme(Command& command) {
 const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};
 
 void SetCharset(Command& command) {
-  Settings.charset = command.Is("UseDefaultAsCharSet") ? (JapaneseUI() ? 1 : 2) : GetCharsetIndex(command.value);
+  Settings.charset = command.variant == "usual" ? (JapaneseUI() ? 1 : 2) : GetCharsetIndex(command.value);
 }
 const CommandEntry setCharset{"SetCharset", SetCharset};
 

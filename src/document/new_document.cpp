@@ -56,8 +56,8 @@ bool IsTextPanelActive() {
 }
 
 void NewFileCommand(Command& command) {
-  TreeContext& context = command.Is("PopNewFile2") ? MainTree() : FindFocusedTree();
-  if (!command.Is("PopNewFile2") && IsTextPanelActive()) {
+  TreeContext& context = command.variant == "document" ? MainTree() : FindFocusedTree();
+  if (command.variant != "document" && IsTextPanelActive()) {
     if (const CommandBody newText = FindCommand("NewEditFile")) return newText(command);
   }
   if (!CanReplaceDocument(context)) return;

@@ -116,18 +116,18 @@ bool OpenWithDialog(TreeContext& context, const std::string& folder) {
 void OpenOutlineFile(Command& command) {
   TreeContext& context = FindFocusedTree();
   const std::string folder(FolderOf(context.fileName));
-  if (command.Is("ReOpen") || command.Is("ReOpenDeletingDataFile")) {
+  if (command.variant == "again" || command.variant == "afresh") {
     if (!FileExists(context.fileName) || !CanReplaceDocument(context)) return;
-    if (command.Is("ReOpenDeletingDataFile")) DeleteFile(GetDataFileName(context.fileName));
+    if (command.variant == "afresh") DeleteFile(GetDataFileName(context.fileName));
     const int index = static_cast<int>(context.tree.IndexOf(context.tree.Selected()));
     LoadDocument(context, std::string(context.fileName), {.index = index});
-  } else if (command.Is("OpenHrefFile")) {
+  } else if (command.variant == "linked") {
     const std::string file = ExtractLinkAttribute(context.tree.Selected());
     file.empty() ? OpenWithDialog(context, folder) : OpenFileIntoTree(context, file);
   } else if (!command.value.empty()) {
     OpenFileIntoTree(context, command.value);
   } else {
-    OpenWithDialog(context, command.Is("OpenToRegister") ? TemplatesFolder() : folder);
+    OpenWithDialog(context, command.variant == "template" ? TemplatesFolder() : folder);
   }
   UpdateWindowTitle();
 }

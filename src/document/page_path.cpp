@@ -15,28 +15,32 @@ std::string Link(std::string_view target, std::string_view caption) {
   return std::string("<a href=\"").append(target).append("\">").append(caption).append("</a>");
 }
 
-std::string GetParentPageLink(const Tree& tree) {
-  const Node* comment = FindChild(tree.Root(), [](const Node* node) {
+std::string GetParentPageLink(const Node* page) {
+  const Node* comment = FindChild(page->Owner().Root(), [](const Node* node) {
     const std::string head = GetNodeHeadText(node);
     return IsCommentNode(node) && (Contains(head, ".htm") || Contains(head, ".shtml"));
   });
   if (!comment) return {};
   const std::string body = GetNodeBodyText(comment);
-  return Contains(body, "<a ") ? body : Link(GetNodeHeadText(comment), body);
+  const std::string head = GetNodeHeadText(comment);
+  return Contains(body, "<a ") ? body : Link(IsUrl(head) ? head : GetRelativePathToRoot(page) + head, body);
 }
 
 }  // namespace
 
-std::string GetPagePathText(const Node* node) {
+std::string GetPagePathText(const Node* node, bool linked, std::string title) {
   const TreeContext& context = ContextOf(node);
   const Node* root = context.tree.Root();
   for (const Node* each : {node, root}) {
     const Node* path = FindChild(each, IsPathNode);
     if (std::string text = path ? GetNodeBodyText(path) : std::string(); !text.empty()) return text;
   }
+  const std::string parent = GetParentPageLink(node);
+  const std::string above = parent + (parent.empty() ? "" : " > ");
+  if (title.empty()) title = GetTreeTitle(context);
+  if (!linked) return parent.empty() ? parent : above + title;
   const Node* copy = FindChild(root, IsCopyNode);
   const std::string target = copy ? GetNodeHeadText(copy) : std::string();
   const std::string page(FileNameOf(target.empty() ? ChangeExtension(context.fileName, ".html") : target));
-  const std::string parent = GetParentPageLink(context.tree);
-  return parent + (parent.empty() ? "" : " > ") + Link(GetRelativePathToRoot(node) + page, GetTreeTitle(context));
+  return above + Link(GetRelativePathToRoot(node) + page, title);
 }

@@ -73,16 +73,16 @@ class Renaming {
 void SaveWithName(Command& command) {
   TreeContext& context = FindFocusedTree();
   SaveAsRequest request;
-  const bool toUpdate = command.Is("PopSaveWithNameToUpdate");
-  if (command.Is("PopSaveWithNameToServer1Dir")) request.folder = Lists.serverDirs.Current();
-  if (command.Is("PopSaveWithNameToServer2Dir")) request.folder = Lists.serverDir2s.Current();
-  if (command.Is("PopSaveWithNameToRegister")) {
+  const bool toUpdate = command.variant == "update";
+  if (command.variant == "server1") request.folder = Lists.serverDirs.Current();
+  if (command.variant == "server2") request.folder = Lists.serverDir2s.Current();
+  if (command.variant == "template") {
     request.folder = TemplatesFolder();
     if (&context == &LinkTree() || MainDocument.linkList) request.name = "Link.pat";
     if (&context != &LinkTree() && MainDocument.playList) request.name = "PlayList.pat";
     MainDocument.linkList = MainDocument.playList = false;
   }
-  if (command.Is("PopSaveWithName2") && context.tree.Count() > 1) {
+  if (command.variant == "first-path" && context.tree.Count() > 1) {
     const std::string path = GetNodeBodyText(context.tree.At(1));
     if (IsAbsolutePath(path)) {
       request.folder = FolderOf(path);

@@ -23,13 +23,13 @@ std::string LastPage() {
 
 void SetServerFromCurrentPage(Command& command) {
   const std::string page = LastPage();
-  if (command.Is("MenuSetHomeFromCurrent")) {
+  if (command.variant == "home") {
     Settings.home = page;
     return;
   }
   const auto place = FindServerPlace(page, MainTree().fileName);
   if (!place) return;
-  const bool first = command.Is("MenuSetServer1");
+  const bool first = command.variant == "server1";
   (first ? Lists.serverURLs : Lists.serverURL2s).SetCurrent(place->url);
   (first ? Lists.serverDirs : Lists.serverDir2s).SetCurrent(place->folder);
 }

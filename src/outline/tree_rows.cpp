@@ -5,9 +5,11 @@
 NodeRows::NodeRows(Tree& tree) : tree_(tree) {
   tree.onStructure = [this] {
     if (view_) view_->RowsChanged();
+    if (onChange) onChange();
   };
   tree.onRow = [this](Node*) {
     if (view_) view_->Repaint();
+    if (onChange) onChange();
   };
   tree.onSelect = [this](Node* node) {
     const NodeRef selected = node;

@@ -15,6 +15,7 @@ class NodeRows : public TreeRows {
 
   // Behind the view's own answer, at once, also when code selects or folds.
   std::function<void(Node*)> onSelect, onExpand, onCollapse;
+  std::function<void()> onChange;  // of anything that a row shows
 
   void* FirstRow() override { return tree_.Root(); }
   void* NextVisibleRow(void* row) override;

@@ -11,9 +11,10 @@ namespace {
 std::optional<DateTime> standing;
 }
 
-DateTime Now() {
-  if (standing) return *standing;
-  const std::time_t now = std::time(nullptr);
+DateTime Now() { return standing ? *standing : LocalTime(std::time(nullptr)); }
+
+DateTime LocalTime(int64_t seconds) {
+  const std::time_t now = seconds;
   std::tm local = {};
   localtime_r(&now, &local);
   return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec};

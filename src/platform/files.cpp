@@ -199,6 +199,11 @@ std::optional<int64_t> FileTime(const std::string& path) {
   return status->st_mtim.tv_sec * 1'000'000'000 + status->st_mtim.tv_nsec;
 }
 
+std::optional<uint64_t> FileSize(const std::string& path) {
+  const auto status = Status(path);
+  return status ? std::optional<uint64_t>(status->st_size) : std::nullopt;
+}
+
 void TouchFile(const std::string& path) { utimensat(AT_FDCWD, path.c_str(), nullptr, 0); }
 
 void MakeNewerThan(const std::string& other, const std::string& path) {

@@ -20,6 +20,7 @@ bool FileExists(const std::string& path);
 bool FolderExists(const std::string& path);
 bool IsWritable(const std::string& path);                  // an existing file, or a folder where a new one can be made
 std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
+std::optional<uint64_t> FileSize(const std::string& path);
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
 bool DeleteFile(const std::string& path);

@@ -58,7 +58,6 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
 
   Command command{
       .item = item,
-      .name = item->name,
       .variant = chosen.variant.empty() ? item->variant : chosen.variant,
       .value = !value.empty()         ? std::string(value)
                : chosen.value.empty() ? item->value

@@ -16,25 +16,18 @@ struct MenuItem;
 
 struct Command {
   const MenuItem* item = nullptr;
-  std::string name;     // the item's component name; for an item that stands for another (as:), the other's
   std::string variant;  // the item's variant column: one body, several flavours
   std::string value;    // of a list entry: the file, the address, the number
   int index = 0;        // of a list entry, from 1
   bool ctrl = false;
   bool shift = false;
-
-  bool Is(std::string_view itemName) const { return name == itemName; }
 };
 
 // What a command's table says about the variant that runs; null for one without a row.
 template <class Row, size_t count>
 const Row* RowOf(const Row (&rows)[count], const Command& command) {
   for (const Row& row : rows) {
-    if constexpr (requires { row.item; }) {
-      if (command.Is(row.item)) return &row;
-    } else if (command.variant == row.variant) {
-      return &row;
-    }
+    if (command.variant == row.variant) return &row;
   }
   return nullptr;
 }

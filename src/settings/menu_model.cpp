@@ -228,7 +228,7 @@ void PrepareMenu(const MenuItem& menu) {
   ResetMenu(menu);
   for (const RuleEntry& each : Rules()) {
     const MenuItem* place = each.menuName.empty() ? &menu : FindItem(each.menuName);
-    if (place && &MenuOf(*place) == &menu) each.rule(menu);
+    if (place && &MenuOf(*place) == &menu) each.rule(*place);
   }
 }
 

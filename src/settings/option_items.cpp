@@ -23,25 +23,25 @@ namespace {
 
 // Presets: what each of them switches on and off.
 struct PresetRow {
-  const char* item;
+  std::string_view variant;
   std::vector<Option*> on, off;
 };
 const std::vector<PresetRow>& Presets() {
   using namespace option;
   static const std::vector<PresetRow> rows = {
-      {"SetSpeedFirst", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
-      {"SetToDefault",
+      {"speed", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
+      {"usual",
        {&DispCaptionSrc, &UseAttrMenu},
        {&DisableEnableControl, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize}},
-      {"SetDispFirst", {&DispCaptionSrc, &UseAttrMenu}, {&DisableEnableControl, &DoNotUseLineNumber, &RedrawOnResize}},
-      {"SetForTextEdit",
+      {"display", {&DispCaptionSrc, &UseAttrMenu}, {&DisableEnableControl, &DoNotUseLineNumber, &RedrawOnResize}},
+      {"text",
        {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel},
        {}},
-      {"SetForTreeEdit",
+      {"tree",
        {},
        {&DispCaptionEditPanel, &DragAndDropToEditPanel, &SelectEditPanelOnStartup, &SetLangOnReadingToEditPanel}},
-      {"UseAllSound", {&PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen}, {}},
-      {"UseNoSound",
+      {"all-sounds", {&PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen}, {}},
+      {"no-sound",
        {},
        {&PlaySoundOnClick2, &PlaySoundOnCompileCompleted, &PlaySoundAfterSrcGen, &PlaySoundOnSearched,
         &PlaySoundOnSearchEnded, &PlaySoundOnEditText, &PlaySoundOnStartRegion}},
@@ -57,12 +57,12 @@ void GoTo(std::string_view page, std::string_view control) {
 
 void ApplyPreset(Command& command) {
   for (const PresetRow& row : Presets()) {
-    if (!command.Is(row.item)) continue;
+    if (command.variant != row.variant) continue;
     for (Option* each : row.on) *each = true;
     for (Option* each : row.off) *each = false;
   }
-  if (command.Is("SetForTextEdit")) GoTo("EditPanel", "Memo5");
-  if (command.Is("SetForTreeEdit")) GoTo("TextPanel", "TreeView1");
+  if (command.variant == "text") GoTo("EditPanel", "Memo5");
+  if (command.variant == "tree") GoTo("TextPanel", "TreeView1");
 }
 const CommandEntry applyPreset{"ApplyPreset", ApplyPreset};
 
@@ -82,7 +82,7 @@ const CommandEntry switchLog{"SwitchLog", SwitchLog};
 
 // The tab stops follow a chosen width at once, the default one with the next start.
 void SetTabWidth(Command& command) {
-  const bool isDefault = command.Is("SetDefaultTabWidth");
+  const bool isDefault = command.variant == "usual";
   Settings.tabWidth = isDefault ? 8 : std::stoi(command.value);
   if (Memo* memo = GetMemo(1); memo && !isDefault) memo->SetTabWidth(Settings.tabWidth);
 }
@@ -115,15 +115,16 @@ void ShowTreesUnderlined() {
 }
 
 void AfterSwitching(const Command& command) {
-  if (command.Is("ReadOnlySrcPanel")) {
+  const Option* switched = command.item->option;
+  if (switched == &option::ReadOnlySrcPanel) {
     ShowSourceReadOnly();
-  } else if (command.Is("DispTreeUnderlined")) {
+  } else if (switched == &option::DispTreeUnderlined) {
     ShowTreesUnderlined();
-  } else if (command.Is("DispCaptionEditPanel")) {
+  } else if (switched == &option::DispCaptionEditPanel) {
     UpdateWindowTitle();
-  } else if (command.Is("LongTreeView")) {
+  } else if (switched == &option::LongTreeView) {
     FitWindowToOption();
-  } else if (command.Is("UseViewerToEditComment") && !HasTool("Editor")) {
+  } else if (switched == &option::UseViewerToEditComment && !HasTool("Editor")) {
     RunItem("MenuSetEditor");
   }
 }

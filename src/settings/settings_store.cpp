@@ -151,7 +151,7 @@ void SaveSettingsCommand(Command& command) {
   const KeptBackups kept(false);
   ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
   const std::string error = SaveSettings();
-  if (command.Is("SaveToRegistry")) SaveWindowGeometry();
+  if (command.variant == "with-window") SaveWindowGeometry();
   UpdateWindowTitle();
   if (!error.empty()) ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
 }

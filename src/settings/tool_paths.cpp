@@ -25,8 +25,7 @@ constexpr FilterRow kPages = {"htmlﾌｧｲﾙ (*.html)|*.html;*.htm", "html fi
 constexpr FilterRow kArchives = {"jar ﾌｧｲﾙ (*.jar)|*.jar", "jar file (*.jar)|*.jar"};
 
 struct ToolRow {
-  const char* key;
-  const char* item;
+  const char* variant;     // and the name of the setting
   const char* usualPlace;  // of settings that came from another system
   const char* programs;    // on the search path; the first one found is taken
   const char* japanese;    // the item's caption, with its letter; null keeps the one of the menu
@@ -36,52 +35,44 @@ struct ToolRow {
 };
 constexpr const char* kBrowser = R"(C:\Program Files\Internet Explorer\Iexplore.exe)";
 constexpr ToolRow kTools[] = {
-    {"CC", "MenuSetCC", R"(C:\borland\bcc55\bin\bcc32.exe)", "gcc clang cc", "C ｺﾝﾊﾟｲﾗ(bcc32)", "C compiler(bcc32)",
-     'C'},
-    {"CPP", "MenuSetCPP", R"(C:\borland\bcc55\bin\bcc32.exe)", "g++ clang++ c++", "C++ ｺﾝﾊﾟｲﾗ(bcc32)",
-     "C++ compiler(bcc32)", 'C'},
-    {"CScript", "MenuSetCScript", R"(C:\Windows\system32\cscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(cscript)",
-     "WSH interpreter(cscript)", 'W'},
-    {"Delphi", "MenuSetDelphi", R"(C:\Program Files\Borland\Delphi6\bin\dcc32.exe)", "fpc", nullptr, nullptr, 0},
-    {"Diff", "MenuSetDiff", R"(C:\Program Files\df111\DF.exe)", "meld kdiff3 kompare diffuse xxdiff tkdiff",
-     "差分表示用ﾂｰﾙ(DF)", "Diff tool(DF)", 'D'},
-    {"Diff2", "MenuSetDiff2", R"(C:\Program Files\examdf16\ExamDiff.exe)", "kdiff3 kompare diffuse xxdiff tkdiff meld",
+    {"CC", R"(C:\borland\bcc55\bin\bcc32.exe)", "gcc clang cc", "C ｺﾝﾊﾟｲﾗ(bcc32)", "C compiler(bcc32)", 'C'},
+    {"CPP", R"(C:\borland\bcc55\bin\bcc32.exe)", "g++ clang++ c++", "C++ ｺﾝﾊﾟｲﾗ(bcc32)", "C++ compiler(bcc32)", 'C'},
+    {"CScript", R"(C:\Windows\system32\cscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(cscript)", "WSH interpreter(cscript)", 'W'},
+    {"Delphi", R"(C:\Program Files\Borland\Delphi6\bin\dcc32.exe)", "fpc", nullptr, nullptr, 0},
+    {"Diff", R"(C:\Program Files\df111\DF.exe)", "meld kdiff3 kompare diffuse xxdiff tkdiff", "差分表示用ﾂｰﾙ(DF)",
+     "Diff tool(DF)", 'D'},
+    {"Diff2", R"(C:\Program Files\examdf16\ExamDiff.exe)", "kdiff3 kompare diffuse xxdiff tkdiff meld",
      "差分表示用ﾂｰﾙ2(ExamDiff)", "Diff tool2(ExamDiff)", 'D'},
-    {"Editor", "MenuSetEditor", R"(C:\Windows\notepad.exe)",
-     "gedit gnome-text-editor kate kwrite mousepad xed pluma featherpad leafpad", "ｴﾃﾞｨﾀ", "Editor", 'E'},
-    {"HTMLHelpWorkshop", "MenuSetHTMLHelpWorkshop", R"(C:\Program Files\HTML Help Workshop\hhc.exe)", "chmcmd",
-     "HTML Help ｺﾝﾊﾟｲﾗ(hhc)", "HTML Help compiler(hhc)", 'H'},
-    {"ImageEditor", "MenuSetImageEditor", R"(C:\WINDOWS\KODAKIMG.EXE)", "gimp krita kolourpaint pinta", nullptr,
-     nullptr, 0},
-    {"Java", "MenuSetJava", R"(C:\jdk1.2.1\bin\java.exe)", "java", "Java ｲﾝﾀﾌﾟﾘﾀ(java)", "Java interpreter(java)", 'J'},
-    {"Javac", "MenuSetJavac", R"(C:\jdk1.2.1\bin\javac.exe)", "javac", "Java ｺﾝﾊﾟｲﾗ(javac)", "Java compiler(javac)",
-     'J'},
-    {"JSUnitTestRunner", "MenuSetJSUnitTestRunner", "", "", nullptr, nullptr, 0, &kPages},
-    {"Lex", "MenuSetLex", R"(C:\Program Files\Glyd_2_0\lex.exe)", "flex lex", nullptr, nullptr, 0},
-    {"MTASC", "MenuSetMTASC", R"(C:\Program Files\mtasc-1.09\mtasc.exe)", "mtasc", "MTASC", "MTASC", 'M'},
-    {"Perl", "MenuSetPerl", R"(C:\perl\bin\perl.exe)", "perl", "Perl ｲﾝﾀﾌﾟﾘﾀ(perl)", "Perl interpreter(perl)", 'P'},
-    {"PHP", "MenuSetPHP", R"(C:\php\php.exe)", "php", "PHP ｲﾝﾀﾌﾟﾘﾀ(php)", "PHP interpreter(php)", 'P'},
-    {"Python", "MenuSetPython", R"(C:\Program Files\Python\python.exe)", "python3 python", "Python ｲﾝﾀﾌﾟﾘﾀ(Python)",
+    {"Editor", R"(C:\Windows\notepad.exe)", "gedit gnome-text-editor kate kwrite mousepad xed pluma featherpad leafpad",
+     "ｴﾃﾞｨﾀ", "Editor", 'E'},
+    {"HTMLHelpWorkshop", R"(C:\Program Files\HTML Help Workshop\hhc.exe)", "chmcmd", "HTML Help ｺﾝﾊﾟｲﾗ(hhc)",
+     "HTML Help compiler(hhc)", 'H'},
+    {"ImageEditor", R"(C:\WINDOWS\KODAKIMG.EXE)", "gimp krita kolourpaint pinta", nullptr, nullptr, 0},
+    {"Java", R"(C:\jdk1.2.1\bin\java.exe)", "java", "Java ｲﾝﾀﾌﾟﾘﾀ(java)", "Java interpreter(java)", 'J'},
+    {"Javac", R"(C:\jdk1.2.1\bin\javac.exe)", "javac", "Java ｺﾝﾊﾟｲﾗ(javac)", "Java compiler(javac)", 'J'},
+    {"JSUnitTestRunner", "", "", nullptr, nullptr, 0, &kPages},
+    {"Lex", R"(C:\Program Files\Glyd_2_0\lex.exe)", "flex lex", nullptr, nullptr, 0},
+    {"MTASC", R"(C:\Program Files\mtasc-1.09\mtasc.exe)", "mtasc", "MTASC", "MTASC", 'M'},
+    {"Perl", R"(C:\perl\bin\perl.exe)", "perl", "Perl ｲﾝﾀﾌﾟﾘﾀ(perl)", "Perl interpreter(perl)", 'P'},
+    {"PHP", R"(C:\php\php.exe)", "php", "PHP ｲﾝﾀﾌﾟﾘﾀ(php)", "PHP interpreter(php)", 'P'},
+    {"Python", R"(C:\Program Files\Python\python.exe)", "python3 python", "Python ｲﾝﾀﾌﾟﾘﾀ(Python)",
      "Python interpreter(python)", 'P'},
-    {"Ruby", "MenuSetRuby", R"(C:\ruby\bin\ruby.exe)", "ruby", "Ruby ｲﾝﾀﾌﾟﾘﾀ(ruby)", "Ruby interpreter(ruby)", 'R'},
-    {"SmartDocJar", "MenuSetSmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", nullptr, nullptr, 0, &kArchives},
-    {"StyleSheetEvalHtml", "MenuSetStyleSheetEvalHtml", "", "", nullptr, nullptr, 0, &kPages},
-    {"ViewerForJavaScript", "MenuSetViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome",
-     nullptr, nullptr, 0},
-    {"ViewerForJavaScript2", "MenuSetViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)",
-     "chromium google-chrome opera", "ﾌﾞﾗｳｻﾞ1", "browser1", '1'},
-    {"ViewerForJavaScript3", "MenuSetViewerForJavaScript3", R"(C:\Program Files\Netscape\Netscape 6\netscp6.exe)",
-     "firefox firefox-esr", "ﾌﾞﾗｳｻﾞ2", "browser2", '2'},
-    {"ViewerForJavaScript4", "MenuSetViewerForJavaScript4",
-     R"(C:\Program Files\Netscape\Communicator\Program\netscape.exe)", "epiphany falkon konqueror", "ﾌﾞﾗｳｻﾞ3",
-     "browser3", '3'},
-    {"ViewerForJavaScript5", "MenuSetViewerForJavaScript5", kBrowser, "", "ﾌﾞﾗｳｻﾞ4", "browser4", '4'},
-    {"ViewerForJavaScript6", "MenuSetViewerForJavaScript6", "", "", "ﾌﾞﾗｳｻﾞ5", "browser5", '5'},
-    {"ViewerForJavaScript7", "MenuSetViewerForJavaScript7", "", "", "ﾌﾞﾗｳｻﾞ6", "browser6", '6'},
-    {"ViewerForVRML", "", "", "", nullptr, nullptr, 0},
-    {"WScript", "MenuSetWScript", R"(C:\Windows\system32\wscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(wscript)",
-     "WSH interpreter(wscript)", 'W'},
-    {"Yacc", "MenuSetYacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", nullptr, nullptr, 0},
+    {"Ruby", R"(C:\ruby\bin\ruby.exe)", "ruby", "Ruby ｲﾝﾀﾌﾟﾘﾀ(ruby)", "Ruby interpreter(ruby)", 'R'},
+    {"SmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", nullptr, nullptr, 0, &kArchives},
+    {"StyleSheetEvalHtml", "", "", nullptr, nullptr, 0, &kPages},
+    {"ViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome", nullptr, nullptr, 0},
+    {"ViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)", "chromium google-chrome opera", "ﾌﾞﾗｳｻﾞ1",
+     "browser1", '1'},
+    {"ViewerForJavaScript3", R"(C:\Program Files\Netscape\Netscape 6\netscp6.exe)", "firefox firefox-esr", "ﾌﾞﾗｳｻﾞ2",
+     "browser2", '2'},
+    {"ViewerForJavaScript4", R"(C:\Program Files\Netscape\Communicator\Program\netscape.exe)",
+     "epiphany falkon konqueror", "ﾌﾞﾗｳｻﾞ3", "browser3", '3'},
+    {"ViewerForJavaScript5", kBrowser, "", "ﾌﾞﾗｳｻﾞ4", "browser4", '4'},
+    {"ViewerForJavaScript6", "", "", "ﾌﾞﾗｳｻﾞ5", "browser5", '5'},
+    {"ViewerForJavaScript7", "", "", "ﾌﾞﾗｳｻﾞ6", "browser6", '6'},
+    {"ViewerForVRML", "", "", nullptr, nullptr, 0},
+    {"WScript", R"(C:\Windows\system32\wscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(wscript)", "WSH interpreter(wscript)", 'W'},
+    {"Yacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", nullptr, nullptr, 0},
 };
 std::array<std::string, std::size(kTools)> paths;
 
@@ -120,32 +111,34 @@ void SetToolPath(Command& command) {
     return;
   }
   const std::string proposed = path.empty() ? UsualProgram(*row) : path;
-  FileDialog dialog{.title = command.item ? command.item->Caption() : row->key,
+  FileDialog dialog{.title = command.item ? command.item->Caption() : row->variant,
                     .folder = std::string(FolderOf(proposed)),
                     .name = std::string(FileNameOf(proposed)),
                     .filter = Say(row->filter->japanese, row->filter->english)};
   const std::vector<std::string> chosen = AskOpenFiles(dialog);
   if (!chosen.empty()) {
     path = chosen.front();
-    SetRelatedTools(row->key, path);
+    SetRelatedTools(row->variant, path);
   } else if (path.empty()) {
     path = UsualProgram(*row);
   }
 }
 const CommandEntry setToolPath{"SetToolPath", SetToolPath};
 
-void CaptionToolItems(const MenuItem&) {
-  for (const ToolRow& row : kTools) {
-    if (!row.japanese) continue;
+void CaptionToolItems(const MenuItem& menu) {
+  for (const MenuItem* item : menu.children) {
+    const auto found = std::ranges::find(kTools, item->variant, &ToolRow::variant);
+    if (found == std::end(kTools) || !found->japanese) continue;
+    const ToolRow& row = *found;
     const std::string& path = PathOf(row);
     std::string caption = Say(row.japanese, row.english);
     if (path.empty()) {
-      if (row.key == std::string_view("MTASC")) caption += "(mtasc)";
+      if (row.variant == std::string_view("MTASC")) caption += "(mtasc)";
       caption += Say("(未設定)", "(not set)");
     } else {
       caption += "(" + ReplaceAll(path, "&", "&&") + (FileExists(path) ? "" : " *") + ")";
     }
-    CaptionItem(row.item, caption + "(&" + row.letter + ")...");
+    CaptionItem(item->name, caption + "(&" + row.letter + ")...");
   }
 }
 const struct ToolCaptions {
@@ -155,14 +148,14 @@ const struct ToolCaptions {
 }  // namespace
 
 std::string& ToolPath(std::string_view tool) {
-  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return tool == each.key; });
+  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return tool == each.variant; });
   assert(row != std::end(kTools));
   return PathOf(*row);
 }
 
 void LoadToolPaths(const IniFile& file) {
   for (const ToolRow& row : kTools) {
-    PathOf(row) = TextFromStored(file.ReadText(row.key));
+    PathOf(row) = TextFromStored(file.ReadText(row.variant));
     if (PathOf(row).empty()) PathOf(row) = UsualProgram(row);
   }
 }
@@ -171,8 +164,8 @@ Values ToolPathsToStore() {
   Values values;
   for (const ToolRow& row : kTools) {
     // Only this one can be cleared in the file.
-    if (!PathOf(row).empty() || row.key == std::string_view("JSUnitTestRunner")) {
-      values.emplace_back(row.key, StoredText(PathOf(row)));
+    if (!PathOf(row).empty() || row.variant == std::string_view("JSUnitTestRunner")) {
+      values.emplace_back(row.variant, StoredText(PathOf(row)));
     }
   }
   return values;

@@ -107,16 +107,6 @@ TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, bool
 }
 
 std::array<bool, 10> FindStyledHeadings(const Node* top) {
-  constexpr std::array<std::string_view, 10> kSelectors = {"h1",
-                                                           "h2",
-                                                           "h3",
-                                                           "h4",
-                                                           "h5",
-                                                           "h6",
-                                                           "div class=\"h7\"",
-                                                           "div class=\"h8\"",
-                                                           "div class=\"h9\"",
-                                                           "div class=\"h10\""};
   std::array<bool, 10> found = {};
   const Node* end = top->NextOutside();
   for (const Node* node = top->Next(); node != end;) {
@@ -125,9 +115,9 @@ std::array<bool, 10> FindStyledHeadings(const Node* top) {
       continue;
     }
     const std::string name = IsTrunkNode(node) ? LowerCase(node->rec.name) : "";
-    for (size_t i = 0; i < kSelectors.size() && !name.empty(); ++i) {
+    for (size_t i = 0; i < kHeadingTags.size() && !name.empty(); ++i) {
       // Alone, in a list, or as the last of several that narrow each other down.
-      if (!Contains(name, std::string(kSelectors[i]) + ",") && !name.ends_with(kSelectors[i])) continue;
+      if (!Contains(name, std::string(kHeadingTags[i]) + ",") && !name.ends_with(kHeadingTags[i])) continue;
       found[i] = true;
       break;
     }

@@ -15,5 +15,16 @@ class StyleSheetGenerator : public Generator {
   TypedLine ConvertLineToNodeText(std::string_view line, bool isLeaf) const override;
 };
 
+// What headings of pages are written in, from the first level on.
+inline constexpr std::array<std::string_view, 10> kHeadingTags = {"h1",
+                                                                  "h2",
+                                                                  "h3",
+                                                                  "h4",
+                                                                  "h5",
+                                                                  "h6",
+                                                                  "div class=\"h7\"",
+                                                                  "div class=\"h8\"",
+                                                                  "div class=\"h9\"",
+                                                                  "div class=\"h10\""};
 // Which headings the rules of a subtree style: "h1" to "h6", then the four divisions that pages use below them.
 std::array<bool, 10> FindStyledHeadings(const Node* top);

@@ -98,7 +98,7 @@ void PopCopyClick(Command& command) {
   if (!slot) return;
   const std::string text = slot->memo->SelectedText();
   if (text.empty()) return;
-  if (command.Is("PopLocalCopy")) {
+  if (command.variant == "local") {
     LocalClipboard() = text;
   } else {
     SetClipboardText(text);

@@ -73,21 +73,21 @@ std::string InCode(std::string_view text) {
 }
 
 struct ConversionRow {
-  std::string_view item;
+  std::string_view variant;
   std::string (*convert)(std::string_view text);
 };
 constexpr ConversionRow kConversions[] = {
-    {"Capitalize", Capitalized},
-    {"ConvertToLowerCase", EachLetter<towlower_l>},
-    {"ConvertToUpperCase", EachLetter<towupper_l>},
-    {"ConvertTagsToLowerCase", LowerCaseTagNames},
-    {"ConvertTagsAndAttributesToLowerCase", LowerCaseTags},
-    {"DecodeBase64", DecodeBase64},
-    {"ConvertZenToHan", ToHalfWidth},
-    {"ConvertHanToZen", ToFullWidth},
-    {"ConvertToEUC", InCode<KanjiCode::Euc>},
-    {"ConvertToJIS", InCode<KanjiCode::Jis>},
-    {"ConvertToSJIS", InCode<KanjiCode::Sjis>},
+    {"capitalised", Capitalized},
+    {"lower-case", EachLetter<towlower_l>},
+    {"upper-case", EachLetter<towupper_l>},
+    {"lower-case-tags", LowerCaseTagNames},
+    {"lower-case-attributes", LowerCaseTags},
+    {"from-base64", DecodeBase64},
+    {"half-width", ToHalfWidth},
+    {"full-width", ToFullWidth},
+    {"euc", InCode<KanjiCode::Euc>},
+    {"jis", InCode<KanjiCode::Jis>},
+    {"sjis", InCode<KanjiCode::Sjis>},
 };
 
 bool ConvertMemoText(PanelText& panel, Command& command) {

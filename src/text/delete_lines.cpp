@@ -24,19 +24,17 @@ constexpr Asked kBoth = {"削除 しない/する 行にﾏｯﾁさせる文字
 
 // Each item has a pattern for the lines that it keeps, one for those that it deletes, or both.
 struct PatternRow {
-  const char* item;
+  std::string_view variant;
   const Asked& asked;
   StoredList* keeps;
   StoredList* deletes;
 };
 const PatternRow kPatterns[] = {
-    {"DelMatchedLine", kMatched, nullptr, &Lists.strToReplacesToDel},
-    {"DelMatchedLine3", kMatched, nullptr, &Lists.strToReplacesToDel},
-    {"DelMatchedLine2", kMatched, nullptr, &Lists.strToSearchsToDel},
-    {"DelUnMatchedLine", kUnmatched, &Lists.strToReplacesToDel, nullptr},
-    {"DelUnMatchedLine3", kUnmatched, &Lists.strToReplacesToDel, nullptr},
-    {"DelUnMatchedLine2", kUnmatched, &Lists.strToSearchsToDel, nullptr},
-    {"DelDoubleMatchedLine", kBoth, &Lists.strToSearchsToDel, &Lists.strToReplacesToDel},
+    {"matching", kMatched, nullptr, &Lists.strToReplacesToDel},
+    {"matching-search", kMatched, nullptr, &Lists.strToSearchsToDel},
+    {"others", kUnmatched, &Lists.strToReplacesToDel, nullptr},
+    {"others-search", kUnmatched, &Lists.strToSearchsToDel, nullptr},
+    {"both", kBoth, &Lists.strToSearchsToDel, &Lists.strToReplacesToDel},
 };
 
 bool Ask(const PatternRow& row) {
@@ -74,9 +72,9 @@ std::string WithoutSpaceLines(const std::string& text) {
 }
 
 std::string Cleaned(const std::string& text, const Command& command) {
-  if (command.Is("DelHr")) return ReplaceAll(text, "-----\n\n", "");
-  if (command.Is("DelSpaceLine")) return WithoutSpaceLines(text);
-  if (command.Is("DeleteSpaceLinesInRef")) return ReplaceAll(text, "</div>\n\n<div class=\"ref\">\n", "");
+  if (command.variant == "rulers") return ReplaceAll(text, "-----\n\n", "");
+  if (command.variant == "blank-lines") return WithoutSpaceLines(text);
+  if (command.variant == "blank-lines-in-quotations") return ReplaceAll(text, "</div>\n\n<div class=\"ref\">\n", "");
   return Regex("\n*" + MemoTimePattern() + "\n*").ReplaceAll(text, "");
 }
 

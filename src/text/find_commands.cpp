@@ -83,7 +83,8 @@ void FindInMemo(Command& command) {
   const Patterns patterns = PatternsOf(*slot);
   const std::string selected = slot->memo->SelectedText();
   Proposal proposal(patterns);
-  if ((command.Is("FindTheStr") || patterns.find.Current().empty()) && !selected.empty() && !Contains(selected, "\n")) {
+  if ((command.variant == "selection" || patterns.find.Current().empty()) && !selected.empty() &&
+      !Contains(selected, "\n")) {
     patterns.find.SetCurrent(Regex::Escape(selected));
   }
   if (!proposal.Accept(AskForList(Say("検索", "Search"), patterns.find))) return;
@@ -96,29 +97,27 @@ void FindNextInMemo(Command& command) {
   if (!slot) return;
   const std::string& pattern = PatternsOf(*slot).find.Current();
   if (pattern.empty()) return;
-  const bool found = command.Is("ComFindPrev") || command.Is("ComFindPrev2") ? FindPrevious(*slot->memo, pattern)
-                                                                             : FindNext(*slot->memo, pattern);
+  const bool found =
+      command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
   if (!found && slot == &MemoSlots[0]) MainTree().view->Focus();
   SoundSearch(found);
 }
 
 struct PresetRow {
-  std::string_view item, pattern;
+  std::string_view variant, pattern;
 };
 constexpr PresetRow kPresets[] = {
-    {"DeleteLineNoWithRegExp", "^[ \\t]*[0-9]+"},
-    {"DeleteReplWithRegExp", "^> "},
+    {"line-numbers", "^[ \\t]*[0-9]+"},
+    {"reply-marks", "^> "},
 };
 
 // In the selection, or from the caret to the end. A word that was selected is replaced from there on.
 bool ReplaceInMemo(PanelText& panel, Command& command) {
   const Patterns patterns = PatternsOf(*panel.slot);
   Proposal proposal(patterns);
-  const bool isWord = command.Is("ReplaceStrInTheNode") && panel.length > 0;
+  const bool isWord = command.variant == "word" && panel.length > 0;
   if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), panel.Selected());
-  for (const PresetRow& row : kPresets) {
-    if (command.Is(row.item)) proposal.Propose(row.pattern, "");
-  }
+  if (const PresetRow* row = RowOf(kPresets, command)) proposal.Propose(row->pattern, "");
   if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace))) return false;
   if (patterns.find.Current().empty()) return false;
   const Regex regex(patterns.find.Current(), Case::Exact);

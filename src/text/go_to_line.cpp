@@ -80,7 +80,7 @@ void GoToLineCommand(Command& command) {
     if (IsNumeric(selected)) GoTo(source, {std::stoi(selected.substr(0, 9))});
     return;
   }
-  if (isResult || command.Is("ComGoToErrorLine")) {
+  if (isResult || command.variant == "error") {
     const size_t line = result.memo->LineOf(result.memo->SelectionStart());
     const auto named = ParseErrorLine(Lines(result.memo->Text()), line, MainTree().language);
     if (named) return GoTo(source, {*named});

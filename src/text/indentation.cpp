@@ -76,22 +76,22 @@ void DeleteCommentMarks(const PanelText& panel, std::vector<std::string>& lines)
 
 bool ChangeIndentation(PanelText& panel, Command& command) {
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
-  if (command.Is("AlignIndent") && range.start == 0) return false;
+  if (command.variant == "as-above" && range.start == 0) return false;
   std::vector<std::string> lines = LinesOf(panel, range);
   for (std::string& line : lines) line = ExpandTabs(line);
 
   const std::string& unit = GetMemoIndent(panel.slot->memo);
-  if (command.Is("InsertOneIndent")) {
+  if (command.variant == "deeper") {
     for (std::string& line : lines) line.insert(0, unit);
-  } else if (command.Is("DeleteOneIndent")) {
+  } else if (command.variant == "less-deep") {
     for (std::string& line : lines) {
       if (line.starts_with(unit)) line.erase(0, unit.size());
     }
-  } else if (command.Is("DeleteIndent2")) {
+  } else if (command.variant == "none") {
     for (std::string& line : lines) line = TrimLeadingBlanks(line);
   } else {
-    MoveBlock(lines, command.Is("AlignIndent") ? IndentAbove(panel, range.start) : "");
-    if (command.Is("DeleteIndentAndComment")) DeleteCommentMarks(panel, lines);
+    MoveBlock(lines, command.variant == "as-above" ? IndentAbove(panel, range.start) : "");
+    if (command.variant == "without-comment") DeleteCommentMarks(panel, lines);
   }
   ReplaceLines(panel, range, lines);
   return true;

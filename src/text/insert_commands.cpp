@@ -10,6 +10,7 @@
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"
+#include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -21,30 +22,30 @@
 
 namespace {
 
-std::string Today(std::string_view format) { return FormatDate(Now(), format); }
+std::string Today(std::string_view format) { return FormatDate(Now(), format, JapaneseUI()); }
 std::string MemoDate() { return Today(Lists.dateFormatToMemos.Current()); }
 std::string MemoTime() { return Today(Lists.timeFormatToMemos.Current()); }
 
 constexpr std::string_view kQuoteOpen = "<div class=\"ref\">\n", kQuoteClose = "\n</div>";
 
 struct TextRow {
-  std::string_view item;
+  std::string_view variant;
   std::string (*text)(const PanelText&);
 };
 constexpr TextRow kTexts[] = {
-    {"OpenLine", [](const PanelText&) -> std::string { return "\n"; }},
-    {"OpenLineInRef",
+    {"line", [](const PanelText&) -> std::string { return "\n"; }},
+    {"line-in-quotation",
      [](const PanelText& panel) {
        return std::string("</div>\n\n<div class=\"ref\">") + (panel.length > 0 ? "" : "\n");
      }},
-    {"AddHr", [](const PanelText&) -> std::string { return "-----\n\n"; }},
-    {"InsertAuthorToMemo", [](const PanelText&) { return Lists.authors.Current(); }},
-    {"InsertDateToMemo", [](const PanelText&) { return Today("yyyy/m/d"); }},
-    {"InsertDate2ToMemo", [](const PanelText&) { return Today("yyyy-mm-dd"); }},
-    {"InsertFormatedDateToMemo", [](const PanelText&) { return MemoDate(); }},
-    {"InsertFormatedTimeToMemo", [](const PanelText&) { return MemoTime(); }},
-    {"InsertFormatedDateTimeToMemo", [](const PanelText&) { return MemoDate() + " " + MemoTime(); }},
-    {"InsertOneIndentToOneLine", [](const PanelText& panel) { return GetMemoIndent(panel.slot->memo); }},
+    {"ruler", [](const PanelText&) -> std::string { return "-----\n\n"; }},
+    {"author", [](const PanelText&) { return Lists.authors.Current(); }},
+    {"date", [](const PanelText&) { return Today("yyyy/m/d"); }},
+    {"iso-date", [](const PanelText&) { return Today("yyyy-mm-dd"); }},
+    {"formatted-date", [](const PanelText&) { return MemoDate(); }},
+    {"formatted-time", [](const PanelText&) { return MemoTime(); }},
+    {"formatted-date-and-time", [](const PanelText&) { return MemoDate() + " " + MemoTime(); }},
+    {"indent", [](const PanelText& panel) { return GetMemoIndent(panel.slot->memo); }},
 };
 
 // Quotations of what is on the clipboard.
@@ -90,16 +91,16 @@ std::string QuotedAsOne(std::string_view text) {
 }
 
 struct QuotationRow {
-  std::string_view item;
+  std::string_view variant;
   std::string_view open, close;  // of the empty block that an empty clipboard gives
   std::string (*quote)(std::string_view text);
 };
 constexpr QuotationRow kQuotations[] = {
-    {"InsertClipboardAsRef", "<div class=\"ref\">", "</div>", QuotedParagraphs},
-    {"InsertClipboardAsRefDeletingCRLF", "<div class=\"ref\">", "</div>", QuotedAsOne},
-    {"InsertClipboardAsRefDummy", "<pre>", "</pre>",
+    {"quoted-paragraphs", "<div class=\"ref\">", "</div>", QuotedParagraphs},
+    {"quotation", "<div class=\"ref\">", "</div>", QuotedAsOne},
+    {"preformatted", "<pre>", "</pre>",
      [](std::string_view text) { return "<pre>\n" + AsQuotation(text) + "\n</pre>\n"; }},
-    {"InsertClipboardAsText", "-----", "-----",
+    {"between-rulers", "-----", "-----",
      [](std::string_view text) { return "-----\n\n" + AsQuotation(Wrapped(text)) + "\n\n-----\n\n"; }},
 };
 
@@ -112,13 +113,13 @@ void InsertQuotation(PanelText& panel, const QuotationRow& row) {
 }
 
 struct LinkRow {
-  std::string_view item;
+  std::string_view variant;
   std::string (LinkedPage::*form)() const;
 };
 constexpr LinkRow kLinks[] = {
-    {"InsertCurrentURL", &LinkedPage::InBrackets},
-    {"InsertCurrentURLAsPlainHtml", &LinkedPage::Anchor},
-    {"InsertCurrentURLAsText", &LinkedPage::Lines},
+    {"link", &LinkedPage::InBrackets},
+    {"anchor", &LinkedPage::Anchor},
+    {"page", &LinkedPage::Lines},
 };
 
 // The selection names the link; of a link in brackets only its title.
@@ -144,7 +145,7 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
 }
 
 bool Insert(PanelText& panel, Command& command) {
-  if (command.Is("InsertSelectingCompletion")) return CompleteWordAtCaret(panel);
+  if (command.variant == "completion") return CompleteWordAtCaret(panel);
   if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, *row);
   if (const QuotationRow* row = RowOf(kQuotations, command)) return InsertQuotation(panel, *row), true;
   const TextRow* row = RowOf(kTexts, command);
@@ -158,12 +159,12 @@ std::string WithoutLeftSpaces(std::string_view text) {
 }
 
 bool Paste(PanelText& panel, Command& command) {
-  std::string text = command.Is("ComLocalPaste2") ? LocalClipboard() : ClipboardText();
+  std::string text = command.variant == "local" ? LocalClipboard() : ClipboardText();
   for (const std::string_view lineBreak : {"\r\n", "\r", "\v"}) text = ReplaceAll(text, lineBreak, "\n");
   if (text.empty()) return false;
-  if (command.Is("PasteDeletingLeftSpaces")) text = WithoutLeftSpaces(text);
+  if (command.variant == "without-indents") text = WithoutLeftSpaces(text);
   InsertText(panel, text);
-  if (command.Is("ComPasteLeftTrimed")) {
+  if (command.variant == "to-the-left") {
     panel.start -= text.size();
     panel.length = text.size();
     MoveToLeftEnd(panel);

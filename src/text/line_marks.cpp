@@ -18,20 +18,20 @@ struct MarkRow {
   std::string_view mark;
 };
 constexpr MarkRow kMarks[] = {
-    {"AddMinus", "DelMinus", "- "},
-    {"AddMinus2", "DelMinus2", "-- "},
-    {"AddMinus3", "DelMinus3", "--- "},
-    {"AddPlus", "DelPlus", "+ "},
+    {"-", "no-", "- "},
+    {"--", "no--", "-- "},
+    {"---", "no---", "--- "},
+    {"+", "no+", "+ "},
 };
 
 struct BlockRow {
-  const char* item;
+  std::string_view variant;
   std::string_view open, close;
 };
 constexpr BlockRow kBlocks[] = {
-    {"InsertComment", "<!--", "-->"},
-    {"InsertDivClassRef", "<div class=\"ref\">", "</div>"},
-    {"InsertPre", "<pre>", "</pre>"},
+    {"comment", "<!--", "-->"},
+    {"quotation", "<div class=\"ref\">", "</div>"},
+    {"preformatted", "<pre>", "</pre>"},
 };
 
 bool IsQuotation(std::string_view line, std::string_view BlockRow::*tag) {
@@ -66,21 +66,21 @@ void DeleteItemNumber(std::string& line) {
 
 using LineChange = void (*)(std::string& line);
 struct LineRow {
-  const char* item;
+  std::string_view variant;
   LineChange change;
 };
 constexpr LineRow kLines[] = {
-    {"AddBr", [](std::string& line) { line += "<br/>"; }},
-    {"DelBr",
+    {"break", [](std::string& line) { line += "<br/>"; }},
+    {"no-break",
      [](std::string& line) {
        if (line.ends_with("<br/>")) line.resize(line.size() - 5);
      }},
-    {"DelTag",
+    {"no-tags",
      [](std::string& line) {
        static const Regex tag("<[^>]+>");
        line = tag.ReplaceAll(line, "");
      }},
-    {"DelItemNumber", DeleteItemNumber},
+    {"no-number", DeleteItemNumber},
 };
 
 // Turns a quotation of one kind into the other. The caret keeps its place behind it.
@@ -124,12 +124,12 @@ void DeleteComment(PanelText& panel) {
 }
 
 bool AddLineMarks(PanelText& panel, Command& command) {
-  const auto isItem = [&](const auto& row) { return command.Is(row.item); };
+  const auto isItem = [&](const auto& row) { return command.variant == row.variant; };
   if (const auto* block = std::ranges::find_if(kBlocks, isItem); block != std::end(kBlocks)) {
     InsertBlock(panel, *block);
     return true;
   }
-  if (command.Is("DelComment")) {
+  if (command.variant == "no-comment") {
     DeleteComment(panel);
     return true;
   }
@@ -139,8 +139,8 @@ bool AddLineMarks(PanelText& panel, Command& command) {
     std::ranges::for_each(lines, row->change);
   }
   for (const MarkRow& row : kMarks) {
-    if (command.Is(row.adds)) AddMarks(lines, row.mark);
-    if (!command.Is(row.deletes)) continue;
+    if (command.variant == row.adds) AddMarks(lines, row.mark);
+    if (command.variant != row.deletes) continue;
     for (std::string& line : lines) {
       if (line.starts_with(row.mark)) line.erase(0, row.mark.size());
     }

@@ -33,7 +33,7 @@ bool AlignToLineLength(PanelText& panel, Command& command) {
   if (panel.text.ends_with('\n') && panel.End() < panel.text.size()) panel.text.pop_back();
   const LineRange range = SelectedTextLines(panel);
   std::vector<std::string> lines = LinesOf(panel, range);
-  if (command.Is("AlignLineLength")) {
+  if (command.variant == "joining") {
     lines = {ReflowLines(lines)};
   } else {
     for (std::string& line : lines) {

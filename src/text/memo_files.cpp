@@ -138,14 +138,14 @@ const CommandEntry openFileIntoEditPanel{"OpenFileIntoEditPanel", OpenFileIntoEd
 void OpenFileIntoActiveMemo(Command& command) {
   MemoSlot* slot = ActiveMemo();
   if (!slot) return;
-  if (command.Is("ComReOpen")) {
+  if (command.variant == "again") {
     const std::string file = slot->fileName;
     if (!file.empty()) OpenFileInMemo(file, *slot, slot->memo->SelectionStart());
     slot->memo->Focus();
     return;
   }
   const std::string selected = slot->memo->SelectedText();
-  if (command.Is("ComOpenTemplate")) {
+  if (command.variant == "template") {
     OpenChosenFile(*slot, TemplatesFolder());
   } else if (selected.starts_with('/') && FileExists(selected)) {
     OpenChosenFile(*slot, std::string(FolderOf(selected)), std::string(FileNameOf(selected)));
@@ -159,9 +159,9 @@ void SaveMemoAsCommand(Command& command) {
   MemoSlot* slot = ActiveMemo();
   if (!slot) return;
   std::string folder;
-  if (command.Is("ComSaveWithNameToServer1Dir")) folder = Lists.serverDirs.Current();
-  if (command.Is("ComSaveWithNameToServer2Dir")) folder = Lists.serverDir2s.Current();
-  if (command.Is("ComSaveWithNameToRegister")) folder = TemplatesFolder();
+  if (command.variant == "server1") folder = Lists.serverDirs.Current();
+  if (command.variant == "server2") folder = Lists.serverDir2s.Current();
+  if (command.variant == "template") folder = TemplatesFolder();
   SaveMemoAs(*slot, folder);
 }
 const CommandEntry saveMemoAs{"SaveMemoAs", SaveMemoAsCommand};
@@ -191,7 +191,7 @@ const CommandEntry newEditFile{"NewEditFile", NewEditFile};
 
 // A text without a file is shown from a temporary one.
 void SaveAndViewMemoFile(Command& command) {
-  MemoSlot* slot = command.Is("ViewCurrentText") ? FindMemoSlot(FindFocusedTree().memoName) : ActiveMemo();
+  MemoSlot* slot = command.variant == "node" ? FindMemoSlot(FindFocusedTree().memoName) : ActiveMemo();
   if (!slot) return;
   std::string file = slot->fileName;
   if (file.empty() || Contains(file, "NewFile.txt")) {

@@ -29,17 +29,31 @@ namespace {
 
 // A text that would be copied onto itself gives way to its twin: "-> Src" in Src takes Src2.
 struct TransferRow {
-  std::string_view item;
+  std::string_view variant;
   int target;
   int twin = 0;
   bool moves = false;
 };
 constexpr TransferRow kTransfers[] = {
-    {"CopyToText", 1},          {"CopyToText1", 1},        {"CopyToText2", 6},         {"CopyToText3", 8},
-    {"CopyTo2", 2, 9},          {"CopyToSrc3", 2, 9},      {"CopyToSrc2", 9, 2},       {"CopyTo1", 5, 3},
-    {"CopyToEdit3", 5, 3},      {"CopyToEdit2", 3, 5},     {"CopyToRes", 4},           {"CopyToEdit", 5},
-    {"CopyToMemo", 3},          {"CopyToSrc", 2},          {"CopyToEditAndMemo", 3},   {"MoveToEdit", 5, 0, true},
-    {"MoveToMemo", 3, 0, true}, {"MoveToSrc", 2, 0, true}, {"MoveToText", 1, 0, true},
+    {"text", 1},
+    {"text", 1},
+    {"text2", 6},
+    {"text3", 8},
+    {"src", 2, 9},
+    {"src", 2, 9},
+    {"src2", 9, 2},
+    {"edit", 5, 3},
+    {"edit", 5, 3},
+    {"edit2", 3, 5},
+    {"result", 4},
+    {"only-edit", 5},
+    {"only-edit2", 3},
+    {"only-src", 2},
+    {"edit-and-edit2", 3},
+    {"move-to-edit", 5, 0, true},
+    {"move-to-edit2", 3, 0, true},
+    {"move-to-src", 2, 0, true},
+    {"move-to-text", 1, 0, true},
 };
 
 MemoSlot& Slot(int number) { return *FindMemoSlot("Memo" + std::to_string(number)); }
@@ -61,7 +75,7 @@ void CopyToPanel(Command& command) {
   const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();
   PutText(target, text);
-  if (command.Is("CopyToEditAndMemo")) PutText(Slot(5), text);
+  if (command.variant == "edit-and-edit2") PutText(Slot(5), text);
   if (row && row->moves) source->memo->Replace(0, text.size(), "");
   ActivatePage(target.pageName);
   target.memo->Focus();
@@ -86,32 +100,32 @@ void Compare(const std::string& left, const std::string& right) {
 }
 
 struct PairRow {
-  std::string_view item;
+  std::string_view variant;
   int left, right;
   std::string_view pages = {};  // empty: any
 };
 constexpr PairRow kPairs[] = {
-    {"DiffTextAndSrc", 1, 2},
-    {"DiffTextAndSrc2", 1, 9},
-    {"DiffTextAndEdit", 1, 5},
-    {"DiffTextAndEdit2", 1, 3},
-    {"DiffSrcAndEdit", 2, 5, "EditPanel SrcPanel"},
-    {"DiffSrcAndEdit", 9, 3, "MemoPanel Src2Panel"},
-    {"DiffWith2", 1, 6, "TextPanel"},
-    {"DiffWith2", 5, 3, "EditPanel MemoPanel"},
-    {"DiffWith2", 2, 9, "SrcPanel Src2Panel"},
-    {"DiffEditAndMemo", 5, 3},
-    {"DiffEditAndSrc", 5, 2},
-    {"DiffEditAndText", 5, 1},
-    {"DiffSrcAndMemo", 2, 3},
-    {"DiffSrcAndText", 2, 1},
-    {"DiffText", 1, 6},
+    {"text-src", 1, 2},
+    {"text-src2", 1, 9},
+    {"text-edit", 1, 5},
+    {"text-edit2", 1, 3},
+    {"src-edit", 2, 5, "EditPanel SrcPanel"},
+    {"src-edit", 9, 3, "MemoPanel Src2Panel"},
+    {"twins", 1, 6, "TextPanel"},
+    {"twins", 5, 3, "EditPanel MemoPanel"},
+    {"twins", 2, 9, "SrcPanel Src2Panel"},
+    {"edit-edit2", 5, 3},
+    {"edit-src", 5, 2},
+    {"edit-text", 5, 1},
+    {"src-edit2", 2, 3},
+    {"src-text", 2, 1},
+    {"text-text2", 1, 6},
 };
 
 void ComparePanels(Command& command) {
   const std::string page = ActivePage();
   for (const PairRow& row : kPairs) {
-    if (!command.Is(row.item) || (!row.pages.empty() && !Contains(row.pages, page))) continue;
+    if (command.variant != row.variant || (!row.pages.empty() && !Contains(row.pages, page))) continue;
     return Compare(FileForComparing(Slot(row.left)), FileForComparing(Slot(row.right)));
   }
 }
@@ -119,12 +133,12 @@ void ComparePanels(Command& command) {
 void CompareWithFile(Command& command) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
-  if (command.Is("DiffWithSnapShot")) {
+  if (command.variant == "snapshot") {
     const std::string snapshot = FindSnapshotCopy(FindFocusedTree().fileName);
     return snapshot.empty() ? void() : Compare(snapshot, FileForComparing(*slot));
   }
   std::string file = GetActivePageFileName();
-  if (command.Is("DiffWithTextFile")) {
+  if (command.variant == "chosen-file") {
     FileDialog dialog{.title = Say("比較するﾌｧｲﾙ", "Compare with"),
                       .folder = std::string(FolderOf(file)),
                       .name = std::string(FileNameOf(file)),
@@ -135,7 +149,7 @@ void CompareWithFile(Command& command) {
 }
 
 void CompareTexts(Command& command) {
-  const bool withFile = command.Is("DiffWithOrg") || command.Is("DiffWithTextFile") || command.Is("DiffWithSnapShot");
+  const bool withFile = command.variant == "file" || command.variant == "chosen-file" || command.variant == "snapshot";
   withFile ? CompareWithFile(command) : ComparePanels(command);
 }
 
@@ -145,7 +159,7 @@ void OpenInProgram(Command& command) {
   if (!slot) return;
   if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemoToFile(*slot, slot->fileName)) return;
   slot->modified = false;
-  if (command.Is("ComDispSrcFile") && HasTool("Editor")) {
+  if (command.variant == "editor" && HasTool("Editor")) {
     StartProgram({ToolPath("Editor"), slot->fileName});
   } else {
     OpenWithDesktop(slot->fileName);
@@ -177,7 +191,7 @@ void OpenRecent(Command& command) {
   const StoredEntry recent = *entry;
   if (command.shift) return AddFavoriteTextFile(recent.key);
   if (!ConfirmExists(recent.key)) return;
-  MemoSlot* shown = command.name.starts_with("Invis") ? ActiveMemo() : nullptr;
+  MemoSlot* shown = command.variant == "shown-panel" ? ActiveMemo() : nullptr;
   MemoSlot& slot = shown ? *shown : Slot(5);
   if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.pageName);
 }

@@ -73,7 +73,7 @@ void SelectLines(Memo& memo, const LineRange& range) {
 void GoToGeneratedLines(Command& command) {
   Tree& tree = MainTree().tree;
   Node* node = tree.Selected();
-  if (!command.Is("GotoCurrentLine2") && node->Parent()) {
+  if (command.variant != "node-only" && node->Parent()) {
     const MemoSlot& slot = SourceSlotOf(node);
     ActivatePage(slot.pageName);
     SelectLines(*slot.memo, LinesOf(ResolveStatementNode(node)));

@@ -27,7 +27,7 @@ bool ReplaceByDocument(PanelText& panel, Command&) {
 }
 
 void ConvertMemoUsingTreeAsTable(Command& command) {
-  if (command.Is("ConvertUsingTreeAsTable")) return EditActivePanel(ReplaceByDocument, command);
+  if (command.variant == "document") return EditActivePanel(ReplaceByDocument, command);
   const auto row = std::ranges::find(kPages, ActivePage(), &TablePage::page);
   if (row == std::end(kPages)) return;
   MemoSlot& target = *FindMemoSlot(row->to);

@@ -99,14 +99,14 @@ void CopyPlace(Command& command) {
   const LinkedPage page = LinkToCurrentPage("");
   if (!page) return;
   const std::pair<std::string_view, std::string> forms[] = {
-      {"PlaceToShowURL", page.url},
-      {"PlaceToShowURL2", page.InBrackets()},
-      {"PlaceToShowURL3", page.title + "\n" + page.url + "\n\n"},
-      {"PlaceToShowURL4", page.Anchor()},
-      {"PlaceToShowURL5", page.url + "\n" + page.title + "\n\n"},
+      {"url", page.url},
+      {"link", page.InBrackets()},
+      {"title-and-url", page.title + "\n" + page.url + "\n\n"},
+      {"anchor", page.Anchor()},
+      {"url-and-title", page.url + "\n" + page.title + "\n\n"},
   };
-  for (const auto& [item, text] : forms) {
-    if (command.Is(item)) SetClipboardText(text);
+  for (const auto& [variant, text] : forms) {
+    if (command.variant == variant) SetClipboardText(text);
   }
 }
 const CommandEntry copyPlace{"PlaceToShowURLClick", CopyPlace};
@@ -114,15 +114,15 @@ const CommandEntry copyPlace{"PlaceToShowURLClick", CopyPlace};
 // Searches.
 
 void RunSearch(Command& command) {
-  const bool defines = command.name.starts_with("SearchDefWithGoogle");
+  const bool defines = command.variant.ends_with("definition");
   std::string query;
-  if (command.Is("SearchDefWithGoogle2")) {
+  if (command.variant == "asked-definition") {
     const auto word = PromptForArgument("何?", "What?", "|", false, Lists.prevSearch2Str);
     if (!word) return;
     query = *word;
-  } else if (command.Is("SearchEditToSearchWithGoogle")) {
+  } else if (command.variant == "typed") {
     query = AddressBox().Text();
-  } else if (command.Is("SearchStrToSearchWithGoogle")) {
+  } else if (command.variant == "search-word") {
     query = Lists.strToSearchs.Current();
   } else {
     query = SelectedInTitle(MainTree());
@@ -130,7 +130,7 @@ void RunSearch(Command& command) {
     query = std::string(Trim(query));
   }
   if (query.empty()) return;
-  const bool isTyped = command.Is("SearchEditToSearchWithGoogle");
+  const bool isTyped = command.variant == "typed";
   BrowseOrSearch(defines ? "define:" + query : query, isTyped ? Lookup::Query : Lookup::AddressOrQuery);
 }
 const CommandEntry runSearch{"RunSearchCommand", RunSearch};
@@ -148,8 +148,8 @@ const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
 // What the clipboard says about the word that was looked up last.
 void EditWordList(Command& command) {
   if (Settings.lastStrToWord.empty()) return;
-  const bool deletes = command.name.starts_with("DeleteWord");
-  AddEntryToLinkFile(command, Settings.lastStrToWord, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
+  const bool deletes = command.variant == "delete";
+  ChangeWordList(command, Settings.lastStrToWord, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
 }
 const CommandEntry editWordList{"WordListEntryCommand", EditWordList};
 

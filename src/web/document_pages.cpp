@@ -48,7 +48,7 @@ void ViewCurrentPage(Command& command) {
   Node* node = context.tree.Selected();
   const int language = GetNodeLanguage(node);
   const bool hasPages = language == kHTML || language == kStyleSheet || language == kText;
-  if (command.Is("ViewCurrentPage")) {
+  if (command.variant == "page") {
     BrowserPane* pane = hasPages ? GetActiveBrowserPane() : nullptr;
     const std::string page = hasPages ? PageOf(context, node, language) : ChangeExtension(context.fileName, ".html");
     const std::string anchor = hasPages && node->Parent() ? AnchorOf(node) : std::string();

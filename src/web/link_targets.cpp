@@ -150,12 +150,12 @@ std::string AddressOfNode(const Node* node) {
 void ActivateUrl(Command& command) {
   const TreeContext& context = FindFocusedTree();
   const Node* node = context.tree.Selected();
-  std::string url = command.name.starts_with("ComActivateWithURL") || command.Is("FileToActivate") ? AddressInPanel()
-                    : command.Is("ActivateWithFile") ? GetNodeBodyText(node)
-                                                     : AddressOfNode(node);
+  std::string url = command.variant == "panel"  ? AddressInPanel()
+                    : command.variant == "file" ? GetNodeBodyText(node)
+                                                : AddressOfNode(node);
   if (url.empty()) return;
   url = ResolvePathRelativeTo(context.fileName, url);
-  if (!command.Is("SetSrcToSrcPanelOfTextPart")) return ShowUrl(BrowserPanes[0], url);
+  if (command.variant != "source") return ShowUrl(BrowserPanes[0], url);
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   MemoSlot& slot = *FindMemoSlot("Memo2");

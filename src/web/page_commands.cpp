@@ -70,22 +70,22 @@ void StopLoading(Command& command) {
 // Home pages: one for each way to press the button, and those of start and end.
 
 struct HomeRow {
-  std::string_view visit, keep;
   std::string SettingValues::*url;
   std::string SettingValues::*title;
 };
 constexpr HomeRow kHomes[] = {
-    {"ToHome", "CurrentURLtoHome", &SettingValues::home, &SettingValues::homeTitle},
-    {"ToHome2", "CurrentURLtoHome2", &SettingValues::home2, &SettingValues::home2Title},
-    {"ToHome3", "CurrentURLtoHome3", &SettingValues::home3, &SettingValues::home3Title},
-    {"ToHome4", "CurrentURLtoHome4", &SettingValues::home4, &SettingValues::home4Title},
-    {"ToStartupHome", "CurrentURLtoStartupHome", &SettingValues::startupHome, &SettingValues::startupHomeTitle},
-    {"ToClosingHome", "CurrentURLtoClosingHome", &SettingValues::closingHome, &SettingValues::closingHomeTitle},
+    {&SettingValues::home, &SettingValues::homeTitle},
+    {&SettingValues::home2, &SettingValues::home2Title},
+    {&SettingValues::home3, &SettingValues::home3Title},
+    {&SettingValues::home4, &SettingValues::home4Title},
+    {&SettingValues::startupHome, &SettingValues::startupHomeTitle},
+    {&SettingValues::closingHome, &SettingValues::closingHomeTitle},
 };
 
+const HomeRow& HomeOf(const Command& command) { return kHomes[std::stoi(command.value) - 1]; }
+
 void GoToHomePage(Command& command) {
-  const auto* row = std::ranges::find(kHomes, command.name, &HomeRow::visit);
-  if (row == std::end(kHomes)) return;
+  const HomeRow* row = &HomeOf(command);
   if (command.variant == "button") {
     row = &kHomes[(command.ctrl ? 1 : 0) + (command.shift ? 2 : 0)];
   } else if (command.ctrl && command.shift) {
@@ -104,19 +104,18 @@ void GoToHomePage(Command& command) {
 }
 
 void KeepAsHome(Command& command) {
-  const auto* row = std::ranges::find(kHomes, command.name, &HomeRow::keep);
-  if (row == std::end(kHomes)) return;
-  Settings.*row->url = command.ctrl ? "" : GetActiveBrowserLastUrl();
-  Settings.*row->title = command.ctrl ? "" : GetActiveBrowserTitle();
+  const HomeRow& row = HomeOf(command);
+  Settings.*row.url = command.ctrl ? "" : GetActiveBrowserLastUrl();
+  Settings.*row.title = command.ctrl ? "" : GetActiveBrowserTitle();
 }
 
 // Opening.
 
 void OpenAddress(Command& command) {
   std::string url;
-  if (command.Is("OpenURLOfClipboardToWeb")) {
+  if (command.variant == "clipboard") {
     url = ClipboardText();
-  } else if (command.Is("OpenURLOfSelectedToWeb")) {
+  } else if (command.variant == "selection") {
     if (const MemoSlot* slot = ActiveMemo()) url = slot->memo->SelectedText();
   } else {
     const std::string proposed = GetActiveBrowserUrl();  // cancelled, the page that was proposed is shown
@@ -161,7 +160,7 @@ void OpenFile(Command&) {
 
 void ShowInOtherPane(Command& command) {
   const std::string url = GetActiveBrowserLastUrl();
-  BrowserPane* target = &BrowserPanes[command.Is("OpenInWebBrowser2") ? 1 : 2];
+  BrowserPane* target = &BrowserPanes[command.variant == "web2" ? 1 : 2];
   if (target == GetActiveBrowserPane()) target = &BrowserPanes[0];
   ShowUrl(*target, url);
 }

@@ -11,6 +11,7 @@
 #include "platform/simple_controls.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "web/address_box.h"
 #include "web/browsing.h"
@@ -41,7 +42,7 @@ void OpenVisitedFile(Command& command) {
 
 // Both keys move it to the other list.
 void OpenFavoriteSite(Command& command) {
-  const bool isFirst = !command.name.ends_with("BookMark12");
+  const bool isFirst = command.variant != "second";
   StoredList& list = FavoriteSites(isFirst);
   const bool moves = command.ctrl && command.shift && !(isFirst && Lists.hiddenBookMarkMode);
   Command click = command;
@@ -67,8 +68,10 @@ void AddCurrentPage(Command& command) {
   if (isNameless) title = GetFileTypeLabel(page.url);
   if ((isNameless || command.shift) && !AskForTitle(title)) return;
   if (command.ctrl) title.insert(0, "* ");
-  if (Contains(command.name, "ToLink")) return AddEntryToLinkFile(command, title, page.url);
-  AddFavoriteURL(page.url, title, command.name.ends_with("ToBookMark"));
+  if (command.variant.ends_with(".pat")) {
+    return InsertListEntry(TemplatePath(command.variant), title, page.url, ListUse::Add, {}, true);
+  }
+  AddFavoriteURL(page.url, title, command.variant != "second");
 }
 
 // A bar in a pattern stands for what is in the box: its selection, or all of it.

@@ -99,7 +99,7 @@ TEST_F(SettingItems, ACommandWithoutKeyLosesItsOldOneInTheMenus) {
 
 namespace {
 std::string ran;
-const CommandEntry noteItem{"Test.NoteItem", [](Command& command) { ran += command.name + " "; }};
+const CommandEntry noteItem{"Test.NoteItem", [](Command& command) { ran += command.item->name + " "; }};
 }  // namespace
 
 TEST_F(SettingItems, AKeyMeansWhatTheFocusedControlSays) {

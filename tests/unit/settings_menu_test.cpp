@@ -13,7 +13,7 @@ namespace {
 std::string lastRun;
 
 void NoteCommand(Command& command) {
-  lastRun = command.name + ":" + command.variant + ":" + command.value + (command.shift ? "+shift" : "");
+  lastRun = command.item->name + ":" + command.variant + ":" + command.value + (command.shift ? "+shift" : "");
 }
 const CommandEntry noteCommand{"Test.NoteCommand", NoteCommand};
 

@@ -34,26 +34,22 @@ namespace {
 
 enum class Use { ShowFile, File, TestProgram, DualView, Clipboard, Selection };
 struct GenerateItem {
-  std::string_view item;
+  std::string_view variant;
   Use use = Use::ShowFile;
   bool savedName = false;  // into the file that was generated last
   bool exits = false, propagates = false, generates = true;
 };
 constexpr GenerateItem kGenerateItems[] = {
-    {"PopOverWriteSrcFile"},
-    {"PopOverWriteSrcFile2"},
-    {"PopOverWriteSrcFileAndSelectSrc"},
-    {"GenTreeFromNode", Use::Selection},
-    {"MenuGenTreeFromNode", Use::Selection},
-    {"PopOverWriteTPSrcFile", Use::TestProgram},
-    {"PopOverWriteSrcFileWithAltComment", Use::File},
-    {"MenuOverWriteSavedSrcFile", Use::File, true},
-    {"PopOverWriteSavedSrcFile", Use::File, true},
-    {"PopOverWriteDataFlowFile", Use::DualView},
-    {"MenuCopySource", Use::Clipboard},
-    {"MenuOverWriteSrcFileAndExit", Use::File, false, true},
-    {"MenuOverWriteSrcFileAndPropagateAndExit", Use::File, false, true, true},
-    {"MenuPropagateAndExit", Use::File, false, true, true, false},
+    {"show"},
+    {"selection", Use::Selection},
+    {"test-program", Use::TestProgram},
+    {"file", Use::File},
+    {"saved-name", Use::File, true},
+    {"dual-view", Use::DualView},
+    {"clipboard", Use::Clipboard},
+    {"exit", Use::File, false, true},
+    {"propagate", Use::File, false, true, true},
+    {"propagate-only", Use::File, false, true, true, false},
 };
 
 void ShowInSourcePanel(const std::string& text, const std::string& file) {
@@ -79,21 +75,6 @@ std::string Wrapped(const Node* selected, std::string text) {
   return text;
 }
 
-// Each "_copy" node of the root names a file that is to be the same.
-void CopyToTargets(const TreeContext& context, const std::string& file) {
-  std::vector<std::string> targets;
-  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    std::string target = GetNodeHeadText(node);
-    if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
-    if (target.starts_with('.')) target.insert(0, GetDocumentBaseName(context));
-    targets.push_back(ResolveBeside(context, target));
-  }
-  for (const std::string& target : targets) {
-    MakeFolders(std::string(FolderOf(target)));
-    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
-  }
-}
-
 void GenerateDualView(TreeContext& context) {
   const std::string file = ChangeExtension(MainSource.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(context, file)) return;
@@ -106,7 +87,7 @@ void ShowGeneratedFile(const TreeContext& context) {
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
-    CopyToTargets(context, file);
+    CopyToTargets(context.tree.Root(), file);
   }
   if (Openers().runPostscripts) Openers().runPostscripts(context);
   if (IsTextLanguage(context.language)) ActivatePage("SrcPanel");
@@ -156,7 +137,7 @@ bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) 
     }
   }
   if (!result.done) return false;
-  GenerateAllPartFiles(context, false, testProgram);
+  GenerateAllPartFiles(context, {}, testProgram);
   if (row.use == Use::ShowFile) ShowGeneratedFile(context);
   return !result.corrected;
 }
@@ -191,4 +172,19 @@ bool GenerateSource(TreeContext& context) {
   const bool good = Generate(context, kGenerateItems[0], false);
   UpdateWindowTitle();
   return good;
+}
+
+void CopyToTargets(const Node* owner, const std::string& file) {
+  const TreeContext& context = ContextOf(owner);
+  std::vector<std::string> targets;
+  for (const Node* node = owner->FirstChild(); node; node = node->NextSibling()) {
+    std::string target = GetNodeHeadText(node);
+    if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
+    if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(context));
+    targets.push_back(ResolveBeside(context, target));
+  }
+  for (const std::string& target : targets) {
+    MakeFolders(std::string(FolderOf(target)));
+    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
+  }
 }

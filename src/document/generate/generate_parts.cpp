@@ -53,7 +53,7 @@ bool IsWritten(const Node* node, std::string_view file, bool pages, bool testPro
 
 }  // namespace
 
-std::string GenerateAllPartFiles(TreeContext& context, bool pages, bool testProgram) {
+std::string GenerateAllPartFiles(TreeContext& context, const PartPageWriter& pages, bool testProgram) {
   std::string last;
   for (Node* node = context.tree.Root()->FirstChild(); node;) {
     if (IsSkipped(node)) {
@@ -61,10 +61,12 @@ std::string GenerateAllPartFiles(TreeContext& context, bool pages, bool testProg
       continue;
     }
     std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
-    if (!file.empty() && IsWritten(node, file, pages, testProgram)) {
+    if (!file.empty() && IsWritten(node, file, static_cast<bool>(pages), testProgram)) {
       if (IsTextLanguage(context.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
       const NodeRef held = node;
-      const std::string written = GeneratePartFile(context, file, node);
+      const bool isPage = pages && HasExtension(file, ".pat");
+      const std::string written =
+          isPage ? pages(node, ChangeExtension(file, ".html")) : GeneratePartFile(context, file, node);
       if (!held) break;  // deleted while a message stood there
       if (!written.empty()) {
         AddRecentFile(written, 0);

@@ -9,13 +9,13 @@
 namespace {
 
 struct SkinItem {
-  std::string_view item;
+  std::string_view variant;
   std::string SettingValues::*skin;
 };
 constexpr SkinItem kSkinItems[] = {
-    {"CssForHtmlItem", &SettingValues::cssForHtml},
-    {"CssForXslHtmlItem", &SettingValues::cssForXslHtml},
-    {"CssForXslTableItem", &SettingValues::cssForXslTable},
+    {"html", &SettingValues::cssForHtml},
+    {"xsl", &SettingValues::cssForXslHtml},
+    {"xsl-table", &SettingValues::cssForXslTable},
 };
 
 void ChooseSkin(Command& command) {
@@ -24,56 +24,54 @@ void ChooseSkin(Command& command) {
     OpenFileIntoTree(FindFocusedTree(), file);
     return;
   }
-  for (const SkinItem& row : kSkinItems) {
-    if (command.Is(row.item)) Settings.*row.skin = command.value;
-  }
+  if (const SkinItem* row = RowOf(kSkinItems, command)) Settings.*row->skin = command.value;
 }
 const CommandEntry cssForHtmlItemClick{"CssForBookItemClick", ChooseSkin};
 const CommandEntry cssForXslHtmlItemClick{"CssForXslHtmlItemClick", ChooseSkin};
 const CommandEntry cssForXslTableItemClick{"CssForXslTableItemClick", ChooseSkin};
 
 struct DefaultOption {
-  std::string_view item;
+  std::string_view variant;
   Option& option;
   bool value;
 };
 const DefaultOption kDefaults[] = {
-    {"SetDefaultForHtml", option::OutFileCommentForHtml, false},
-    {"SetDefaultForHtml", option::OutIndexForHtml, false},
-    {"SetDefaultForHtml", option::OutIndexNumberForHtml, false},
-    {"SetDefaultForHtml", option::OutLinkForHtml, false},
-    {"SetDefaultForHtml", option::OutTitleForHtml, false},
-    {"SetDefaultForHtml", option::OutMarginForHtml, false},
-    {"SetDefaultForHtml", option::OutPreForHtml, false},
-    {"SetDefaultForHtml", option::OutSvgForHtml, false},
-    {"SetDefaultForHtml", option::OutVrmlForHtml, false},
-    {"SetDefaultForHtml", option::OutPathForHtml, false},
-    {"SetDefaultForHtml", option::ReplaceURLToLinkForHtml, false},
-    {"SetDefaultForXsl", option::OutFileNameForXsl, true},
-    {"SetDefaultForXsl", option::OutItemNameForXsl, true},
-    {"SetDefaultForXsl", option::OutSeqNumForXsl, true},
-    {"SetDefaultForXslAsTable", option::OutFileNameForXslAsTable, true},
-    {"SetDefaultForXslAsTable", option::OutItemNameForXslAsTable, true},
-    {"SetDefaultForXslAsTable", option::OutSeqNumForXslAsTable, true},
-    {"SetToDefaultToGenText", option::DeleteLastDot, true},
-    {"SetToDefaultToGenText", option::IndentAfterNumbered, true},
-    {"SetToDefaultToGenText", option::AlignLineLengthToGenSrc, true},
-    {"SetToDefaultToGenText", option::DeleteHtmlTags, true},
-    {"SetToDefaultToGenText", option::IndentTxtFile, false},
-    {"SetToDefaultToGenText", option::OutCommentPartOnly, false},
+    {"html", option::OutFileCommentForHtml, false},
+    {"html", option::OutIndexForHtml, false},
+    {"html", option::OutIndexNumberForHtml, false},
+    {"html", option::OutLinkForHtml, false},
+    {"html", option::OutTitleForHtml, false},
+    {"html", option::OutMarginForHtml, false},
+    {"html", option::OutPreForHtml, false},
+    {"html", option::OutSvgForHtml, false},
+    {"html", option::OutVrmlForHtml, false},
+    {"html", option::OutPathForHtml, false},
+    {"html", option::ReplaceURLToLinkForHtml, false},
+    {"xsl", option::OutFileNameForXsl, true},
+    {"xsl", option::OutItemNameForXsl, true},
+    {"xsl", option::OutSeqNumForXsl, true},
+    {"xsl-table", option::OutFileNameForXslAsTable, true},
+    {"xsl-table", option::OutItemNameForXslAsTable, true},
+    {"xsl-table", option::OutSeqNumForXslAsTable, true},
+    {"text", option::DeleteLastDot, true},
+    {"text", option::IndentAfterNumbered, true},
+    {"text", option::AlignLineLengthToGenSrc, true},
+    {"text", option::DeleteHtmlTags, true},
+    {"text", option::IndentTxtFile, false},
+    {"text", option::OutCommentPartOnly, false},
 };
 
 void SetGenerationDefaults(Command& command) {
   for (const DefaultOption& row : kDefaults) {
-    if (command.Is(row.item)) row.option = row.value;
+    if (command.variant == row.variant) row.option = row.value;
   }
-  if (command.Is("SetDefaultForHtml")) {
+  if (command.variant == "html") {
     Settings.defaultColorScheme = "Clear";
     Settings.cssForHtml = "HTML";
   }
-  if (command.Is("SetDefaultForXsl")) Settings.cssForXslHtml = "HTML";
-  if (command.Is("SetDefaultForXslAsTable")) Settings.cssForXslTable = "HTML";
-  if (command.Is("SetToDefaultToGenText")) Settings.lineLengthToGenSrc = 80;
+  if (command.variant == "xsl") Settings.cssForXslHtml = "HTML";
+  if (command.variant == "xsl-table") Settings.cssForXslTable = "HTML";
+  if (command.variant == "text") Settings.lineLengthToGenSrc = 80;
 }
 const CommandEntry setDefaultForHtmlClick{"SetDefaultForHtmlClick", SetGenerationDefaults};
 const CommandEntry setDefaultForXslClick{"SetDefaultForXslClick", SetGenerationDefaults};

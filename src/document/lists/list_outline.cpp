@@ -93,20 +93,9 @@ void InsertListEntry(const std::string& file, std::string_view title, std::strin
   }
 }
 
-void AddEntryToLinkFile(const Command& command, std::string_view title, std::string_view text) {
+void ChangeWordList(const Command& command, std::string_view title, std::string_view text) {
   if (title.empty() && text.empty()) return;
-  struct LinkItem {
-    std::string_view item, file;
-  };
-  constexpr LinkItem kLinkItems[] = {
-      {"CurrentFileToLink", "Link.pat"},   {"CurrentFileOfIEToLink", "Link.pat"},
-      {"CurrentFileToLink2", "Link2.pat"}, {"CurrentFileOfIEToLink2", "Link2.pat"},
-      {"CurrentFileToLink3", "Link3.pat"}, {"CurrentFileOfIEToLink3", "Link3.pat"},
-  };
-  for (const LinkItem& row : kLinkItems) {
-    if (command.Is(row.item)) return InsertListEntry(TemplatePath(row.file), title, text, ListUse::Add, {}, true);
-  }
-  const bool deletes = command.name.starts_with("DeleteWord") || (command.ctrl && command.shift);
+  const bool deletes = command.variant == "delete" || (command.ctrl && command.shift);
   const ListUse use = deletes ? ListUse::Delete : command.ctrl || command.shift ? ListUse::Replace : ListUse::Add;
   const std::string prefix = "\t" + std::string(title) + " ()";
   InsertListEntry(TemplatePath("Word.pat"), title, text, use, prefix);

@@ -22,7 +22,7 @@ void InsertListEntry(const std::string& file, std::string_view title, std::strin
 struct Command;
 // Adds a page to the link list that the item means; any other item is about the word list, where Ctrl or Shift replaces
 // what a word had, and both together delete it.
-void AddEntryToLinkFile(const Command& command, std::string_view title, std::string_view text);
+void ChangeWordList(const Command& command, std::string_view title, std::string_view text);
 
 // "name %% text(&N)", as menus show the entries of such outlines; the letter is one of the name's.
 std::string MakeAcceleratedCaption(std::string_view name, std::string_view suffix, size_t letter = 0);

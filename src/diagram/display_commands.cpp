@@ -1,0 +1,65 @@
+// What a user can change about the diagram in the window.
+#include "diagram/display.h"
+#include "outline/tree_context.h"
+#include "platform/browser.h"
+#include "platform/canvas.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+
+namespace {
+
+template <bool DiagramDisplay::*choice>
+void Toggle(Command&) {
+  Display().*choice = !(Display().*choice);
+  RedrawDiagram();
+  UpdateWindowTitle();
+}
+const CommandEntry toggleLeaves{"SparseDisp1Click", Toggle<&DiagramDisplay::trunksOnly>},
+    toggleDataFigures{"SparseDisp2Click", Toggle<&DiagramDisplay::withoutDataFigures>},
+    toggleRedraws{"ToggleAutoRedrawClick", Toggle<&DiagramDisplay::redraws>},
+    toggleFit{"DisplayInWindowClick", Toggle<&DiagramDisplay::fitsWindow>};
+
+// As large as it is shown, or a fifth or a tenth of that.
+void CopyDiagram(Command& command) {
+  auto* canvas = Find<Canvas>("ScrollBox1");
+  if (!canvas) return;
+  MainTree().tree.Select(MainTree().tree.Root());
+  DrawDiagramNow();
+  canvas->CopyToClipboard(command.variant.empty() ? 1 : std::stoi(command.variant));
+}
+const CommandEntry copyDiagram{"SaveToClipboardClick", CopyDiagram};
+
+void Refresh(Command&) {
+  RedrawDiagram();
+  if (BrowserPane* pane = GetActiveBrowserPane()) pane->browser->Reload();
+}
+const CommandEntry refresh{"ReDraw3Click", Refresh};
+
+void CaptionToggles(const MenuItem&) {
+  const DiagramDisplay& display = Display();
+  const auto caption = [](const char* item, bool on, std::string_view japanese, std::string_view english) {
+    CaptionItem(item, Say(japanese, english) + (on ? " OFF" : " ON"));
+  };
+  caption("SparseDisp1", display.trunksOnly, "省略表示", "Sparse Disp");
+  caption("SparseDisp2", display.withoutDataFigures, "省略表示2", "Sparse Disp2");
+  caption("ToggleAutoRedraw", !display.redraws, "描画抑制(&I)", "&Inhibit Redraw");
+}
+
+const struct Registration {
+  Registration() {
+    AddMenuRule("PopupMenu2", CaptionToggles);
+    AddMenuRule("Disp", [](const MenuItem&) {
+      ShowItem("DisplayInWindow", !Settings.inTreeViewMode);
+      CheckItem("DisplayInWindow", Display().fitsWindow);
+    });
+    // Many options change how it looks.
+    AfterEachCommand([](const Command&) { RedrawDiagram(); });
+  }
+} registration;
+
+}  // namespace

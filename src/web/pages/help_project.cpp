@@ -1,0 +1,297 @@
+#include "web/pages/help_project.h"
+
+#include <functional>
+
+#include "base/encoding.h"
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+#include "web/page_names.h"
+#include "web/pages/page_files.h"
+#include "web/pages/page_text.h"
+#include "web/url.h"
+
+namespace {
+
+constexpr int kShiftJis = 1;
+constexpr int kTopicLevels = 3;  // of an outline that are listed
+
+struct Range {
+  Node *first = nullptr, *last = nullptr;
+  explicit Range(const Tree& tree) {
+    const NodeRange range = GetContentNodeRange(tree);
+    if (range.first > range.last) return;
+    first = tree.At(range.first);
+    last = tree.At(range.last);
+  }
+};
+
+std::string Quoted(std::string_view text) { return ReplaceAll(EscapeMarkup(text), "\"", "&quot;"); }
+
+bool IsTopic(const Node* node, int style) {
+  return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsLinkTagNode(node) &&
+         !IsPartNode(node) && !IsTransNode(node) && !IsNoteNode(node) && !IsGlossaryNode(node) &&
+         (style == kHelpFromLink || IsTrunkNode(node));
+}
+
+// Pages beside the project are named without their folder, and those of a copied site from there on.
+std::string LocalName(const std::string& project, const std::string& page) {
+  const std::string folder = std::string(FolderOf(project)) + "/";
+  if (StartsWithNoCase(page, folder)) return page.substr(folder.size());
+  const std::string& site = Settings.currentDirToMakeClone;
+  const bool isInSite = !site.empty() && project.starts_with(site) && page.starts_with(site);
+  return isInSite ? RelativeLink(project, page) : page;
+}
+
+class Writer {
+ public:
+  explicit Writer(std::string file) : file_(std::move(file)) {}
+  void Line(std::string_view text) { text_.append(text).append("\n"); }
+  void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
+    Line(indent + "<li> <object type=\"text/sitemap\">");
+    Line(indent + "\t<param name=\"Name\" value=\"" + Quoted(name) + "\">");
+    Line(indent + "\t<param name=\"Local\" value=\"" + Quoted(page) + "\">");
+    Line(indent + "\t" + std::string(end));
+  }
+  // What the run of a part has written for this book.
+  std::string PartLines(const Node* part, std::string_view extension, const std::string& indent = {}) const {
+    const std::string name = ChangeExtension(GetNodeHeadText(part), extension);
+    const auto bytes = ReadFile(CombinePath(FolderOf(file_), name));
+    if (!bytes) return {};
+    std::string text;
+    for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";
+    return std::string(TrimRight(text));
+  }
+  const std::string& File() const { return file_; }
+  std::string Store(int charset) {
+    const std::string failure = WriteFile(file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset));
+    if (failure.empty()) return file_;
+    ShowMessageLang(file_ + " に書き込めません: " + failure, "Can't write " + file_ + ": " + failure);
+    return {};
+  }
+
+ private:
+  std::string file_, text_;
+};
+
+void WriteSitemapHead(Writer& out) {
+  for (const char* line : {"<!DOCTYPE HTML PUBLIC \"-//IETF//DTD HTML//EN\">", "<html>", "<head>",
+                           "<meta name=\"GENERATOR\" content=\"QZ\">", "<!-- Sitemap 1.0 -->", "</head><body>"}) {
+    out.Line(line);
+  }
+}
+
+void WriteSitemapEnd(Writer& out) {
+  out.Line("</ul>");
+  out.Line("</body></html>");
+}
+
+// Topics below a node. The indentation is that of the list's entries; the list itself begins a tab before, in a book
+// from an outline.
+void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std::string& indent) {
+  const bool fromLinks = site.style == kHelpFromLink;
+  if (!fromLinks && node->Level() >= kTopicLevels) return;
+  const std::string list = fromLinks ? indent : indent.substr(1);
+  bool isOpen = false;
+  const auto open = [&] {
+    if (!isOpen) out.Line(list + "<ul>");
+    isOpen = true;
+  };
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (fromLinks && IsPatPartFuncNode(child)) {
+      const std::string lines = out.PartLines(child, ".hhc", indent.substr(1));
+      if (lines.empty()) continue;
+      open();
+      out.Line(lines);
+    } else if (IsTopic(child, site.style)) {
+      open();
+      const PageLink link = GetSplitPageFileName(child);
+      out.Entry(indent, link.caption, LocalName(out.File(), link.page), "</object>");
+      WriteTopics(site, out, child, indent + "\t");
+    }
+  }
+  if (isOpen) out.Line(list + "</ul>");
+}
+
+std::string WriteContents(PageSite& site, int charset) {
+  const Range range(site.context.tree);
+  Writer out(ChangeExtension(site.context.fileName, ".hhc"));
+  bool isOpen = false;
+  const bool isPart = site.context.role.isPart;
+  const size_t count = site.context.tree.Count();
+  for (const Node* node = range.first; node; node = node->NextSibling()) {
+    ShowProgress({.done = site.context.tree.IndexOf(node),
+                  .count = count,
+                  .japanese = "ﾂﾘｰ -> .hhc... ",
+                  .english = "tree -> .hhc... "});
+    const bool isBook = IsPatPartFuncNode(node);
+    if (!isBook && !IsTopic(node, site.style)) continue;
+    const std::string lines = isBook ? out.PartLines(node, ".hhc") : "";
+    if (isBook && lines.empty()) continue;
+    if (!isOpen && !isPart) {
+      WriteSitemapHead(out);
+      out.Line("<object type=\"text/site properties\">");
+      out.Line(option::UseFolderInsteadOfBook ? "\t<param name=\"ImageType\" value=\"Folder\">"
+                                              : "\t<param name=\"Window Styles\" value=\"0x800025\">");
+      out.Line("</object>");
+      out.Line("<ul>");
+    }
+    isOpen = true;
+    if (isBook) {
+      out.Line(lines);
+      continue;
+    }
+    const PageLink link = GetSplitPageFileName(node);
+    out.Entry("\t", link.caption, LocalName(out.File(), link.page), "</object>");
+    WriteTopics(site, out, node, "\t\t");
+  }
+  if (!isOpen) return {};
+  if (!isPart) WriteSitemapEnd(out);
+  return out.Store(charset);
+}
+
+// --- Index
+
+// A name can't lead out of the folder.
+std::string TermPage(const PageSite& site, const Node* term) {
+  if (site.style == kHelpFromLink) return GetSplitPageFileName(term).page;
+  std::string name = ReplaceAll(ReplaceAll(term->rec.name, "/", "_"), "\\", "_");
+  if (name.starts_with('.')) name[0] = '_';
+  return CombinePath(FolderOf(site.context.fileName), name + ".html");
+}
+
+std::vector<Node*> TermsOf(const PageSite& site) {
+  std::vector<Node*> terms;
+  const Node* glossary = FindChild(site.context.tree.Root(), IsGlossaryNode);
+  for (Node* term = glossary ? glossary->FirstChild() : nullptr; term; term = term->NextSibling()) {
+    if (term->HasChildren()) terms.push_back(term);
+  }
+  return terms;
+}
+
+std::string WriteIndex(PageSite& site, int charset) {
+  const std::vector<Node*> terms = TermsOf(site);
+  if (terms.empty()) return {};
+  const bool isPart = site.context.role.isPart;
+  Writer out(ChangeExtension(site.context.fileName, ".hhk"));
+  if (!isPart) {
+    WriteSitemapHead(out);
+    out.Line("<ul>");
+  }
+  for (const Node* term : terms) out.Entry("\t", term->rec.name, FileNameOf(TermPage(site, term)), "</object></li>");
+  if (!isPart) {
+    const Range range(site.context.tree);
+    for (const Node* node = range.first; node; node = node->NextSibling()) {
+      const std::string lines = IsPatPartFuncNode(node) ? out.PartLines(node, ".hhk") : "";
+      if (!lines.empty()) out.Line(lines);
+    }
+    WriteSitemapEnd(out);
+  }
+  return out.Store(charset);
+}
+
+// --- Project
+
+std::string WriteProject(PageSite& site, bool withIndex) {
+  const TreeContext& context = site.context;
+  const Range range(context.tree);
+  const Node* first = range.first;
+  while (first && !IsTopic(first, site.style)) first = first->NextSibling();
+  const std::string base = BaseNameOf(context.fileName);
+  Writer out(ChangeExtension(context.fileName, ".hhp"));
+  const std::string start =
+      LocalName(out.File(), site.style == kHelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage);
+  const PageCharset charset = FindPageCharset(context.tree.Root());
+  const bool isJapanese = charset.node ? charset.index == kShiftJis : JapaneseUI();
+
+  out.Line("[OPTIONS]");
+  out.Line("Compatibility=1.1");
+  out.Line("Compiled file=" + base + ".chm");
+  out.Line("Contents file=" + base + ".hhc");
+  out.Line("Default topic=" + start);
+  out.Line("Display compile progress=No");
+  out.Line("Full-text search=Yes");
+  if (withIndex) out.Line("Index file=" + base + ".hhk");
+  out.Line(isJapanese ? "Language=0x411 日本語" : "Language=0x409 English (U.S.)");
+  out.Line("Title=" + (first ? first->rec.name : site.title));
+  out.Line("");
+  out.Line("");
+  out.Line("[FILES]");
+  out.Line(start);
+  const Node* end = range.last ? range.last->Next() : nullptr;
+  for (const Node* node = range.first; node != end && site.style == kHelpFromLink; node = node->Next()) {
+    if (!IsTransNode(node) || IsNoteNode(node)) continue;
+    ShowProgress({.done = context.tree.IndexOf(node),
+                  .count = context.tree.Count(),
+                  .japanese = "ﾂﾘｰ -> .hhp... ",
+                  .english = "tree -> .hhp... "});
+    const std::string page = LocalName(out.File(), GetSplitPageFileName(node).page);
+    if (!page.empty() && page != start) out.Line(page);
+  }
+  return out.Store(kShiftJis);
+}
+
+// The places where a term stands, as links to their topics.
+bool WriteTermPage(PageSite& site, Node* term) {
+  const std::string file = TermPage(site, term);
+  const std::string title = EscapeMarkup(term->rec.name);
+  const std::string charset = Document.charset == 2 ? "utf-8" : Document.charset == 0 ? "iso-8859-1" : "Shift_JIS";
+  Writer out(file);
+  out.Line("<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
+  out.Line("<html>\n<head>");
+  out.Line("<meta http-equiv=\"content-type\" content=\"text/html;charset=" + charset + "\" />");
+  out.Line("<title>" + title + "</title>\n</head>\n<body>\n<h1>" + title + "</h1>");
+  std::string places;
+  for (const Node* each = term->FirstChild(); each; each = each->NextSibling()) {
+    const TextPair reference = SplitAt(each->text, "# ");
+    if (!reference.found || !each->text.starts_with(".pat")) continue;
+    const std::string_view number =
+        reference.after.substr(0, std::min(reference.after.find_first_not_of("0123456789"), reference.after.size()));
+    Node* place = site.context.tree.At(static_cast<size_t>(ToNumber(number).value_or(0)));
+    const Node* topic = place;
+    while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
+    if (!topic || !topic->Parent()) continue;
+    const PageLink link = GetSplitPageFileName(topic);
+    places += "<li><a href=\"" + Quoted(FileNameOf(link.page)) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
+  }
+  if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
+  out.Line("</body>\n</html>");
+  return !out.Store(Document.charset).empty();
+}
+
+}  // namespace
+
+HelpProject WriteHelpProject(PageSite& site) {
+  const PageCharset found = FindPageCharset(site.context.tree.Root());
+  const int charset = found.node ? found.index : Document.charset;
+  HelpProject project;
+  project.index = WriteIndex(site, charset);
+  if (!site.context.role.isPart) project.project = WriteProject(site, !project.index.empty());
+  project.contents = WriteContents(site, charset);
+  return project;
+}
+
+bool WriteTopicPages(PageSite& site) {
+  const std::function<bool(Node*)> write = [&](Node* first) {
+    for (Node* node = first; node; node = node->NextSibling()) {
+      if (!IsTopic(node, site.style)) continue;
+      const PageLink link = GetSplitPageFileName(node);
+      if (!WritePageFile(site, node, link.page, link.caption, true)) return false;
+      if (node->Level() < kTopicLevels && !write(node->FirstChild())) return false;
+    }
+    return true;
+  };
+  if (!write(Range(site.context.tree).first)) return false;
+  return std::ranges::all_of(TermsOf(site), [&](Node* term) { return WriteTermPage(site, term); });
+}

@@ -1,0 +1,257 @@
+#include "web/pages/page.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/document_title.h"
+#include "outline/description.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/navigation.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/placeholders.h"
+#include "outline/setting_nodes.h"
+#include "platform/messages.h"
+#include "settings/option.h"
+#include "srcgen/driver.h"
+#include "srcgen/generator.h"
+#include "srcgen/node_comments.h"
+#include "srcgen/style_sheet_generator.h"
+#include "web/pages/breadcrumbs.h"
+#include "web/pages/page_nodes.h"
+#include "web/pages/page_text.h"
+#include "web/url.h"
+
+namespace {
+
+constexpr std::string_view kCharsets[] = {"iso-8859-1", "Shift_JIS", "utf-8"};
+constexpr int kUtf8 = 2;
+
+std::string_view CharsetName(int index) { return index <= kUtf8 ? kCharsets[index] : kCharsets[JapaneseUI() ? 1 : 0]; }
+
+int CharsetIndex(std::string_view name) {
+  for (int i = 0; i <= kUtf8; ++i) {
+    if (EqualsNoCase(name, kCharsets[i])) return i;
+  }
+  return kUtf8 + 1;
+}
+
+// What a "meta" element says: content="text/html;charset=utf-8".
+int CharsetInElement(std::string_view head) {
+  const size_t at = FindNoCase(head, "charset");
+  if (at == head.npos) return CharsetIndex({});
+  std::string_view value = TrimLeft(SplitAt(head.substr(at), "=").after);
+  const auto isName = [](char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; };
+  value = value.substr(0, static_cast<size_t>(std::ranges::find_if_not(value, isName) - value.begin()));
+  return CharsetIndex(value);
+}
+
+void WriteDocumentType(Page& page) {
+  const Node* own = ChildNamed(page.site.context.tree.Root(), "!doctype");
+  if (own) {
+    page.Line(nullptr, "<!DOCTYPE " + GetNodeHeadText(own) + ">");
+  } else if (option::GenXHTML) {
+    const int charset = page.charset.node ? page.charset.index : Document.charset;
+    page.Line(nullptr, "<?xml version=\"1.0\" encoding=\"" + std::string(CharsetName(charset)) + "\" ?>");
+    page.Line(nullptr,
+              "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
+              "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">");
+  } else if (option::GenDOCTYPE) {
+    page.Line(nullptr, "<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
+  }
+}
+
+void WriteMarkup(Page& page, Node* node) {
+  const std::string text = MarkupOf(page.site, node);
+  if (!text.empty()) page.Line(nullptr, TrimRight(text));
+}
+
+void WriteStyleSheetLinks(Page& page) {
+  const std::string sheet = FindCssForNode(page.node);
+  if (sheet.empty()) return;
+  const auto fromPage = [&](const std::string& name) {
+    return RelativeLink(page.file, ResolveBeside(page.site.context, name));
+  };
+  page.Line(nullptr, "<meta http-equiv=\"content-style-type\" content=\"text/css\" />");
+  page.Line(nullptr, "<link rel=\"stylesheet\" type=\"text/css\" href=\"" + fromPage(sheet) + "\" />");
+  if (IsFuncOrVirtualNode(page.node)) {
+    const Node* end = page.node->NextOutside();
+    for (const std::string_view name : {"link", "meta"}) {
+      for (Node* node = page.node; node != end; node = node->Next()) {
+        if (node->rec.name == name && node != page.charset.node) WriteMarkup(page, node);
+      }
+    }
+  }
+  const Node* owner = page.node;
+  while (owner && !FindChild(owner, IsStyleSheetPartNode)) owner = owner->Parent();
+  if (!owner || !option::GenAlternativeStyleSheet) return;
+  std::vector<std::string> sheets;
+  for (const Node* node = owner->FirstChild(); node; node = node->NextSibling()) {
+    if (const auto file = StyleSheetPartFileOf(node)) sheets.push_back(*file);
+  }
+  for (const std::string& each : sheets) {
+    if (sheets.size() < 2) break;
+    page.Line(nullptr, "<link rel=\"alternative stylesheet\" type=\"text/css\" href=\"" + fromPage(each) +
+                           "\" title=\"" + std::string(WithoutExtension(each)) + "\" />");
+  }
+}
+
+void WriteHead(Page& page, const std::string& title) {
+  Node* own = FindChild(page.node, [](const Node* child) {
+    const std::string head = IsPartNode(child) ? GetNodeHeadText(child) : std::string();
+    return IsHeadNode(child) || head == "head.pat" || head == "_head";
+  });
+  if (own) return WriteMarkup(page, own);
+  page.Line(nullptr, "<head>");
+  if (page.charset.isElement) {
+    WriteMarkup(page, page.charset.node);
+  } else {
+    const int charset = page.charset.node ? page.charset.index : Document.charset;
+    page.Line(nullptr, "<meta http-equiv=\"content-type\" content=\"text/html;charset=" +
+                           std::string(CharsetName(charset)) + "\" />");
+  }
+  if (Node* element = ChildNamed(page.node, "title")) {
+    WriteMarkup(page, element);
+  } else if (!title.empty()) {
+    page.Line(nullptr, "<title>" + EscapePlainText(title) + "</title>");
+  }
+  WriteStyleSheetLinks(page);
+  Node* script = FindChild(
+      page.node, [](const Node* child) { return EqualsNoCase(child->rec.name, "script") || IsPhpBlockNode(child); });
+  if (script) WriteMarkup(page, script);
+  page.Line(nullptr, "</head>");
+}
+
+// Of a "_header" or "_footer": its source, else its text.
+std::string TextOf(PageSite& site, Node* node) {
+  if (!node) return {};
+  if (!node->HasChildren()) return ExpandMacros(site.context, DecodeLineBreaks(GetNodeBodyText(node)));
+  ScopedCapture capture(site.run.out);
+  GenerateNodeRange(site.run, node->FirstChild(), node->LastDescendant(), node->Level());
+  return std::string(TrimRight(capture.Take()));
+}
+
+void WritePathLine(Page& page, const std::string& title, bool hasOwnBody, bool isSubPage) {
+  if (ChildNamed(page.site.context.tree.Root(), "frameset") || Document.noBreadcrumbing ||
+      !IsFolderPageNode(page.node)) {
+    return;
+  }
+  const std::string path = MakePathLine(page, page.node, false, title);
+  if (path.empty()) return;
+  const std::string line = "<div class=\"path\">" + path + "</div>";
+  if (isSubPage && hasOwnBody) {
+    page.path = line;
+  } else {
+    page.Line(nullptr, line);
+  }
+}
+
+// What the document says of itself, above its own page.
+void WriteDescription(Page& page, const std::string& title) {
+  PageSite& site = page.site;
+  Node* root = page.node;
+  if (!site.byCommand) return;
+  if (option::OutTitleForHtml && !title.empty()) {
+    page.Line(root,
+              "<" + std::string(site.Tag(1)) + ">" + EscapePlainText(title) + "</" + std::string(site.EndTag(1)) + ">");
+    if (!site.description.empty()) page.Line(root, "<pre>" + EscapeCode(site.description) + "</pre>");
+  }
+  if (!option::OutFileCommentForHtml) return;
+  const std::string comment = ComposeNodeComment(root).value_or("");
+  const std::string text = EscapeCode(TrimRight(SplitAt(comment, "\n\n").before));
+  if (!text.empty()) page.Line(root, "<pre class=\"prog\">" + text + "</pre>");
+}
+
+int BaseLevelOf(const Page& page) {
+  const Node* node = page.node;
+  if (!node->Parent() || page.site.context.role.isPart || page.site.style == kHelpFromOutline) return 0;
+  return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsHtmlTagNode(node) ? 1 : 0);
+}
+
+}  // namespace
+
+PageSite::PageSite(TreeContext& document, bool ownCommand)
+    : context(document),
+      title(GetTreeTitle(document)),
+      description(GetDocumentDescription(document.tree).rest),
+      mainPage(ChangeExtension(document.fileName, ".html")),
+      style(TextDoc().style),
+      byCommand(ownCommand),
+      run(document, Target::Page) {
+  FindHeadingTags();
+}
+
+// Those that the style sheet knows come first.
+void PageSite::FindHeadingTags() {
+  const Node* sheet = FindCssPartNode(context.tree.Root());
+  const std::array<bool, 10> styled = sheet ? FindStyledHeadings(sheet) : std::array<bool, 10>{};
+  size_t next = style == kPageStyle && option::UseH2AsBaseForHtml ? 1 : 0, level = 0;
+  for (size_t i = 0; i < styled.size(); ++i) {
+    if (!styled[i]) continue;
+    tags[level++] = kHeadingTags[i];
+    next = i + 1;
+  }
+  for (; level < tags.size(); ++next) tags[level++] = kHeadingTags[std::min(next, tags.size() - 1)];
+  for (size_t i = 0; i < tags.size(); ++i) endTags[i] = SplitAt(tags[i], " ").before;
+}
+
+Node* ChildNamed(const Node* node, std::string_view name) {
+  return FindChild(node, [&](const Node* child) { return EqualsNoCase(child->rec.name, name); });
+}
+
+PageCharset FindPageCharset(const Node* node) {
+  for (; node; node = node->Parent()) {
+    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+      if (IsCharsetNode(child)) return {child, CharsetIndex(GetNodeHeadText(child)), false};
+      if (!EqualsNoCase(child->rec.name, "meta")) continue;
+      const std::string head = GetNodeHeadText(child);
+      if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetInElement(head), true};
+    }
+  }
+  return {};
+}
+
+std::string MarkupOf(PageSite& site, Node* node) {
+  RunScope scope(site.run, kHTML);
+  if (!site.run.generator) return {};
+  ScopedCapture capture(site.run.out);
+  site.run.baseLevel = node->Level() - 1;
+  const bool isAlone = NodeNamed{"_part"}(node) && node->HasChildren();
+  site.run.generator->GenerateNodes(site.run, node, isAlone ? node : node->LastDescendant());
+  return capture.Take();
+}
+
+bool WritePage(Page& page, const std::string& title, bool isSubPage) {
+  const bool isPart = page.site.context.role.isPart;
+  const bool hasOwnBody = ChildNamed(page.node, "body") || ChildNamed(page.node, "frameset");
+  page.charset = FindPageCharset(page.node);
+  if (!isPart) {
+    WriteDocumentType(page);
+    page.Line(nullptr, "<html>");
+    WriteHead(page, title);
+    if (!hasOwnBody) page.Line(nullptr, "<body>");
+  }
+  const HeaderAndFooter around = FindHeaderAndFooter(page.node);
+  page.header = TextOf(page.site, around.header);
+  const std::string footer = TextOf(page.site, around.footer);
+  if (!hasOwnBody && !page.header.empty()) page.Line(around.header, page.header);
+  if (!isPart) WritePathLine(page, title, hasOwnBody, isSubPage);
+  if (!isPart && !page.node->Parent()) WriteDescription(page, title);
+
+  page.baseLevel = BaseLevelOf(page);
+  const bool whole = WriteNode(page, page.node);
+  if (page.itemTable) page.Line(nullptr, "</table>");
+  if (!footer.empty()) page.Line(around.footer, footer);
+  if (!isPart) {
+    if (!hasOwnBody) page.Line(nullptr, "</body>");
+    page.Line(nullptr, "</html>");
+  }
+  page.node->rec.srcFirstLine = 1;
+  page.node->rec.srcLastLine = page.site.run.out.HighestNodeLine();
+  return whole;
+}

@@ -1,0 +1,112 @@
+#include "web/pages/page_files.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/generate/generate_command.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_files.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "web/page_names.h"
+#include "web/pages/page_nodes.h"
+
+namespace {
+
+bool Store(const std::string& file, std::string_view text, int charset) {
+  const std::string folder(FolderOf(file));
+  if (!folder.empty() && !FolderExists(folder) && !MakeFolders(folder)) {
+    ShowMessageLang(folder + " を作成できません", "Can't create the folder " + folder);
+    return false;
+  }
+  const std::string failure = WriteFile(file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
+  if (!failure.empty()) ShowMessageLang(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure);
+  return failure.empty();
+}
+
+// One that only leads to a page which exists already is written by somebody else.
+bool HasOwnPage(const Node* node) {
+  if (IsFrameNode(node)) return node->HasChildren() && !GetNodeLinkAndCaption(node).page.empty();
+  if (!IsFolderNode(node) || IsExcludedNode(node)) return false;
+  const std::string file = GetNodeLinkTarget(node).file;
+  return !IsUrl(file) && IsHtmlFileName(file) &&
+         (node->HasChildren() || !GetNodeBodyText(node).empty() || !FileExists(file));
+}
+
+}  // namespace
+
+std::string EncodePage(std::string_view text, int charset) {
+  constexpr const char* kNames[] = {"ISO-8859-1", "CP932"};
+  if (charset == 2 || IsAscii(text)) return std::string(text);
+  const std::string name = kNames[charset > 2 ? JapaneseUI() : charset];
+  std::string bytes;
+  if (EncodeAs(text, name, bytes)) return bytes;
+  std::string result, character;
+  for (size_t at = 0; at < text.size();) {
+    const size_t length = CharLength(text, at);
+    if (length == 1) {
+      result += text[at];
+    } else if (EncodeAs(text.substr(at, length), name, character = {})) {
+      result += character;
+    } else {
+      result += "&#" + std::to_string(static_cast<uint32_t>(CharAt(text, at))) + ";";
+    }
+    at += length;
+  }
+  return result;
+}
+
+bool WritePageFile(PageSite& site, Node* node, const std::string& file, const std::string& title, bool isSubPage) {
+  site.run.out = {};
+  Page page{.site = site, .node = node, .file = file};
+  const bool whole = WritePage(page, title, isSubPage);
+  return Store(file, site.run.out.TakeText(), page.charset.node ? page.charset.index : Document.charset) && whole;
+}
+
+std::string WriteFolderPage(PageSite& site, Node* folder) {
+  if (!folder->Parent()) {
+    return WritePageFile(site, folder, site.mainPage, site.title, false) ? site.mainPage : std::string();
+  }
+  const PageLink link = GetNodeLinkAndCaption(folder);
+  const bool isFrame = IsFrameNode(folder) && folder->HasChildren();
+  const std::string file = isFrame ? ResolveBeside(site.context, link.page) : link.page;
+  if (file.empty() || !WritePageFile(site, isFrame ? folder->FirstChild() : folder, file, link.caption, true))
+    return {};
+  CopyToTargets(folder, file);
+  return file;
+}
+
+bool WriteAllPages(PageSite& site) {
+  const Tree& tree = site.context.tree;
+  const NodeRange range = GetContentNodeRange(tree);
+  for (size_t index = range.last; index >= std::max<size_t>(range.first, 1); --index) {
+    Node* node = tree.At(index);
+    if (!node || !HasOwnPage(node) || IsInNoteNode(node)) continue;
+    if (range.first != range.last) {
+      ShowProgress({.done = range.last - index,
+                    .count = range.last - range.first,
+                    .japanese = "ﾘﾝｸ先 html 生成中... ",
+                    .english = "Generating html to be linked... "});
+    }
+    if (WriteFolderPage(site, node).empty()) return false;
+  }
+  return WritePageFile(site, tree.Root(), site.mainPage, site.title, false);
+}
+
+std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
+  site.run.out = {};
+  Page page{.site = site, .node = part, .file = file, .charset = FindPageCharset(part)};
+  page.baseLevel = 0;
+  for (Node* node = IsFolderNode(part) ? part : part->FirstChild(); node; node = node->NextSibling()) {
+    if (!WriteNode(page, node)) return {};
+    if (node == part) break;
+  }
+  if (page.itemTable) page.Line(nullptr, "</table>");
+  const int charset = page.charset.node ? page.charset.index : Document.charset;
+  return Store(file, site.run.out.TakeText(), charset) ? file : std::string();
+}

@@ -1,0 +1,22 @@
+// A document's pages on disk.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "web/pages/page.h"
+
+// The page of the node, in the character set that it names. False after a message.
+bool WritePageFile(PageSite& site, Node* node, const std::string& file, const std::string& title, bool isSubPage);
+
+// Of one folder, or of a frame, which shows its first child. The file's name; empty when it could not be written.
+std::string WriteFolderPage(PageSite& site, Node* folder);
+
+// The folders' pages from the last to the first, then the document's own.
+bool WriteAllPages(PageSite& site);
+
+// What stands below a part, for the page that it belongs to.
+std::string WritePartPage(PageSite& site, Node* part, const std::string& file);
+
+// In a character set by its number among the documents'; what that lacks becomes "&#12354;".
+std::string EncodePage(std::string_view text, int charset);

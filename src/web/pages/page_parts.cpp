@@ -1,0 +1,117 @@
+#include "web/pages/page_parts.h"
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "settings/option.h"
+#include "srcgen/driver.h"
+#include "srcgen/tag_attributes.h"
+#include "web/pages/page_text.h"
+#include "web/url.h"
+
+namespace {
+
+constexpr ExtensionSet IsPageFile{".htm", ".html", ".shtml", ".smil", ".svg", ".xml", ".xsl"};
+constexpr ExtensionSet IsDrawing{".svg", ".wrl", ".wrz"};
+constexpr ExtensionSet IsOtherDocument{".pat", ".txt"};
+
+// The attribute children alone: the head of a part names its file.
+std::string AttributesOf(Page& page, Node* node) {
+  const std::string text = MakeTagAttributes(page.site.run, node).text;
+  return text.empty() ? text : " " + text;
+}
+
+// A file is named from the document's folder on; a page in another folder finds it from there.
+std::string SourceIn(const Page& page, const std::string& name) {
+  const std::string& document = page.site.context.fileName;
+  if (IsUrl(name) || FolderOf(page.file) == FolderOf(document)) return name;
+  const std::string file = ResolveBeside(page.site.context, name);
+  return FileExists(file) ? RelativeLink(page.file, file) : name;
+}
+
+std::string WithSize(std::string attributes, int width, int height) {
+  if (!Contains(attributes, "width=")) attributes += " width=\"" + std::to_string(width) + "\"";
+  if (!Contains(attributes, "height=")) attributes += " height=\"" + std::to_string(height) + "\"";
+  return attributes;
+}
+
+std::string Embed(const Node* node, const std::string& file, const std::string& attributes) {
+  const std::string element = "<embed src=\"" + file + "\"" + attributes + "></embed>";
+  return IsInlineNode(node) ? element : "<p>" + element + "</p>";
+}
+
+std::string MakeImage(Page& page, Node* node, std::string source) {
+  const std::string body = GetNodeBodyText(node);
+  if (!Document.baseImageUrl.empty()) source = Document.baseImageUrl + "/" + source;
+  std::string image =
+      "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
+  const Node* child = node->FirstChild();
+  while (child && IsOutNode(child)) child = child->NextSibling();
+  if (child) image = "<a href=\"" + GetNodeHeadText(child) + "\">" + image + "</a>";
+  if (!Document.dropDownShadowClass.empty()) {
+    image = "<div class=\"" + Document.dropDownShadowClass + "\">" + image + "</div>";
+  }
+  if (IsInlineNode(node) || !child || !IsPartNode(child)) return IsDivNode(node) ? "<div>" + image + "</div>" : image;
+  return Document.noParagraphImg ? image : "<p>" + image + "</p>";
+}
+
+std::string MakeDrawing(Page& page, Node* node, std::string file) {
+  if (file.starts_with('.') && !file.starts_with("..")) file.insert(0, GetDocumentBaseName(page.site.context));
+  std::string attributes = AttributesOf(page, node);
+  if (attributes.empty()) {
+    const std::string body = GetNodeBodyText(node);
+    if (!body.empty()) attributes = " " + body;
+  }
+  if (IsVrmlFileName(file)) attributes = WithSize(attributes, 300, 200);
+  return Embed(node, SourceIn(page, file), attributes);
+}
+
+std::string MakeProgram(Page& page, Node* node) {
+  GenerationRun& run = page.site.run;
+  ScopedCapture capture(run.out);
+  GenerateNodeRange(run, node->FirstChild(), node->LastDescendant(), node->Level());
+  const std::string program = capture.Take();
+  const size_t first = program.find_first_not_of('\n');
+  return first == program.npos ? "" : EscapeCode(TrimRight(std::string_view(program).substr(first)));
+}
+
+}  // namespace
+
+PartHtml RenderPart(Page& page, Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const std::string_view extension = ExtensionOf(head);
+  const bool isProgram = IsProgNode(node) || IsTestProgNode(node);
+  if (IsImageFileName(head)) return {MakeImage(page, node, SourceIn(page, head)), {}};
+  if (IsMovFileName(head)) return {Embed(node, SourceIn(page, head), WithSize(AttributesOf(page, node), 480, 240)), {}};
+  if (IsDrawing(head)) return {MakeDrawing(page, node, head), {}};
+  if (IsPageFile(head) || IsCssFileName(head)) return {};
+  if (!isProgram && (extension.empty() || IsOtherDocument(head))) {
+    return {{}, ResolveBeside(page.site.context, ChangeExtension(head, ".html"))};
+  }
+  if (node->HasChildren()) {
+    if (EqualsNoCase(extension, ".js")) return {};
+    const std::string program = MakeProgram(page, node);
+    if (IsInlineNode(node)) return {program, {}};
+    return {std::string(IsTestProgNode(node) ? "<pre class=\"testprog\">" : "<pre class=\"prog\">") + "\n" + program +
+                "\n</pre>",
+            {}};
+  }
+  if (isProgram && head.empty()) return {};
+  const std::string body = GetNodeBodyText(node);
+  return {"<a href=\"" + SourceIn(page, head) + "\"" + AttributesOf(page, node) + ">" +
+              EscapePlainText(body.empty() ? head : body) + "</a>",
+          {}};
+}
+
+std::string RenderInlinePart(Page& page, Node* node) {
+  PartHtml part = RenderPart(page, node);
+  if (part.file.empty()) return part.text;
+  const auto bytes = ReadFile(part.file);
+  return bytes ? std::string(TrimRight(TextFromFile(*bytes))) : std::string();
+}

@@ -1,0 +1,15 @@
+// Parts within a page: pictures, films, drawings, programs and the pages of other documents.
+#pragma once
+
+#include <string>
+
+#include "web/pages/page.h"
+
+struct PartHtml {
+  std::string text;
+  std::string file;  // of a page whose lines stand in its place
+};
+PartHtml RenderPart(Page& page, Node* node);
+
+// The same for a part within a line: the page of another document comes as its text.
+std::string RenderInlinePart(Page& page, Node* node);

@@ -1,0 +1,134 @@
+#include "web/pages/page_text.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_tests.h"
+#include "outline/setting_nodes.h"
+#include "settings/option.h"
+#include "web/list_markup.h"
+
+namespace {
+
+bool IsArgumentText(const Node* node) { return IsTextNode(node) && IsArgumentNode(node); }
+
+bool HasParagraphs(const Page& page, const Node* node) {
+  return !page.isPre && !IsNativeNode(node) && !Document.noParagraph && !IsArgumentText(node);
+}
+
+void BreakParagraph(Page& page, Node* node) {
+  if (page.isPre) return page.Line(node, {});
+  if (Document.noParagraph || IsArgumentText(node)) return page.Line(node, "<br/>");
+  page.Line(node, "</p>");
+  page.Line(node, "<p>");
+}
+
+void SetListDepth(Page& page, Node* node, int depth, bool numbered) {
+  Page::Level& level = page.At(node);
+  for (; level.listDepth < depth; page.Line(node, numbered ? "<ol>" : "<ul>")) {
+    level.numbered[static_cast<size_t>(++level.listDepth)] = numbered;
+  }
+  for (; level.listDepth > depth; --level.listDepth) {
+    page.Line(node, level.numbered[static_cast<size_t>(level.listDepth)] ? "</ol>" : "</ul>");
+  }
+}
+
+void WriteTextLine(Page& page, Node* node, std::string_view text) {
+  if (page.isPre) return page.Line(node, text);
+  const ListLine line = ConvertListMarkupLine(node, text, page.At(node).listDepth, true);
+  if (!line.plain) SetListDepth(page, node, line.depth, line.numbered);
+  const std::string shown = BracketLinksToAnchors(line.text, Document.linkTargetAttribute);
+  if (!line.plain && line.depth > 0) return page.Line(node, "<li> " + shown);
+  Trim(shown).empty() ? BreakParagraph(page, node) : page.Line(node, shown);
+}
+
+size_t TagEnd(std::string_view text, size_t at) {
+  const char next = at + 1 < text.size() ? text[at + 1] : ' ';
+  const bool begins = Contains("/!?%", {&next, 1}) || (next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z');
+  const size_t end = begins ? text.find_first_of("<>", at + 1) : text.npos;
+  return end != text.npos && text[end] == '>' ? end : text.npos;
+}
+
+bool IsEntity(std::string_view text, size_t at) {
+  size_t end = at + 1;
+  if (end < text.size() && text[end] == '#') ++end;
+  const size_t start = end;
+  while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
+  return end > start && end < text.size() && text[end] == ';';
+}
+
+}  // namespace
+
+std::string EscapePlainText(std::string_view text) {
+  std::string result;
+  size_t from = 0;
+  for (size_t at = text.find_first_of("&<"); at != text.npos; at = text.find_first_of("&<", at + 1)) {
+    const bool isAmp = text[at] == '&';
+    if (isAmp ? !option::CheckAmp || IsEntity(text, at) : !option::CheckLt || TagEnd(text, at) != text.npos) continue;
+    result.append(text.substr(from, at - from)).append(isAmp ? "&amp;" : "&lt;");
+    from = at + 1;
+  }
+  return result.append(text.substr(from));
+}
+
+std::string EscapeCode(std::string_view text) {
+  const std::string result = option::CheckAmp ? ReplaceAll(text, "&", "&amp;") : std::string(text);
+  return option::CheckLt ? ReplaceAll(result, "<", "&lt;") : result;
+}
+
+std::string WrapItemText(std::string_view wrapper, std::string_view text) {
+  const TextPair parts = SplitAt(wrapper, "|");
+  if (!parts.found) return std::string(text).append(wrapper);
+  if (!parts.after.starts_with('|')) return std::string(text);
+  return std::string(parts.before).append(text).append(parts.after.substr(1));
+}
+
+std::string BracketLinksToAnchors(std::string_view text, std::string_view targetAttribute) {
+  if (!Contains(text, "[[")) return std::string(text);
+  static const Regex kLink(R"(\[\[([^\]]|\[[^\[\]]*\]|\[\[[^\]]*\]\])+\]\])");
+  const TextPair attribute = SplitAt(targetAttribute, "=");
+  std::string target;
+  if (!Trim(attribute.after).empty()) {
+    target = " target=\"" + ReplaceAll(Trim(attribute.after), "\"", "") + "\"";
+  }
+  std::string result;
+  size_t from = 0;
+  for (RegexMatch match = kLink.Find(text); match; match = kLink.Find(text, from)) {
+    const std::string_view inner = text.substr(match.start + 2, match.length - 4);
+    const size_t mark = inner.rfind('!');
+    result += text.substr(from, match.start - from);
+    if (mark == inner.npos) {
+      result += inner;
+    } else {
+      result.append("<a href=\"").append(inner.substr(mark + 1)).append("\"").append(target).append(">");
+      result.append(inner.substr(0, mark)).append("</a>");
+    }
+    from = match.End();
+  }
+  return result.append(text.substr(from));
+}
+
+void WriteText(Page& page, Node* node, std::string_view text) {
+  static const Regex kCommentLine("(\\n|^)<![^>]*>");
+  const std::string kept = Document.noLineComment ? kCommentLine.ReplaceAll(text, "") : std::string(text);
+  const bool isInline = IsInlineNode(node);
+  const bool hasParagraphs = HasParagraphs(page, node);
+  if (!isInline) {
+    if (hasParagraphs) page.Line(node, "<p>");
+    page.At(node).paragraph = hasParagraphs;
+  }
+  for (const std::string& line : Lines(kept)) {
+    if (line == "<pre>") page.isPre = true;
+    if (line == "</pre>") page.isPre = false;
+    WriteTextLine(page, node, line);
+  }
+  page.isPre = false;
+  SetListDepth(page, node, 0, false);
+  const bool goesOn = (node->NextSibling() && IsInlineNode(node->NextSibling())) ||
+                      (node->FirstChild() && IsInlineNode(node->FirstChild()));
+  if (isInline || goesOn) return;
+  if (hasParagraphs) page.Line(node, "</p>");
+  if (page.openEntry) page.Line(node, "</div>");
+  page.openEntry = false;
+  page.At(node).paragraph = false;
+}

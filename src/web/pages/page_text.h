@@ -1,0 +1,19 @@
+// Texts of nodes as paragraphs, lists and links.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "web/pages/page.h"
+
+void WriteText(Page& page, Node* node, std::string_view text);
+
+// "[[title!address]]" becomes a link, "[[name]]" that name.
+std::string BracketLinksToAnchors(std::string_view text, std::string_view targetAttribute);
+
+// "&" and "<" where they begin neither a character nor a tag, as the options ask.
+std::string EscapePlainText(std::string_view text);
+std::string EscapeCode(std::string_view text);  // all of them, by the same options
+
+// "|" in the wrapper is where the text goes; without one it stands behind the text.
+std::string WrapItemText(std::string_view wrapper, std::string_view text);

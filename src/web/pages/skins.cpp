@@ -1,0 +1,69 @@
+#include "web/pages/skins.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/glossary.h"
+#include "editing/parts/part_commands.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/markup_tests.h"
+#include "outline/node_files.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_walk.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/settings.h"
+
+namespace {
+
+// The first head of a page that links to nothing gets what a style sheet needs.
+void LinkStyleSheet(const TreeContext& context) {
+  Node* head = context.tree.Root()->Next();
+  const auto isLink = [](const Node* child) { return EqualsNoCase(child->rec.name, "link"); };
+  while (head && (!IsHeadNode(head) || FindChild(head, isLink))) head = head->Next();
+  if (!head) return;
+  const std::string sheet(FileNameOf(ChangeExtension(MainTree().fileName, ".css")));
+  struct Attribute {
+    std::string_view name, value;
+  };
+  const auto add = [&](std::string_view element, std::initializer_list<Attribute> attributes) {
+    Node* node = CreateNode(Place::LastChild, head, std::string(element) + " ()");
+    std::string text;
+    for (const Attribute& each : attributes) {
+      const std::string value = "\"" + std::string(each.value) + "\"";
+      if (option::GenAttrNode) CreateNode(Place::LastChild, node, std::string(each.name) + " (out)", "  " + value);
+      text.append(text.empty() ? "" : " ").append(each.name).append("=").append(value);
+    }
+    if (!option::GenAttrNode) SetNodeText(node, text);
+  };
+  add("meta", {{"http-equiv", "content-style-type"}, {"content", "text/css"}});
+  add("link", {{"rel", "stylesheet"}, {"type", "text/css"}, {"href", sheet}});
+}
+
+}  // namespace
+
+bool ApplySkin(TreeContext& context, std::string_view skin) {
+  const std::string name = ReadSkinSetting(context.tree, skin);
+  const std::string file = TemplatePath(name + "_CSSPart.pat");
+  if (EqualsNoCase(name, "None") || !FileExists(file)) return false;
+  const TreeEdit edit(context, Reason::Inserting);
+  const KeepGlossaryReferences references(context.tree);
+  const NodeRef selected = context.tree.Selected();
+  Node* first = context.tree.Root()->FirstChild();
+  const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);  // the role of the document
+  const Place place = leads ? Place::After : first ? Place::Before : Place::FirstChild;
+  if (InsertPartFile(place, first ? first : context.tree.Root(), file).empty()) return false;
+  LinkStyleSheet(context);
+  if (selected) context.tree.Select(selected);
+  return true;
+}
+
+void ApplyDefaultSkin(TreeContext& context) {
+  if (context.role.isPart || !option::AutoGenCSS || Settings.cssForHtml == "NONE") return;
+  if (FindCssPartNode(context.tree.Root())) return;
+  ApplySkin(context, IsMemoPatFile(context.fileName) ? "Memo" : Settings.cssForHtml);
+}
