@@ -15,18 +15,18 @@ std::string OutlineFile(size_t nodes) {
 
 void OpeningADocument(benchmark::State& state) {
   const std::string file = OutlineFile(state.range(0));
-  for (auto _ : state) LoadDocument(MainTree(), file);
-  NewDocument(MainTree(), file);
+  for (auto _ : state) LoadDocument(MainDocument(), file);
+  NewDocument(MainDocument(), file);
 }
 BENCHMARK(OpeningADocument)->Apply(OutlineSizes);
 
 void SavingADocument(benchmark::State& state) {
-  LoadDocument(MainTree(), OutlineFile(state.range(0)));
+  LoadDocument(MainDocument(), OutlineFile(state.range(0)));
   for (auto _ : state) {
-    MainTree().modified = true;
+    MainDocument().modified = true;
     SaveDocument();
   }
-  NewDocument(MainTree(), "");
+  NewDocument(MainDocument(), "");
 }
 BENCHMARK(SavingADocument)->Apply(OutlineSizes);
 

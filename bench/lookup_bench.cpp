@@ -5,9 +5,9 @@
 
 // What every generated line and every repaint asks of a node.
 static void LookUpNodes(benchmark::State& state) {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   FillOutline(tree, static_cast<size_t>(state.range(0)));
-  MainTree().language = kCPP;
+  MainDocument().language = kCPP;
   for (auto _ : state) {
     for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
       benchmark::DoNotOptimize(GetNodeLanguage(node));
@@ -15,6 +15,6 @@ static void LookUpNodes(benchmark::State& state) {
     }
   }
   tree.Clear();
-  MainTree().language = kNone;
+  MainDocument().language = kNone;
 }
 BENCHMARK(LookUpNodes)->Apply(OutlineSizes);

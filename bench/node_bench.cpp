@@ -1,11 +1,11 @@
+#include "outline/document.h"
 #include "outline/pictures.h"
-#include "outline/tree_context.h"
 #include "outlines.h"
 
 // Titles parsed, names classified, pictures chosen.
 static void ParseAndPictureNodes(benchmark::State& state) {
-  const ScopedTreeLanguage speaks(MainTree(), kC);
-  Tree& tree = MainTree().tree;
+  const ScopedTreeLanguage speaks(MainDocument(), kC);
+  Tree& tree = MainDocument().tree;
   ParseTreeFile(tree, GeneratedOutline(static_cast<size_t>(state.range(0))));
   for (auto _ : state) {
     for (Node* node = tree.Root(); node; node = node->Next()) ParseNodeTitle(node);

@@ -20,30 +20,30 @@ static void GenerateC(benchmark::State& state) {
             "\t\treturn () // sum\n";
   }
   LoadSettings();
-  TreeContext& context = MainTree();
-  context.language = kC;
-  context.tree.Clear();
-  ParseTreeFile(context.tree, text);
-  for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  Document& document = MainDocument();
+  document.language = kC;
+  document.tree.Clear();
+  ParseTreeFile(document.tree, text);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   const std::string file = "/tmp/qz_bench.c";
   for (auto _ : state) {
-    const SourceResult result = GenerateSourceFile(context, {.fileName = file});
+    const SourceResult result = GenerateSourceFile(document, {.fileName = file});
     if (!result.done) state.SkipWithError("not generated");
   }
-  state.counters["lines"] = context.tree.Root()->rec.srcLastLine;
-  context.tree.Clear();
+  state.counters["lines"] = document.tree.Root()->rec.srcLastLine;
+  document.tree.Clear();
 }
 BENCHMARK(GenerateC)->RangeMultiplier(10)->Range(200, 20000)->Unit(benchmark::kMillisecond);
 
 static void GenerateText(benchmark::State& state) {
-  TreeContext& context = MainTree();
-  FillOutline(context.tree, static_cast<size_t>(state.range(0)));
-  context.language = kText;
-  context.fileName = "bench.pat";
+  Document& document = MainDocument();
+  FillOutline(document.tree, static_cast<size_t>(state.range(0)));
+  document.language = kText;
+  document.fileName = "bench.pat";
   for (auto _ : state) {
-    if (!GenerateSourceFile(context, {.fileName = "bench.txt", .target = Target::Text}).done)
+    if (!GenerateSourceFile(document, {.fileName = "bench.txt", .target = Target::Text}).done)
       state.SkipWithError("not generated");
   }
-  context.tree.Clear();
+  document.tree.Clear();
 }
 BENCHMARK(GenerateText)->Apply(OutlineSizes);

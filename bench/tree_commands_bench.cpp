@@ -13,27 +13,27 @@ namespace {
 
 // A document in the main window, half of its nodes marked.
 struct HalfMarked {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
 
   explicit HalfMarked(size_t nodes) {
     CreateMainWindow();
     ConnectDocuments();
-    NewDocument(context, "");
-    FillOutline(context.tree, nodes);
-    context.tree.ExpandAll(context.tree.Root());
+    NewDocument(document, "");
+    FillOutline(document.tree, nodes);
+    document.tree.ExpandAll(document.tree.Root());
     Find<Window>("Viewer")->Show();
     ProcessEvents();
     Mark();
   }
   ~HalfMarked() {
-    NewDocument(context, "");
+    NewDocument(document, "");
     DestroyMainWindow();
   }
 
   void Mark() {
-    const std::vector<Node*> tops = SiblingsFrom(context.tree.Root()->FirstChild());
-    context.tree.Select(tops[tops.size() / 4]);
-    SetMark(context, tops[tops.size() / 4 * 3]);
+    const std::vector<Node*> tops = SiblingsFrom(document.tree.Root()->FirstChild());
+    document.tree.Select(tops[tops.size() / 4]);
+    SetMark(document, tops[tops.size() / 4 * 3]);
   }
 };
 
@@ -54,9 +54,9 @@ void MovingNodes(benchmark::State& state) {
   for (auto _ : state) {
     RunItem("ToChild");
     state.PauseTiming();
-    const std::vector<Node*> moved = SiblingsFrom(half.context.tree.Selected());
-    half.context.tree.Select(moved.front());
-    SetMark(half.context, moved.back());
+    const std::vector<Node*> moved = SiblingsFrom(half.document.tree.Selected());
+    half.document.tree.Select(moved.front());
+    SetMark(half.document, moved.back());
     state.ResumeTiming();
     RunItem("FromChild");
     state.PauseTiming();
@@ -68,7 +68,7 @@ BENCHMARK(MovingNodes)->Apply(OutlineSizes);
 
 void ChangingKinds(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
-  half.context.tree.Select(half.context.tree.Root());
+  half.document.tree.Select(half.document.tree.Root());
   bool toClass = false;
   for (auto _ : state) RunItem((toClass = !toClass) ? "MenuClassR" : "MenuNormalR");
 }
@@ -76,8 +76,8 @@ BENCHMARK(ChangingKinds)->Apply(OutlineSizes);
 
 void SortingNodes(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
-  SetMark(half.context, nullptr);
-  half.context.tree.Select(half.context.tree.Root());
+  SetMark(half.document, nullptr);
+  half.document.tree.Select(half.document.tree.Root());
   bool byText = false;
   for (auto _ : state) RunItem((byText = !byText) ? "MenuSortByTextRecursively" : "SortRecursively");
 }
@@ -86,10 +86,10 @@ BENCHMARK(SortingNodes)->Apply(OutlineSizes);
 // With all that the program shows of the selected node.
 void ChangingTheSelection(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
-  TreeContext& context = half.context;
+  Document& document = half.document;
   size_t index = 0;
   for (auto _ : state) {
-    context.tree.Select(context.tree.At(index = (index + 4321) % context.tree.Count()));
+    document.tree.Select(document.tree.At(index = (index + 4321) % document.tree.Count()));
     ProcessEvents();
   }
 }
@@ -98,7 +98,7 @@ BENCHMARK(ChangingTheSelection)->Apply(OutlineSizes);
 // To the end of the outline, which holds no such word.
 void SearchingNodes(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
-  half.context.tree.Select(half.context.tree.Root());
+  half.document.tree.Select(half.document.tree.Root());
   Lists.strToSearchs.SetCurrent("nowhere");
   for (auto _ : state) RunItem("FindNext1");
 }
@@ -107,12 +107,12 @@ BENCHMARK(SearchingNodes)->Apply(OutlineSizes);
 // In the name or the text of every second node.
 void ReplacingInNodes(benchmark::State& state) {
   HalfMarked half(static_cast<size_t>(state.range(0)));
-  SetMark(half.context, nullptr);
+  SetMark(half.document, nullptr);
   Script().on = true;
   bool toTotal = false;
   for (auto _ : state) {
     toTotal = !toTotal;
-    half.context.tree.Select(half.context.tree.Root());
+    half.document.tree.Select(half.document.tree.Root());
     Script().answers = {toTotal ? "count" : "total", toTotal ? "total" : "count"};
     RunItem("PopReplace");
   }

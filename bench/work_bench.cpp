@@ -6,6 +6,7 @@
 #include "app/main_window.h"
 #include "base/encoding.h"
 #include "document/load.h"
+#include "outline/panes.h"
 #include "outlines.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -24,13 +25,13 @@ static void OpenWindow(size_t nodes) {
   if (std::exchange(opened, nodes) == nodes) return;
   const std::string file = TemporaryFile("bench", ".pat");
   WriteFile(file, TextToFile(GeneratedOutline(nodes)));
-  LoadDocument(MainTree(), file);
+  LoadDocument(MainDocument(), file);
   ProcessEvents();
 }
 
 static void SelectNode(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   size_t index = 1;
   for (auto _ : state) {
     index = (index + tree.Count() / 7) % tree.Count();
@@ -52,7 +53,7 @@ BENCHMARK(TypeLetterIntoNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillise
 
 static void AddNodeByKey(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
-  MainTree().view->Focus();
+  PaneOf(MainDocument()).view->Focus();
   for (auto _ : state) {
     PressKey("Enter");
     TypeText("x");

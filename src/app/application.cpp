@@ -12,6 +12,7 @@
 #include "app/timers.h"
 #include "app/window_settings.h"
 #include "base/paths.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
@@ -38,14 +39,14 @@ namespace {
 std::function<void()> whenStarted;
 
 void PrepareTrees() {
-  for (TreeContext& context : Trees) {
-    ParseNodeTitle(context.tree.Root());
-    UpdateNodeImage(context.tree.Root());
+  for (Document& document : Documents) {
+    ParseNodeTitle(document.tree.Root());
+    UpdateNodeImage(document.tree.Root());
   }
   ResetDocumentSettings();
-  MainTree().language = LangCodeFromName(Settings.lang);
-  WorkTree().language = LangCodeFromName(Settings.lang2);
-  MainTree().fileName = CombinePath(FolderOf(Settings.prevOpenFile), kNewFileName);
+  MainDocument().language = LangCodeFromName(Settings.lang);
+  WorkDocument().language = LangCodeFromName(Settings.lang2);
+  MainDocument().fileName = CombinePath(FolderOf(Settings.prevOpenFile), kNewFileName);
 }
 
 void ShowWindow() {
@@ -54,7 +55,7 @@ void ShowWindow() {
     ActivatePage("EditPanel");
     GetMemo(5)->Focus();
   } else if (!FocusedControl()) {
-    MainTree().view->Focus();
+    PaneOf(MainDocument()).view->Focus();
   }
 }
 

@@ -11,6 +11,7 @@
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -42,8 +43,8 @@ struct PictureSwitch {
 constexpr PictureSwitch kPictureSwitches[] = {
     {48, "MenuClass1"}, {46, "MenuVirtual1"}, {66, "MenuClass1"}, {64, "MenuVirtual1"}};
 
-void PressRow(TreeContext& context, const Node* node, Point place) {
-  if (node != context.tree.Selected() || !context.view->IsOnPicture(place)) return;
+void PressRow(Document& document, const Node* node, Point place) {
+  if (node != document.tree.Selected() || !PaneOf(document).view->IsOnPicture(place)) return;
   for (const PictureSwitch& row : kPictureSwitches) {
     if (node->picture == row.from) {
       RunItem(row.item);
@@ -58,49 +59,49 @@ void ShowEditMenu(bool shown) {
   BuildMenuBar();
 }
 
-void ConnectTree(TreeContext& context) {
-  NodeRows& rows = RowsOf(context);
-  TreeView& view = *context.view;
-  rows.onSelect = [&context](Node*) {
-    HandleTreeChange(context);
-    if (&context == &MainTree()) RedrawDiagram();
+void ConnectTree(Document& document) {
+  NodeRows& rows = RowsOf(document);
+  TreeView& view = *PaneOf(document).view;
+  rows.onSelect = [&document](Node*) {
+    HandleTreeChange(document);
+    if (&document == &MainDocument()) RedrawDiagram();
   };
-  if (&context == &MainTree()) rows.onChange = RedrawDiagram;
+  if (&document == &MainDocument()) rows.onChange = RedrawDiagram;
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
-  view.onEdited = [&context](void* row, const std::string& label) { ApplyEditedTitle(context, AsNode(row), label); };
-  view.onKey = [&context](const KeyPress& press) {
-    if (DispatchKey(press, context.viewName)) return true;
+  view.onEdited = [&document](void* row, const std::string& label) { ApplyEditedTitle(document, AsNode(row), label); };
+  view.onKey = [&document](const KeyPress& press) {
+    if (DispatchKey(press, PaneOf(document).viewName)) return true;
     const UserAction action;
-    return HandleTreeKey(context, press);
+    return HandleTreeKey(document, press);
   };
-  view.onRowDoubleClick = [&context](void*) {
+  view.onRowDoubleClick = [&document](void*) {
     const UserAction action;
-    OpenSelectedNode(context);
+    OpenSelectedNode(document);
     return true;
   };
-  view.onDragStart = [&context](void* row) { return StartNodeDrag(context, AsNode(row)); };
+  view.onDragStart = [&document](void* row) { return StartNodeDrag(document, AsNode(row)); };
   view.onDragEnd = EndNodeDrag;
-  if (&context == &MainTree()) {
+  if (&document == &MainDocument()) {
     view.onDragOver = DragNodesOver;
     view.onDrop = [](const TreeDrop& drop) {
       const UserAction action;
       DropNodes(drop);
     };
     rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
-    view.onPress = [&context](void* row, Point place) { PressRow(context, AsNode(row), place); };
+    view.onPress = [&document](void* row, Point place) { PressRow(document, AsNode(row), place); };
   } else {
     view.onEnter = [] { ShowEditMenu(false); };
     view.onExit = [] { ShowEditMenu(true); };
     // The root of the document brings all of it along; nothing else can be dropped here.
     view.onDragOver = [](const TreeDrop& drop) {
-      return drop.files.empty() && MainTree().view->HasFocus() && !MainTree().tree.Selected()->Parent();
+      return drop.files.empty() && PaneOf(MainDocument()).view->HasFocus() && !MainDocument().tree.Selected()->Parent();
     };
     view.onDrop = [](const TreeDrop&) { RunItem("CopyToTree2"); };
   }
-  if (&context == &LinkTree()) {
-    view.onRowClick = [&context](void*) {
+  if (&document == &LinkDocument()) {
+    view.onRowClick = [&document](void*) {
       const Modifiers keys = HeldKeys();
-      if (keys.ctrl || keys.shift) OpenSelectedNode(context);
+      if (keys.ctrl || keys.shift) OpenSelectedNode(document);
     };
   }
 }
@@ -147,7 +148,7 @@ void ConnectKeys(Control& control) {
 }  // namespace
 
 void ConnectDocuments() {
-  for (TreeContext& context : Trees) ConnectTree(context);
+  for (Document& document : Documents) ConnectTree(document);
   for (MemoSlot& slot : MemoSlots) ConnectMemo(slot);
   for (const BrowserPane& pane : BrowserPanes) ConnectKeys(*pane.browser);
   ConnectBrowsers();

@@ -7,6 +7,7 @@
 #include "app/page_scroll.h"
 #include "app/panel_layout.h"
 #include "diagram/display.h"
+#include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/canvas.h"
 #include "platform/memo.h"
@@ -95,7 +96,7 @@ struct MainWindow {
   ComboBox address{"Edit5"};
   Label foldMark{"FoldMark", "+"};
   CheckBox showChart{"ShowChartCheckBox", Say("図", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
-  NodeRows rows[3] = {NodeRows(Trees[0].tree), NodeRows(Trees[1].tree), NodeRows(Trees[2].tree)};
+  NodeRows rows[3] = {NodeRows(Documents[0].tree), NodeRows(Documents[1].tree), NodeRows(Documents[2].tree)};
   std::vector<std::unique_ptr<Control>> others;  // buttons, trees, text panels and browsers
 
   PanelLayout layout;
@@ -160,7 +161,7 @@ MainWindow::MainWindow() {
 }
 
 MainWindow::~MainWindow() {
-  for (TreeContext& context : Trees) context.view = nullptr;
+  for (Document& document : Documents) PaneOf(document).view = nullptr;
   for (MemoSlot& slot : MemoSlots) slot.memo = nullptr;
   for (BrowserPane& pane : BrowserPanes) pane.browser = nullptr;
   for (NodeRows& each : rows) each.ShowIn(nullptr);
@@ -183,12 +184,12 @@ void MainWindow::AddButtons() {
 
 void MainWindow::AddPages() {
   for (const PageRow& page : kPages) pages.AddPage(page.name, Say(page.japanese, page.english));
-  for (size_t i = 0; i < Trees.size(); ++i) {
-    TreeContext& context = Trees[i];
-    Control& parent = context.pageName ? *FindControl(context.pageName) : treePanel;
-    context.view = &Add<TreeView>(parent, context.viewName, rows[i]);
-    rows[i].ShowIn(context.view);
-    if (context.pageName) FillParent(*context.view);
+  for (size_t i = 0; i < Documents.size(); ++i) {
+    Document& document = Documents[i];
+    Control& parent = PaneOf(document).pageName ? *FindControl(PaneOf(document).pageName) : treePanel;
+    PaneOf(document).view = &Add<TreeView>(parent, PaneOf(document).viewName, rows[i]);
+    rows[i].ShowIn(PaneOf(document).view);
+    if (PaneOf(document).pageName) FillParent(*PaneOf(document).view);
   }
   for (MemoSlot& slot : MemoSlots) {
     slot.memo = &Add<Memo>(*FindControl(slot.pageName), slot.memoName);
@@ -208,13 +209,14 @@ void MainWindow::AttachPopups() {
   const auto attach = [](Control* control, std::string_view popup) {
     if (control) control->onContextMenu = [popup](Point place) { OpenPopup(popup, place); };
   };
-  for (Control* control : std::initializer_list<Control*>{MainTree().view, WorkTree().view, &diagram}) {
+  for (Control* control :
+       std::initializer_list<Control*>{PaneOf(MainDocument()).view, PaneOf(WorkDocument()).view, &diagram}) {
     control->onContextMenu = [](Point place) {
       const Modifiers keys = HeldKeys();
       OpenPopup(keys.ctrl || keys.shift ? "PopupMenu1" : "PopupMenu2", place);
     };
   }
-  attach(LinkTree().view, "PopupMenu2");
+  attach(PaneOf(LinkDocument()).view, "PopupMenu2");
   attach(&status, "PopupMenu1");
   attach(&tools, "PopupMenu8");
   attach(&address, "PopupMenu10");
@@ -264,8 +266,8 @@ void MainWindow::Apply(const PanelLayout& next) {
 
   Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered));
   Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
-  MainTree().view->SetBounds(
-      {0, kNodeButtonsHeight, next.tree.width, std::max(0, next.tree.height - kNodeButtonsHeight)});
+  PaneOf(MainDocument())
+      .view->SetBounds({0, kNodeButtonsHeight, next.tree.width, std::max(0, next.tree.height - kNodeButtonsHeight)});
 }
 
 bool MainWindow::DragSeparator(const MouseAction& action) {
@@ -316,7 +318,7 @@ void DestroyMainWindow() { main.reset(); }
 
 Window& TheWindow() { return main->window; }
 
-NodeRows& RowsOf(const TreeContext& context) { return main->rows[&context - Trees.data()]; }
+NodeRows& RowsOf(const Document& document) { return main->rows[&document - Documents.data()]; }
 
 PanelChoices& Panels() {
   static PanelChoices choices;
@@ -352,6 +354,6 @@ void ToggleDivideUpAndDown() {
 static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Command&) { ToggleDivideUpAndDown(); }};
 
 void ApplyTreeImages() {
-  TreeContext& context = FindFocusedTree();
-  if (context.view) context.view->SetPicturesShown(Settings.treeImage == 0);
+  Document& document = FocusedDocument();
+  if (PaneOf(document).view) PaneOf(document).view->SetPicturesShown(Settings.treeImage == 0);
 }

@@ -2,7 +2,7 @@
 // found by its component name (Find<Memo>("Memo1")), the trees and panels also through their contexts and slots.
 #pragma once
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "outline/tree_rows.h"
 
 class Window;
@@ -12,7 +12,7 @@ void DestroyMainWindow();
 Window& TheWindow();
 
 // The adapter of one of the three trees: the application hooks its selection and folding here.
-NodeRows& RowsOf(const TreeContext& context);
+NodeRows& RowsOf(const Document& document);
 
 // How the window is divided, beside the options and settings that outlive it.
 struct PanelChoices {

@@ -6,6 +6,7 @@
 #include "document/document_title.h"
 #include "editing/program/operand.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
@@ -13,9 +14,9 @@
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/sign_captions.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -63,14 +64,14 @@ int ChainOfLastChildren(const Node* node) {
 // What a compiler or an interpreter would take.
 std::string OutputOf(const Node* node, int language) {
   if (const Node* part = FindPart(node, true).part) return GetNodeFilePath(part);
-  const std::string& file = MainTree().fileName;
+  const std::string& file = MainDocument().fileName;
   if (IsPascalLanguage(language)) return ChangeExtension(file, ".dpr");
   if (IsJavaScriptLanguage(language)) return ChangeExtension(file, ".as");
-  return GetSrcFileName(MainTree());
+  return GetSrcFileName(MainDocument());
 }
 
 void TakeDocument(MenuContext& context) {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   const Node* selected = main.tree.Selected();
   context.documentLanguage = main.language;
   context.nodeLanguage = GetNodeLanguage(selected);
@@ -86,7 +87,7 @@ void TakeDocument(MenuContext& context) {
   context.outputExists = FileExists(OutputOf(selected, context.nodeLanguage));
   context.programExists = !main.fileName.empty() && FileExists(std::string(WithoutExtension(main.fileName)));
   context.hasLineNumbers = main.tree.Root()->rec.srcLastLine != -1;
-  context.textStyle = TextDoc().style;
+  context.pageStyle = MainDocument().pageStyle;
   context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");
   context.hasPartsPage =
       FileExists(CombinePath(FolderOf(main.fileName), Panels().treeViewMode ? "indexL.html" : "indexV.html"));
@@ -94,7 +95,7 @@ void TakeDocument(MenuContext& context) {
   context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") && FileExists(ResolveBeside(main, head));
   context.hasCompanion = FileExists(CombinePath(FolderOf(ProgramPath()), "qzc"));
   context.deepXml = main.language == kXML && ChainOfLastChildren(main.tree.Root()) > 3 &&
-                    ChainOfLastChildren(WorkTree().tree.Root()) > 3;
+                    ChainOfLastChildren(WorkDocument().tree.Root()) > 3;
 }
 
 void TakePanels(MenuContext& context) {
@@ -126,17 +127,17 @@ void TakePanels(MenuContext& context) {
 
 MenuContext TakeMenuContext() {
   MenuContext context;
-  const TreeContext& focused = FindFocusedTree();
+  const Document& focused = FocusedDocument();
   const Node* selected = focused.tree.Selected();
-  context.tree = &focused == &MainTree() ? 1 : &focused == &WorkTree() ? 2 : 3;
+  context.tree = &focused == &MainDocument() ? 1 : &focused == &WorkDocument() ? 2 : 3;
   context.nodes = focused.tree.Count();
   context.language = focused.language;
   context.file = focused.fileName;
   context.marked = focused.marked;
   context.markIsSibling = MarkFits(focused, Shape::Siblings);
-  context.editing = focused.view && focused.view->IsEditing();
+  context.editing = PaneOf(focused).view && PaneOf(focused).view->IsEditing();
   const Control* control = FocusedControl();
-  context.inDocument = context.editing || !control || control->Name() == MainTree().viewName;
+  context.inDocument = context.editing || !control || control->Name() == PaneOf(MainDocument()).viewName;
   TakeNode(selected, context);
   TakeDocument(context);
   TakePanels(context);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/languages.h"
+#include "outline/page_style.h"
 
 struct MenuContext {
   // The tree that the user works in.
@@ -53,8 +54,8 @@ struct MenuContext {
   bool outputExists = false;   // and what the selected node belongs to can be compiled or run
   bool programExists = false;  // and compiled
   bool hasLineNumbers = false;
-  bool deepXml = false;       // the document and the play list can make a third tree
-  int textStyle = 5;          // in TextDocStyles
+  bool deepXml = false;  // the document and the play list can make a third tree
+  PageStyle pageStyle = PageStyle::Html;
   bool isFilter = false;      // an outline that filters texts
   bool hasPartsPage = false;  // the folder's index page exists
   bool hasJavaPart = false;   // the selected node is a Java part whose file exists

@@ -48,7 +48,7 @@ constexpr LanguageSet kRunsWithArguments = IsPerlLanguage | IsPythonLanguage | L
 
 void RunRules(const MenuContext& c) {
   const int language = c.nodeLanguage;
-  const bool helpProject = c.textStyle == kHelpFromLink || c.textStyle == kHelpFromOutline;
+  const bool helpProject = c.pageStyle == PageStyle::HelpFromLink || c.pageStyle == PageStyle::HelpFromOutline;
   const bool canRun = c.IsText() ? helpProject : c.outputExists;
   const CompilerRow* compiler = canRun ? CompilerOf(language) : nullptr;
   const bool compiled = IsCOrCppLanguage(language) || IsPascalLanguage(language);
@@ -77,8 +77,8 @@ void RunRules(const MenuContext& c) {
 void WebRules(const MenuContext& c) {
   const int language = c.documentLanguage;
   // Help projects and open nets are written from the whole outline: no node has a page of its own.
-  const bool wholeSite = c.IsText() && c.textStyle >= 7 && c.textStyle <= 10;
-  const bool showsPage = wholeSite ? c.textStyle == kHelpFromOutline && !c.isFilter
+  const bool wholeSite = c.IsText() && c.pageStyle >= PageStyle::HelpFromLink && c.pageStyle <= PageStyle::OpenNetQuiz;
+  const bool showsPage = wholeSite ? c.pageStyle == PageStyle::HelpFromOutline && !c.isFilter
                                    : language == kStyleSheet || (language == kHTML && !c.isFilter);
   const bool showsSource = IsBrowsableLanguage(language) || IsJavaLanguage(language) ||
                            IsJavaScriptLanguage(language) || IsPerlLanguage(language) || language == kRuby ||
@@ -105,11 +105,12 @@ void WebRules(const MenuContext& c) {
 
 // "Gen html(Slide)(&I)": how a text document becomes pages.
 void CaptionHtmlItem(const MenuContext& c) {
-  if (c.textStyle == kHelpFromLink) return Caption("GenHtmlFromText", "ﾘﾝｸ -> .hhc/.hhp(&I)", "link -> .hhc/.hhp(&I)");
-  if (c.textStyle == kHelpFromOutline) {
+  if (c.pageStyle == PageStyle::HelpFromLink)
+    return Caption("GenHtmlFromText", "ﾘﾝｸ -> .hhc/.hhp(&I)", "link -> .hhc/.hhp(&I)");
+  if (c.pageStyle == PageStyle::HelpFromOutline) {
     return Caption("GenHtmlFromText", "ｱｳﾄﾗｲﾝ -> .hhc/.hhp(&I)", "outline -> .hhc/.hhp(&I)");
   }
-  const std::string style(TrimLeft(TextDocStyles[static_cast<size_t>(c.textStyle)]));
+  const std::string style(TrimLeft(NameOf(c.pageStyle)));
   Caption("GenHtmlFromText", "html 生成" + style + "(&I)", "Gen html" + style + "(&I)");
 }
 

@@ -8,6 +8,7 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
+#include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -44,17 +45,17 @@ bool ShowClosingPage() {
 
 // The source is behind when a file that it takes in has changed since.
 void RefreshSource() {
-  const std::string source = GetSrcFileName(MainTree());
+  const std::string source = GetSrcFileName(MainDocument());
   if (!option::GenSrcOnExit || !FileExists(source)) return;
-  for (const Node* node = MainTree().tree.Root(); node; node = node->Next()) {
+  for (const Node* node = MainDocument().tree.Root(); node; node = node->Next()) {
     if (!IsIncludedFileNewer(node, source)) continue;
-    GenerateSource(MainTree());
+    GenerateSource(MainDocument());
     return;
   }
 }
 
 bool ConfirmDocuments() {
-  if (!ConfirmSaveTree(MainTree(), true)) return false;
+  if (!ConfirmSaveTree(MainDocument(), true)) return false;
   RefreshSource();
   if (!option::CheckTextUpdateOnExit) return true;
   for (const char* name : {"Memo9", "Memo5", "Memo3"}) {
@@ -68,7 +69,7 @@ bool ConfirmDocuments() {
 void KeepTexts() {
   if (!closing.savesTexts) return;
   for (const MemoSlot& slot : MemoSlots) {
-    const bool isNodeText = slot.treeName && FindTree(slot.treeName)->tree.Count() > 1;
+    const bool isNodeText = slot.treeName && DocumentInView(slot.treeName)->tree.Count() > 1;
     const std::string_view page = slot.pageName;
     const bool isUnasked = !option::CheckTextUpdateOnExit && (page == "EditPanel" || page == "MemoPanel");
     if (!slot.modified || isNodeText || !(option::AutoSaveTextOnExit || isUnasked)) continue;

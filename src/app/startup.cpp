@@ -88,7 +88,7 @@ Choice ChooseDocument(const CommandLine& line) {
 
 // A document that does not exist yet begins empty, under its name.
 bool Load(const CommandLine& line, const std::string& file) {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   if (!FileExists(file)) {
     NewDocument(main, file);
     return true;
@@ -122,7 +122,7 @@ bool Load(const CommandLine& line, const std::string& file) {
 
 // The source of the first part of the document that has one, in a panel beside its own.
 void ShowPartSource() {
-  const Tree& tree = MainTree().tree;
+  const Tree& tree = MainDocument().tree;
   for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
     if (node->Level() >= 2 && ShowPartDeclarationSource(node)) return;
   }
@@ -132,10 +132,10 @@ void ShowPartSource() {
 }
 
 void ShowSource() {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   std::string file = GetSrcFileName(main);
   const std::string page = ChangeExtension(main.fileName, ".html");
-  if (main.language == kText && !TextDoc().generatesSource && FileExists(page)) {
+  if (main.language == kText && !MainDocument().generatesSource && FileExists(page)) {
     file = page;
     if (option::UseInnerBrowser) BrowserPanes[0].url = page;  // shown when the user turns to it
   }
@@ -144,16 +144,16 @@ void ShowSource() {
   if (option::DispSrcInOtherPanel) ShowPartSource();
 }
 
-void FillSideTree(TreeContext& context, const char* file) {
+void FillSideTree(Document& document, const char* file) {
   const std::string path = TemplatePath(file);
   if (!FileExists(path)) return;
-  context.language = kText;
-  LoadDocument(context, path);
+  document.language = kText;
+  LoadDocument(document, path);
 }
 
 // What is no outline: pictures and sounds as parts of a new document, folders as trees, all else as texts.
 void OpenOtherFile(const std::string& file) {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   if (IsUrl(file)) {
     ActivatePage(BrowserPanes[0].pageName);
     BrowserPanes[0].browser->Navigate(file);
@@ -178,17 +178,17 @@ void OpenOtherFile(const std::string& file) {
 }
 
 void FillSideTrees() {
-  if (option::ShowLinkOnStartUp) FillSideTree(LinkTree(), "Link.pat");
+  if (option::ShowLinkOnStartUp) FillSideTree(LinkDocument(), "Link.pat");
   if (option::OpenPlayListOnStartUp) {
-    FillSideTree(WorkTree(), "PlayList.pat");
+    FillSideTree(WorkDocument(), "PlayList.pat");
   } else if (option::OpenPlayList2OnStartUp) {
-    FillSideTree(WorkTree(), "PlayList2.pat");
+    FillSideTree(WorkDocument(), "PlayList2.pat");
   }
 }
 
 // The document that this one is a part of is generated as well, by a copy that ends itself too. A circle of parts ends
 // where it began.
-bool GenerateParent(const TreeContext& main) {
+bool GenerateParent(const Document& main) {
   if (!main.role.isPart || main.role.parentFile.empty()) return true;
   const std::string parent = ResolveBeside(main, main.role.parentFile);
   const char* before = std::getenv("QZ_GENERATED");
@@ -221,7 +221,7 @@ bool OpenStartDocument(const CommandLine& line) {
   ActivatePage("TextPanel");
   if (line.mode == "/PV" && !line.document.empty() && choice.document.empty()) OpenOtherFile(line.document);
   if (line.replaces) {
-    MainTree().tree.Select(MainTree().tree.Root());
+    MainDocument().tree.Select(MainDocument().tree.Root());
     OpenReplaceDialog(line.replaceFrom, line.replaceTo);
   }
   if (App().copy == 1 && option::UseStartupHome && !Settings.startupHome.empty()) RunItem("ToStartupHome");
@@ -229,7 +229,7 @@ bool OpenStartDocument(const CommandLine& line) {
 }
 
 int RunBatch(const CommandLine& line) {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   if (line.document.empty()) return Report("no document to work on");
   if (!FileExists(line.document)) return Report(line.document + " is not found");
   bool good = IsOutlineFileName(line.document) && Load(line, line.document);

@@ -14,6 +14,7 @@
 #include "outline/markup_tests.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/title.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -70,15 +71,15 @@ void ToggleStayOnTop() {
 
 void LowerTagNames() {
   static const Regex upperTag("^<[A-Z][A-Za-z0-9-]*");
-  const TreeUpdate update(MainTree());
-  for (Node* node = MainTree().tree.Root()->Next(); node; node = node->Next()) {
+  const TreeUpdate update(MainDocument());
+  for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
     if (IsHtmlTagNode(node)) {
       SetNodeName(node, LowerCase(node->rec.name));
     } else if (const RegexMatch tag = upperTag.Find(node->title)) {
       SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));
     }
   }
-  MainTree().modified = true;
+  MainDocument().modified = true;
 }
 
 void LowerAttributeNames() {
@@ -89,18 +90,18 @@ void LowerAttributeNames() {
     }
     return text;
   };
-  for (Node* node = MainTree().tree.Root()->Next(); node; node = node->Next()) {
+  for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
     SetNodeHead(node, lower(GetNodeHeadText(node)));
     SetNodeBody(node, lower(GetNodeBodyText(node)));
   }
-  MainTree().modified = true;
+  MainDocument().modified = true;
 }
 
 // What the last run had open at its end.
 void ReopenAll() {
   const std::string* files[] = {&Settings.currentFile, &Settings.currentFile2, &Settings.currentFile3};
-  for (size_t i = 0; i < Trees.size(); ++i) {
-    if (!files[i]->empty()) OpenFileIntoTree(Trees[i], *files[i]);
+  for (size_t i = 0; i < Documents.size(); ++i) {
+    if (!files[i]->empty()) OpenFileIntoTree(Documents[i], *files[i]);
   }
   const std::string* pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
   for (size_t i = 0; i < BrowserPanes.size(); ++i) {
@@ -148,7 +149,7 @@ void ReadKeptHistories() {
 
 void ResetFonts() {
   for (const MemoSlot& slot : MemoSlots) slot.memo->SetFont({}, 0);
-  for (const TreeContext& context : Trees) context.view->SetFont({}, 0);
+  for (const Document& document : Documents) PaneOf(document).view->SetFont({}, 0);
   UpdateWindowTitle();
 }
 
@@ -204,7 +205,7 @@ constexpr SystemCommandRow kCommands[] = {
     {239, ResetKeywordList},
     {240, ToggleHiddenSites},
     {241, ToggleWrappedView},
-    {242, [] { ToggleNodeNameInText(MainTree()); }},
+    {242, [] { ToggleNodeNameInText(MainDocument()); }},
     {243, ResetReplaceList},
     {244, nullptr, nullptr, "ToggleFilterSet"},
     {245, Empty<&StoredLists::prevKeywords>},

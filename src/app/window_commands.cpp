@@ -2,6 +2,7 @@
 #include "app/main_window.h"
 #include "diagram/display.h"
 #include "document/load.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -53,11 +54,11 @@ void ToggleViewMode(Command&) {
   otherBounds = before;
   if (!panels.treeViewMode) {
     panels.diagramHeight = TheWindow().ClientHeight() / 2;
-    ApplyExpandState(MainTree().tree.Root(), false);
+    ApplyExpandState(MainDocument().tree.Root(), false);
     Display().redraws = true;
   }
   ResetPanelLayout();
-  MainTree().view->Focus();
+  PaneOf(MainDocument()).view->Focus();
   RedrawDiagram();
   UpdateWindowTitle();
 }
@@ -67,12 +68,12 @@ void MinimiseWindow(Command&) { TheWindow().Minimise(); }
 const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
 
 void ToggleTextPanels(Command&) {
-  MainTree().view->Focus();
+  PaneOf(MainDocument()).view->Focus();
   ShowTextPanels(!Panels().showTabPanel);
 }
 const CommandEntry toggleTextPanels{"DispMenuClick", ToggleTextPanels};
 
-void SelectTree(Command&) { MainTree().view->Focus(); }
+void SelectTree(Command&) { PaneOf(MainDocument()).view->Focus(); }
 const CommandEntry selectTree{"SelectTreeClick", SelectTree}, selectTree1{"SelectTree1Click", SelectTree};
 
 void BetweenEditAndText(Command&) {
@@ -83,7 +84,7 @@ void BetweenEditAndText(Command&) {
 const CommandEntry betweenEditAndText{"BetweenEditAndTextClick", BetweenEditAndText};
 
 void ToggleTreeImage(Command&) {
-  MainTree().view->Focus();
+  PaneOf(MainDocument()).view->Focus();
   Settings.treeImage = Settings.treeImage == 0 ? 1 : 0;
   ApplyTreeImages();
 }
@@ -93,12 +94,12 @@ void SetCaptionPosition(Command& command) { Settings.captionPosition = std::stoi
 const CommandEntry setCaptionPosition{"SetCaptionPosition", SetCaptionPosition};
 
 void ShowNodeKinds() {
-  for (TreeContext& context : Trees) {
+  for (Document& document : Documents) {
     if (option::ShowNodeKindNone) {
-      for (Node* node = context.tree.Root(); node; node = node->Next()) node->picture = 0;
+      for (Node* node = document.tree.Root(); node; node = node->Next()) node->picture = 0;
     }
-    UpdateTreeImages(context.tree);
-    context.view->RowsChanged();
+    UpdateTreeImages(document.tree);
+    PaneOf(document).view->RowsChanged();
   }
 }
 

@@ -15,6 +15,7 @@
 namespace {
 
 void TakeSettings() {
+  MainDocument().generatesSource = Settings.prevIsGenSrc;
   TheWindow().SetBounds(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
@@ -26,6 +27,8 @@ void TakeSettings() {
 }
 
 void GiveSettings() {
+  Settings.textDocStyle = static_cast<int>(MainDocument().pageStyle);
+  Settings.prevIsGenSrc = MainDocument().generatesSource;
   const Window& window = TheWindow();
   Settings.windowBounds = window.NormalBounds();
   Settings.maximized = window.Maximised();
@@ -37,10 +40,10 @@ void GiveSettings() {
   Settings.dispComAndSrcPanel = Panels().showTabPanel;
 
   std::string* const files[] = {&Settings.currentFile, &Settings.currentFile2, &Settings.currentFile3};
-  for (size_t i = 0; i < Trees.size(); ++i) *files[i] = IsUnnamed(Trees[i]) ? "" : Trees[i].fileName;
+  for (size_t i = 0; i < Documents.size(); ++i) *files[i] = IsUnnamed(Documents[i]) ? "" : Documents[i].fileName;
   if (!Settings.currentFile.empty()) Settings.prevOpenFile = Settings.currentFile;
-  Settings.lang = Languages[MainTree().language].name;
-  Settings.lang2 = Languages[WorkTree().language].name;
+  Settings.lang = Languages[MainDocument().language].name;
+  Settings.lang2 = Languages[WorkDocument().language].name;
   std::string* const pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
   for (size_t i = 0; i < BrowserPanes.size(); ++i) *pages[i] = BrowserPanes[i].url;
 }

@@ -5,10 +5,10 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/markup_tests.h"
 #include "outline/node_tests.h"
 #include "outline/node_walk.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "srcgen/data_statements.h"
 
@@ -47,7 +47,7 @@ DrawingColours CurrentColours(bool forFile) {
   return colours;
 }
 
-bool IsDataFlowDocument(const Node* node) { return HasExtension(ContextOf(node).fileName, ".dfl"); }
+bool IsDataFlowDocument(const Node* node) { return HasExtension(DocumentOf(node).fileName, ".dfl"); }
 
 bool ThrowsClass(const Node* node) {
   const int language = GetTreeLanguage(node);

@@ -6,10 +6,10 @@
 #include "base/text.h"
 #include "diagram/svg_text.h"
 #include "editing/program/operand.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/window.h"
@@ -36,25 +36,25 @@ const Node* LeadingStyleSheet(const Node* top) {
   return leads && Contains(GetNodeHeadText(first), ".css") ? first : nullptr;
 }
 
-bool HasCompiledApplet(const TreeContext& context) {
-  if (!FileExists(ChangeExtension(context.fileName, ".class"))) return false;
-  return IsJavaLanguage(context.language) ||
-         (IsWebLanguage(context.language) && FileExists(GetHtmlFileName(context.fileName)));
+bool HasCompiledApplet(const Document& document) {
+  if (!FileExists(ChangeExtension(document.fileName, ".class"))) return false;
+  return IsJavaLanguage(document.language) ||
+         (IsWebLanguage(document.language) && FileExists(GetHtmlFileName(document.fileName)));
 }
 
 std::string FileNameFor(const Node* top) {
-  const TreeContext& context = ContextOf(top);
-  const std::string name = GetSvgFileName(top, context.fileName);
+  const Document& document = DocumentOf(top);
+  const std::string name = GetSvgFileName(top, document.fileName);
   // That is the name of what the outline itself is generated to.
-  const bool isOwnSource = !top->Parent() && context.language == kSVG;
+  const bool isOwnSource = !top->Parent() && document.language == kSVG;
   return isOwnSource ? std::string(WithoutExtension(name)) + "_0.svg" : name;
 }
 
 std::string FileNameOfSelection(const Node* selected) {
-  const TreeContext& context = ContextOf(selected);
+  const Document& document = DocumentOf(selected);
   const std::string head = IsPartNode(selected) ? GetNodeHeadText(selected) : "";
-  if (BaseNameOf(head).empty() || IsUrl(head)) return FileNameFor(context.tree.Root());
-  return ChangeExtension(ResolveBeside(context, head), ".svg");
+  if (BaseNameOf(head).empty() || IsUrl(head)) return FileNameFor(document.tree.Root());
+  return ChangeExtension(ResolveBeside(document, head), ".svg");
 }
 
 std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& name, const Node* selected,
@@ -70,7 +70,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
                                           .selected = selected,
                                           .embedded = options.embedded ? range.first : nullptr,
                                           .labelSide = labelSide,
-                                          .isCompiledApplet = HasCompiledApplet(ContextOf(range.first))});
+                                          .isCompiledApplet = HasCompiledApplet(DocumentOf(range.first))});
   if (!scene.hasTrunks && range.first->Parent()) return std::nullopt;
   labelSide = scene.labelSide;
 
@@ -101,7 +101,7 @@ std::optional<DiagramFile> WriteDiagramFile(Node* top, DiagramFileOptions option
 }
 
 DiagramRange RangeAroundSelection(Node* selected) {
-  Node* marked = ContextOf(selected).marked;
+  Node* marked = DocumentOf(selected).marked;
   if (!marked) marked = selected;
   const bool markedFirst = selected->Owner().IsBefore(marked, selected);
   return {markedFirst ? marked : selected, (markedFirst ? selected : marked)->LastDescendant()};
@@ -109,6 +109,6 @@ DiagramRange RangeAroundSelection(Node* selected) {
 
 std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options) {
   auto file = Write(RangeAroundSelection(selected), FileNameOfSelection(selected), selected, options);
-  if (file) SetMark(ContextOf(selected), nullptr);
+  if (file) SetMark(DocumentOf(selected), nullptr);
   return file;
 }

@@ -7,7 +7,7 @@
 #include "diagram/diagram_file.h"
 #include "diagram/scene_painter.h"
 #include "diagram/screen_scene.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/canvas.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
@@ -37,7 +37,7 @@ void PaintMarker(Painter& painter, Point place, Colour colour) {
 }
 
 void Draw(Canvas& canvas) {
-  Node* selected = MainTree().tree.Selected();
+  Node* selected = MainDocument().tree.Selected();
   Node* shown = selected->HasChildren() || !selected->Parent() ? selected : selected->Parent();
   const DiagramRange range = RangeAroundSelection(shown);
   DrawingColours colours = CurrentColours(false);
@@ -72,7 +72,7 @@ void Draw(Canvas& canvas) {
     const size_t first = node->Owner().IndexOf(range.first), index = node->Owner().IndexOf(node);
     return index >= first && index - first < scene->places.size() ? scene->places[index - first] : Point{-1, -1};
   };
-  const Node* marked = MainTree().marked;
+  const Node* marked = MainDocument().marked;
   const Point marker = marked ? placeOf(marked) : placeOf(selected);
   const bool crowded = scene->width > width;
   canvas.Show(scene->width, scene->height, colours.canvas, [=, ground = colours.canvas](Painter& painter) {

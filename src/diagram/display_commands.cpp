@@ -1,6 +1,6 @@
 // What a user can change about the diagram in the window.
 #include "diagram/display.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/browser.h"
 #include "platform/canvas.h"
 #include "platform/messages.h"
@@ -28,7 +28,7 @@ const CommandEntry toggleLeaves{"SparseDisp1Click", Toggle<&DiagramDisplay::trun
 void CopyDiagram(Command& command) {
   auto* canvas = Find<Canvas>("ScrollBox1");
   if (!canvas) return;
-  MainTree().tree.Select(MainTree().tree.Root());
+  MainDocument().tree.Select(MainDocument().tree.Root());
   DrawDiagramNow();
   canvas->CopyToClipboard(command.variant.empty() ? 1 : std::stoi(command.variant));
 }

@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "settings/settings.h"
 
@@ -204,7 +205,7 @@ bool FitsDiagram(const DiagramRange& range) {
 }
 
 Scene DrawDiagram(const DiagramRange& range, const DiagramOptions& options) {
-  const ScopedFocusedTree focus(ContextOf(range.first));
+  const ScopedFocusedTree focus(DocumentOf(range.first));
   Drawing drawing(range, options);
   if (drawing.trunkCount == 0) return std::move(drawing.scene);
   std::vector<Node*> trunks;

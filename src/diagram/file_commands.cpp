@@ -1,7 +1,7 @@
 // Commands that show the outline's diagram as a file.
 #include "diagram/diagram_file.h"
 #include "document/openers.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "platform/toolkit.h"
@@ -20,7 +20,7 @@ void ShowInViewer(const std::string& file) {
 // The whole outline, or with DrawOnRequest what is selected.
 void ShowSvgDiagram(Command&) {
   const BusyCursor busy;
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   if (!option::DrawOnRequest) tree.Select(tree.Root());
   const DiagramFileOptions options{.mayCompress = true};
   const auto file =
@@ -34,9 +34,9 @@ void ShowInSecondPage(bool whole) {
   const auto* chart = Find<CheckBox>("ShowChartCheckBox");
   if (!chart || !chart->Checked()) return;
   const BusyCursor busy;
-  Node* node = MainTree().tree.Selected();
+  Node* node = MainDocument().tree.Selected();
   if (!node->HasChildren() && node->Parent()) node = node->Parent();
-  const auto file = WriteSelectionDiagram(whole ? MainTree().tree.Root() : node);
+  const auto file = WriteSelectionDiagram(whole ? MainDocument().tree.Root() : node);
   if (file && Openers().showInPage) Openers().showInPage("Web2Panel", file->name);
 }
 const bool showsDiagrams = (Openers().showDiagram = ShowInSecondPage, true);

@@ -6,6 +6,7 @@
 #include "diagram/drawing.h"
 #include "outline/declaration_tests.h"
 #include "outline/description.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
@@ -14,7 +15,6 @@
 #include "outline/part_tests.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
@@ -80,8 +80,8 @@ LabelFont FontOf(const Node* node) {
 }
 
 std::string DiagramTitle(const Node* node) {
-  const TreeContext& context = ContextOf(node);
-  return IsNewFileName(context.fileName) ? "root" : GetDocumentBaseName(context);
+  const Document& document = DocumentOf(node);
+  return IsNewFileName(document.fileName) ? "root" : GetDocumentBaseName(document);
 }
 
 Label LabelOf(const Drawing& drawing, const Node* node) {

@@ -1,6 +1,7 @@
 // The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
 #include "base/encoding.h"
 #include "document/open.h"
+#include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"
@@ -23,7 +24,7 @@ void SwitchBackup(Command& command) {
     switched = !switched;
   } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
     const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
-    if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
+    if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
     UpdateWindowTitle();
   } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
     for (const MemoSlot& slot : MemoSlots) RestorePanel(&slot);

@@ -1,7 +1,7 @@
 // An outline as a list of files to be copied or renamed: each text names a file, its head what it becomes.
 #include "base/paths.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/option.h"
@@ -9,8 +9,8 @@
 namespace {
 
 void CopyFilesNamedByNodes(Command& command) {
-  const std::string folder(FolderOf(MainTree().fileName));
-  for (const Node* node = MainTree().tree.At(1); node; node = node->Next()) {
+  const std::string folder(FolderOf(MainDocument().fileName));
+  for (const Node* node = MainDocument().tree.At(1); node; node = node->Next()) {
     const std::string from = GetNodeBodyText(node), to = GetNodeHeadText(node);
     if (from.empty() || to.empty()) continue;
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);

@@ -163,10 +163,10 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
   return true;
 }
 
-void SaveDataFile(const TreeContext& context) {
-  if (!option::UseDataFile || FileNameOf(context.fileName) == kNewFileName) return;
-  const std::string name = GetDataFileName(context.fileName);
-  const std::string bytes = DataFileBytes(context.tree);
+void SaveDataFile(const Document& document) {
+  if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
+  const std::string name = GetDataFileName(document.fileName);
+  const std::string bytes = DataFileBytes(document.tree);
   // Yesterday's records beside today's document would be worse than none.
   if (bytes.empty() || !WriteFile(name, bytes).empty()) DeleteFile(name);
 }

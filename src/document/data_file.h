@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 std::string GetDataFileName(std::string_view documentName);
 
@@ -13,4 +13,4 @@ std::string DataFileBytes(const Tree& tree);  // empty when a name does not fit 
 // Takes the records into a tree whose titles are parsed. False, with nothing changed, when they don't belong to it.
 bool ReadDataFile(Tree& tree, std::string_view bytes);
 
-void SaveDataFile(const TreeContext& context);
+void SaveDataFile(const Document& document);

@@ -18,10 +18,10 @@
 namespace {
 
 // In documents that become pages, the title that the first of them would have.
-std::string TitleFromNodes(const TreeContext& context) {
-  const bool isText = IsTextLanguage(context.language);
-  if (!isText && context.language != kHTML) return {};
-  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+std::string TitleFromNodes(const Document& document) {
+  const bool isText = IsTextLanguage(document.language);
+  if (!isText && document.language != kHTML) return {};
+  for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
         IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node)) {
       continue;
@@ -39,14 +39,15 @@ std::string TitleFromNodes(const TreeContext& context) {
 }
 
 void CaptionOfDocument(std::string& caption, std::string& title) {
-  const TreeContext& context = MainTree();
-  if (option::ShowTitleFirst) title = GetTreeTitle(context);
-  if (title.empty()) title = FileNameOf(context.fileName);
-  const std::string label = GetLanguageLabel(context);
-  if (!label.empty() && !GetOwnFileDisplayName(context.fileName, context.language).namesLanguage) title += "/" + label;
+  const Document& document = MainDocument();
+  if (option::ShowTitleFirst) title = GetTreeTitle(document);
+  if (title.empty()) title = FileNameOf(document.fileName);
+  const std::string label = GetLanguageLabel(document);
+  if (!label.empty() && !GetOwnFileDisplayName(document.fileName, document.language).namesLanguage)
+    title += "/" + label;
   caption = title;
   // The node count of the newest line in the document's header.
-  const std::vector<std::string> lines = Split(GetNodeBodyText(context.tree.Root()), kLineMark);
+  const std::vector<std::string> lines = Split(GetNodeBodyText(document.tree.Root()), kLineMark);
   if (lines.size() < 3 || !lines[1].ends_with("number of nodes")) return;
   // A share of checked items, "66%", can follow it.
   std::string_view count;
@@ -61,25 +62,25 @@ const bool showsDocument = (Caption().document = CaptionOfDocument, true);
 
 }  // namespace
 
-std::string GetTreeTitle(const TreeContext& context) {
-  std::string title = GetDocumentDescription(context.tree).title;
-  if (title.empty()) title = GetOwnFileDisplayName(context.fileName, context.language).name;
-  if (title.empty()) title = TitleFromNodes(context);
-  if (title.empty()) title = BaseNameOf(context.fileName);
+std::string GetTreeTitle(const Document& document) {
+  std::string title = GetDocumentDescription(document.tree).title;
+  if (title.empty()) title = GetOwnFileDisplayName(document.fileName, document.language).name;
+  if (title.empty()) title = TitleFromNodes(document);
+  if (title.empty()) title = BaseNameOf(document.fileName);
   while (title.starts_with(kWideBlank)) title.erase(0, kWideBlank.size());
   return title;
 }
 
-std::string GetLanguageLabel(const TreeContext& context) {
-  if (IsTextLanguage(context.language)) {
+std::string GetLanguageLabel(const Document& document) {
+  if (IsTextLanguage(document.language)) {
     // A text document of another kind, "notes.csv", is called by that.
     const std::string extension = FindToNode().extension;
     return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel();
   }
-  std::string label(Languages[context.language].extension);
+  std::string label(Languages[document.language].extension);
   if (label.starts_with('.')) label.erase(0, 1);
   // The same words as in a file comment, where the extension says too little.
-  const std::string title = MakeFileCommentTitle(context, "x" + std::string(Languages[context.language].extension));
+  const std::string title = MakeFileCommentTitle(document, "x" + std::string(Languages[document.language].extension));
   const size_t words = title.find(" (");
   return words == std::string::npos ? label : label + title.substr(words);
 }

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
-std::string GetTreeTitle(const TreeContext& context);
+std::string GetTreeTitle(const Document& document);
 
-std::string GetLanguageLabel(const TreeContext& context);  // "c (C++)", as the window caption shows it
+std::string GetLanguageLabel(const Document& document);  // "c (C++)", as the window caption shows it

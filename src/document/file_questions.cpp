@@ -1,8 +1,8 @@
 #include "document/file_questions.h"
 
 #include "base/paths.h"
+#include "outline/document.h"
 #include "outline/part_lines.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/settings.h"
@@ -30,7 +30,7 @@ std::string SelectFolder() {
   const Modifiers keys = HeldKeys();
   const bool ofDocument = keys.ctrl || keys.shift;
   const auto folder = AskFolder(Say("ﾌｫﾙﾀﾞを選択", "Select folder"),
-                                ofDocument ? FolderOf(MainTree().fileName) : Settings.prevSelectedDirectory);
+                                ofDocument ? FolderOf(MainDocument().fileName) : Settings.prevSelectedDirectory);
   if (!folder || folder->empty()) return {};
   return Settings.prevSelectedDirectory = *folder;
 }

@@ -8,6 +8,7 @@
 #include "document/revision_header.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
@@ -19,8 +20,6 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-
-GeneratedSource MainSource;
 
 namespace {
 
@@ -71,7 +70,7 @@ const Memo* MemoOf(std::string_view variant) {
 
 std::vector<MenuChoice> ListLanguages(const MenuItem& item) {
   const Memo* memo = MemoOf(item.variant);
-  const int now = memo ? GetMemoLanguage(memo) : FindFocusedTree().language;
+  const int now = memo ? GetMemoLanguage(memo) : FocusedDocument().language;
   std::vector<MenuChoice> choices;
   for (const LanguageChoice& each : kLanguageChoices) {
     choices.push_back({WithLetter(each.caption), std::to_string(each.language), each.language == now});
@@ -88,9 +87,9 @@ void ChooseLanguage(Command& command) {
     return;
   }
   SetTreeLanguage(language);
-  TreeContext& context = FindFocusedTree();
-  StampRootFileHeader(context, ChangeExtension(context.fileName, extension));
-  UpdateTreeImages(context.tree);
+  Document& document = FocusedDocument();
+  StampRootFileHeader(document, ChangeExtension(document.fileName, extension));
+  UpdateTreeImages(document.tree);
   UpdateWindowTitle();
 }
 const CommandEntry chooseLanguage{"ChooseLanguage", ChooseLanguage};
@@ -99,9 +98,9 @@ const CommandEntry chooseLanguage{"ChooseLanguage", ChooseLanguage};
 int LanguageToIndent() {
   const std::string page = ActivePage();
   const Control* focused = FocusedControl();
-  const bool inTree = focused && focused->Name() == MainTree().viewName;
+  const bool inTree = focused && focused->Name() == PaneOf(MainDocument()).viewName;
   if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindMemoSlot(page)->fileName);
-  return GetNodeLanguage(MainTree().tree.Selected());
+  return GetNodeLanguage(MainDocument().tree.Selected());
 }
 
 void SetIndentUnit(Command& command) {
@@ -111,7 +110,7 @@ void SetIndentUnit(Command& command) {
 const CommandEntry setIndentUnit{"SetIndentUnit", SetIndentUnit};
 
 void ResetIndentUnit(Command&) {
-  const int language = GetNodeLanguage(MainTree().tree.Selected());
+  const int language = GetNodeLanguage(MainDocument().tree.Selected());
   SetIndentOf(language, Repeat(" ", static_cast<size_t>(Languages[language].indent)));
 }
 const CommandEntry resetIndentUnit{"ResetIndentUnit", ResetIndentUnit};
@@ -126,7 +125,7 @@ std::vector<MenuChoice> ListColourSchemes(const MenuItem&) {
 }
 
 void ChooseColorScheme(Command& command) {
-  Settings.defaultColorScheme = Document.colourScheme = command.value;
+  Settings.defaultColorScheme = MainDocument().settings.colourScheme = command.value;
   UpdateWindowTitle();
 }
 const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};
@@ -159,23 +158,23 @@ void ShowGeneratedSource(const std::string& file) {
   // What was typed there is not lost with the language.
   if (slot.memo) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
   const auto bytes = ReadFile(file);
-  MainSource.known = MainSource.shown = bytes.has_value();
+  MainDocument().source.known = MainDocument().source.shown = bytes.has_value();
   slot.fileName = bytes ? file : "";
   if (slot.memo) slot.memo->SetText(bytes ? TextFromFile(*bytes) : "");
   slot.modified = false;
 }
 
 void SetTreeLanguage(int language) {
-  TreeContext& context = FindFocusedTree();
-  const int before = context.language;
-  context.language = language;
-  (&context == &WorkTree() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
+  Document& document = FocusedDocument();
+  const int before = document.language;
+  document.language = language;
+  (&document == &WorkDocument() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
   if (language == kJavaScript || language == kVBScript) Settings.defaultLangForHtml = language;
-  MainSource.fileName = ChangeExtension(context.fileName, Languages[language].extension);
+  MainDocument().source.fileName = ChangeExtension(document.fileName, Languages[language].extension);
   if (language == before) return;
 
-  ShowGeneratedSource(GetSrcFileName(context));
-  for (Node* node = context.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
+  ShowGeneratedSource(GetSrcFileName(document));
+  for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
 }
 
 void SetIndentOf(int language, const std::string& indent) {

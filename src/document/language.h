@@ -4,19 +4,12 @@
 #include <string>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // The focused tree takes the language. Its nodes are classified again, and the source panel shows the file that it
 // generates, if there is one.
 void SetTreeLanguage(int language);
 
-// The main document generated the file that the source panel belongs to.
-struct GeneratedSource {
-  std::string fileName;
-  bool known = false;  // it exists
-  bool shown = false;  // in the panel
-};
-extern GeneratedSource MainSource;
 void ShowGeneratedSource(const std::string& file);  // in the source panel, whose text is kept in its backup
 
 void SetIndentOf(int language, const std::string& indent);  // families share theirs

@@ -13,6 +13,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/program_name.h"
 #include "outline/setting_nodes.h"
@@ -42,14 +43,14 @@ bool IsFoldedOnLoad(const Node* node, bool isMemo) {
   return (Contains(node->title, "_note") || Contains(node->text, "_note")) && Contains(DisplayedTitle(node), "_note");
 }
 
-void ExpandLoadedTree(const TreeContext& context) {
-  Node* root = context.tree.Root();
+void ExpandLoadedTree(const Document& document) {
+  Node* root = document.tree.Root();
   if (option::ExpandOnOpenFile) {
     FoldSubtree(root, true);
   } else {
     ApplyExpandState(root);
   }
-  const bool isMemo = IsMemoPatFile(context.fileName);
+  const bool isMemo = IsMemoPatFile(document.fileName);
   for (Node* node = root; node;) {
     const bool folded = IsFoldedOnLoad(node, isMemo);
     if (folded) FoldSubtree(node, false);
@@ -58,19 +59,19 @@ void ExpandLoadedTree(const TreeContext& context) {
 }
 
 // The records come from the data file when it is not older than the document.
-bool ReadRecords(TreeContext& context) {
+bool ReadRecords(Document& document) {
   if (!option::UseDataFile) return false;
-  const std::string dataFile = GetDataFileName(context.fileName);
-  const auto written = FileTime(dataFile), changed = FileTime(context.fileName);
+  const std::string dataFile = GetDataFileName(document.fileName);
+  const auto written = FileTime(dataFile), changed = FileTime(document.fileName);
   if (!written || !changed || *written < *changed) return false;
   const std::optional<std::string> bytes = ReadFile(dataFile);
-  return bytes && ReadDataFile(context.tree, *bytes);
+  return bytes && ReadDataFile(document.tree, *bytes);
 }
 
-void AnalyseLoadedTree(TreeContext& context) {
-  DetectDocumentLanguage(context);
-  for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  if (!ReadRecords(context)) ExpandLoadedTree(context);
+void AnalyseLoadedTree(Document& document) {
+  DetectDocumentLanguage(document);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  if (!ReadRecords(document)) ExpandLoadedTree(document);
 }
 
 Node* FindTarget(const Tree& tree, const LoadTarget& target) {
@@ -84,16 +85,16 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
 
 }  // namespace
 
-TreeUpdate::TreeUpdate(const TreeContext& context) : view_(context.view) {
+TreeUpdate::TreeUpdate(const Document& document) : view_(PaneOf(document).view) {
   if (view_) view_->BeginUpdate();
 }
 TreeUpdate::~TreeUpdate() {
   if (view_) view_->EndUpdate();
 }
 
-void SetTreeFileName(TreeContext& context, std::string_view file) {
-  context.fileName = file;
-  if (&context != &MainTree()) return;
+void SetTreeFileName(Document& document, std::string_view file) {
+  document.fileName = file;
+  if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
     box->SetHint(file == TemplatePath("Word.pat")
                      ? Say("ｽﾃｰﾀｽﾊﾞｰのﾀﾞﾌﾞﾙｸﾘｯｸでｺﾋﾟｰ", "Copy on double clicking status bar")
@@ -115,7 +116,7 @@ void ApplyExpandState(Node* top, bool expandOther) {
   }
 }
 
-bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarget& target) {
+bool LoadDocument(Document& document, const std::string& file, const LoadTarget& target) {
   if (!FileExists(file)) return false;
   const std::optional<std::string> bytes = ReadFile(file);
   if (!bytes) return Abort("ファイルがオープンできませんでした", "Cound not open file");
@@ -124,36 +125,36 @@ bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarge
     return Abort("ファイルのデータが正しくない可能性があります", "data in file may not be correct");
   }
 
-  const TreeUpdate update(context);
+  const TreeUpdate update(document);
   {
     const Busy busy(Reason::Loading);
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
-    if (&context == &MainTree()) {
+    if (&document == &MainDocument()) {
       ForgetNodeTextEdit();
-      MainDocument.linkList = MainDocument.playList = false;
-      MainSource = {};
+      MainDocument().linkList = MainDocument().playList = false;
+      MainDocument().source = {};
       ResetDocumentSettings();
-      ConvertedTextFileName().clear();
+      MainDocument().convertedTextFile.clear();
     }
-    context.tree.Clear();
-    ParseTreeFile(context.tree, text);
-    SetTreeFileName(context, file);
-    AnalyseLoadedTree(context);
-    context.tree.Root()->expanded = context.tree.Root()->HasChildren();
-    context.modified = false;
-    ReadDocumentRole(context);
-    if (&context == &MainTree()) {
-      ReadDocumentHeaderSettings(context.tree);
+    document.tree.Clear();
+    ParseTreeFile(document.tree, text);
+    SetTreeFileName(document, file);
+    AnalyseLoadedTree(document);
+    document.tree.Root()->expanded = document.tree.Root()->HasChildren();
+    document.modified = false;
+    ReadDocumentRole(document);
+    if (&document == &MainDocument()) {
+      ReadDocumentHeaderSettings(document.tree);
       AppendLogEntry("opened file (" + file + ")");
     }
-    if (Node* node = FindTarget(context.tree, target)) {
-      context.tree.MakeVisible(node);
-      context.tree.Select(node);
+    if (Node* node = FindTarget(document.tree, target)) {
+      document.tree.MakeVisible(node);
+      document.tree.Select(node);
     }
-    ShowNodeText(context, context.tree.Selected());
-    AddToPrevFiles(context, file);
+    ShowNodeText(document, document.tree.Selected());
+    AddToPrevFiles(document, file);
   }
-  UpdateTreeImages(context.tree);
-  if (&context == &MainTree()) UpdateWindowTitle();
+  UpdateTreeImages(document.tree);
+  if (&document == &MainDocument()) UpdateWindowTitle();
   return true;
 }

@@ -4,24 +4,24 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct LoadTarget {
   int index = -1;         // of the node to select
   std::string name = {};  // else the first node of this name
 };
 // False, mostly after a message, when the file is missing, can't be read or holds no outline.
-bool LoadDocument(TreeContext& context, const std::string& file, const LoadTarget& target = {});
+bool LoadDocument(Document& document, const std::string& file, const LoadTarget& target = {});
 
 // Opens what a fresh document shows: everything but notes and whatever else is no content.
 void ApplyExpandState(Node* top, bool expandOther = false);
 
-void SetTreeFileName(TreeContext& context, std::string_view file);
+void SetTreeFileName(Document& document, std::string_view file);
 
 // Holds the painting of a tree's view; events fire all the same.
 class TreeUpdate {
  public:
-  explicit TreeUpdate(const TreeContext& context);
+  explicit TreeUpdate(const Document& document);
   ~TreeUpdate();
   TreeUpdate(const TreeUpdate&) = delete;
 

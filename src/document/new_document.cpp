@@ -9,6 +9,7 @@
 #include "document/save.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
@@ -25,20 +26,20 @@
 
 namespace {
 
-std::string SaveQuestion(const TreeContext& context) {
-  if (IsUnnamed(context)) return Say("ツリーが変更されています 名前をつけて保存しますか?", "Save tree with name?");
-  return Say(FileExists(context.fileName) ? "ツリーが変更されています 上書き保存しますか?" : "ツリーを保存しますか?",
-             "Save changes to " + std::string(FileNameOf(context.fileName)) + "?");
+std::string SaveQuestion(const Document& document) {
+  if (IsUnnamed(document)) return Say("ツリーが変更されています 名前をつけて保存しますか?", "Save tree with name?");
+  return Say(FileExists(document.fileName) ? "ツリーが変更されています 上書き保存しますか?" : "ツリーを保存しますか?",
+             "Save changes to " + std::string(FileNameOf(document.fileName)) + "?");
 }
 
-bool SaveChanges(TreeContext& context) { return IsUnnamed(context) ? SaveTreeAs(context) : SaveDocument(); }
+bool SaveChanges(Document& document) { return IsUnnamed(document) ? SaveTreeAs(document) : SaveDocument(); }
 
 // A secret document leaves no trace once another one has taken its place.
 struct SecretFiles {
   std::vector<std::string> files;
-  explicit SecretFiles(const TreeContext& context) {
-    if (!IsSecretDocument(context.tree)) return;
-    files = {context.fileName, GetDataFileName(context.fileName)};
+  explicit SecretFiles(const Document& document) {
+    if (!IsSecretDocument(document.tree)) return;
+    files = {document.fileName, GetDataFileName(document.fileName)};
     if (option::AutoBackUp) files.push_back(AutoBackupPath());
     if (option::AutoSave) files.push_back(AutoSavePath());
   }
@@ -49,32 +50,32 @@ struct SecretFiles {
 
 // Commands of the trees act on the text panel while that is what the user works in.
 bool IsTextPanelActive() {
-  const TreeContext& main = MainTree();
-  if (!main.view || main.view->HasFocus() || main.view->IsEditing()) return false;
+  const Document& main = MainDocument();
+  if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
   const std::string page = ActivePage();
   return page != "WorkPanel" && page != "RefTextPanel" && page != "Work2Panel" && page != "RefText2Panel";
 }
 
 void NewFileCommand(Command& command) {
-  TreeContext& context = command.variant == "document" ? MainTree() : FindFocusedTree();
+  Document& document = command.variant == "document" ? MainDocument() : FocusedDocument();
   if (command.variant != "document" && IsTextPanelActive()) {
     if (const CommandBody newText = FindCommand("NewEditFile")) return newText(command);
   }
-  if (!CanReplaceDocument(context)) return;
-  const SecretFiles secret(context);
-  NewDocument(context, NewFileNameFor(context));
+  if (!CanReplaceDocument(document)) return;
+  const SecretFiles secret(document);
+  NewDocument(document, NewFileNameFor(document));
   secret.Delete();
 }
 const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 
 }  // namespace
 
-bool ConfirmSaveTree(TreeContext& context, bool askDiscard) {
+bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
-  if (!context.modified) return true;
-  switch (ShowMessageDlg(SaveQuestion(context), MessageKind::Warning, Buttons::YesNoCancel)) {
+  if (!document.modified) return true;
+  switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
-      return SaveChanges(context);
+      return SaveChanges(document);
     case Answer::No:
       break;
     default:
@@ -86,38 +87,38 @@ bool ConfirmSaveTree(TreeContext& context, bool askDiscard) {
     case Answer::Yes:
       return true;
     case Answer::No:
-      return SaveChanges(context);
+      return SaveChanges(document);
     default:
       return false;
   }
 }
 
-bool CanReplaceDocument(TreeContext& context) {
-  if (&context != &MainTree() || MainDocument.replaceUnasked) return true;
+bool CanReplaceDocument(Document& document) {
+  if (&document != &MainDocument() || Busy::With(Reason::ReplacingUnasked)) return true;
   CommitEdits();
-  return context.tree.Count() < 2 || ConfirmSaveTree(context, true);
+  return document.tree.Count() < 2 || ConfirmSaveTree(document, true);
 }
 
-void NewDocument(TreeContext& context, const std::string& file) {
-  const TreeUpdate update(context);
-  const bool isMain = &context == &MainTree();
+void NewDocument(Document& document, const std::string& file) {
+  const TreeUpdate update(document);
+  const bool isMain = &document == &MainDocument();
   {
     const Busy busy(Reason::Loading);
     if (isMain) {
       ForgetNodeTextEdit();
-      MainDocument.linkList = MainDocument.playList = false;
-      MainDocument.anonymousClassName.clear();
-      MainSource = {};
+      MainDocument().linkList = MainDocument().playList = false;
+      MainDocument().anonymousClassName.clear();
+      MainDocument().source = {};
       ResetDocumentSettings();
       AppendLogEntry("new file");
     }
-    if (!file.empty()) SetTreeFileName(context, file);
-    context.tree.Clear();
-    SetNodeTitle(context.tree.Root(), "root ()");
-    context.tree.Root()->rec.srcFirstLine = context.tree.Root()->rec.srcLastLine = -1;
-    context.role = {};
-    context.modified = false;
-    ShowNodeText(context, context.tree.Root());
+    if (!file.empty()) SetTreeFileName(document, file);
+    document.tree.Clear();
+    SetNodeTitle(document.tree.Root(), "root ()");
+    document.tree.Root()->rec.srcFirstLine = document.tree.Root()->rec.srcLastLine = -1;
+    document.role = {};
+    document.modified = false;
+    ShowNodeText(document, document.tree.Root());
   }
   if (isMain) UpdateWindowTitle();
 }

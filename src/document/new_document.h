@@ -3,14 +3,14 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Asks whether a changed document is to be saved, and saves it. False: the user wants to keep it open. With askDiscard
 // a "no" is asked once more.
-bool ConfirmSaveTree(TreeContext& context, bool askDiscard);
+bool ConfirmSaveTree(Document& document, bool askDiscard);
 
 // May the document be replaced? Only the main tree asks.
-bool CanReplaceDocument(TreeContext& context);
+bool CanReplaceDocument(Document& document);
 
 // The tree becomes an empty document of that name. Asks nothing.
-void NewDocument(TreeContext& context, const std::string& file);
+void NewDocument(Document& document, const std::string& file);

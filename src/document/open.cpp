@@ -15,6 +15,7 @@
 #include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -26,38 +27,38 @@
 
 namespace {
 
-void ExpandAsNew(TreeContext& context) {
-  Node* root = context.tree.Root();
+void ExpandAsNew(Document& document) {
+  Node* root = document.tree.Root();
   if (option::ExpandOnOpenFile) {
-    context.tree.ExpandAll(root);
+    document.tree.ExpandAll(root);
   } else {
     ApplyExpandState(root);
-    context.tree.StructureChanged();
+    document.tree.StructureChanged();
   }
 }
 
 // A file that is no outline becomes nodes of a new document, which nobody has saved yet.
-bool ImportFile(TreeContext& context, const std::string& file) {
+bool ImportFile(Document& document, const std::string& file) {
   if (!FileExists(file)) {
     ShowMessageLang(file + " は見つかりませんでした", file + " is not found");
     return false;
   }
-  const TreeUpdate update(context);
-  NewDocument(context, NewFileNameFor(context));
-  Node* root = context.tree.Root();
+  const TreeUpdate update(document);
+  NewDocument(document, NewFileNameFor(document));
+  Node* root = document.tree.Root();
   if (IsPictureOrMediaFileName(file)) {
-    SetTreeFileName(context, CombinePath(FolderOf(file), FileNameOf(context.fileName)));
+    SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
     CreateNode(Place::LastChild, root, "_part ()", FileNameOf(file));
   } else {
     if (!HasExtension(file, ".txt")) CreateNode(Place::LastChild, root, "_to ()", ExtensionOf(file));
     CreateNode(Place::LastChild, root, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
   }
-  context.modified = true;
-  ExpandAsNew(context);
+  document.modified = true;
+  ExpandAsNew(document);
   return true;
 }
 
-bool MergeOutlines(TreeContext& context, const std::vector<std::string>& files) {
+bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
   std::vector<std::string> names, texts;
   for (const std::string& file : files) {
     if (!IsOutlineFileName(file)) continue;
@@ -70,39 +71,39 @@ bool MergeOutlines(TreeContext& context, const std::vector<std::string>& files) 
     texts.push_back(std::move(*text));
   }
   if (names.empty()) return false;
-  const TreeUpdate update(context);
-  NewDocument(context, NameOfMerged(context, FolderOf(files.front()), names));
-  for (const std::string& text : texts) InsertTabbedText(Place::LastChild, context.tree.Root(), text);
-  context.modified = true;
-  ExpandAsNew(context);
+  const TreeUpdate update(document);
+  NewDocument(document, NameOfMerged(document, FolderOf(files.front()), names));
+  for (const std::string& text : texts) InsertTabbedText(Place::LastChild, document.tree.Root(), text);
+  document.modified = true;
+  ExpandAsNew(document);
   return true;
 }
 
 // Through a plug-in of the user when there is one for this kind of file.
-bool OpenForeignFile(TreeContext& context, const std::string& file, const OpenTarget& target) {
+bool OpenForeignFile(Document& document, const std::string& file, const OpenTarget& target) {
   const std::string outline = ChangeExtension(file, ".pat");
   const auto before = FileTime(outline);
-  if (Openers().convertFrom && Openers().convertFrom(context, file)) {
+  if (Openers().convertFrom && Openers().convertFrom(document, file)) {
     const auto after = FileTime(outline);
-    return after && after != before && LoadDocument(context, outline, {.index = target.index});
+    return after && after != before && LoadDocument(document, outline, {.index = target.index});
   }
-  return ImportFile(context, file);
+  return ImportFile(document, file);
 }
 
-bool OpenChosen(TreeContext& context, const std::string& file, const OpenTarget& target) {
-  if (&context == &MainTree()) MainDocument.anonymousClassName = target.anonymousClassName;
-  if (!IsOutlineFileName(file)) return OpenForeignFile(context, file, target);
-  if (FileExists(file)) return LoadDocument(context, file, {.index = target.index});
-  NewDocument(context, file);
+bool OpenChosen(Document& document, const std::string& file, const OpenTarget& target) {
+  if (&document == &MainDocument()) MainDocument().anonymousClassName = target.anonymousClassName;
+  if (!IsOutlineFileName(file)) return OpenForeignFile(document, file, target);
+  if (FileExists(file)) return LoadDocument(document, file, {.index = target.index});
+  NewDocument(document, file);
   return true;
 }
 
-bool OpenAll(TreeContext& context, const std::vector<std::string>& files) {
-  return files.size() == 1 ? OpenChosen(context, files.front(), {}) : MergeOutlines(context, files);
+bool OpenAll(Document& document, const std::vector<std::string>& files) {
+  return files.size() == 1 ? OpenChosen(document, files.front(), {}) : MergeOutlines(document, files);
 }
 
-bool OpenWithDialog(TreeContext& context, const std::string& folder) {
-  if (!CanReplaceDocument(context)) return false;
+bool OpenWithDialog(Document& document, const std::string& folder) {
+  if (!CanReplaceDocument(document)) return false;
   FileDialog dialog{
       .title = Say("開く", "Open"),
       .folder = folder,
@@ -110,24 +111,24 @@ bool OpenWithDialog(TreeContext& context, const std::string& folder) {
       .many = true,
   };
   const std::vector<std::string> files = AskOpenFiles(dialog);
-  return !files.empty() && OpenAll(context, files);
+  return !files.empty() && OpenAll(document, files);
 }
 
 void OpenOutlineFile(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  const std::string folder(FolderOf(context.fileName));
+  Document& document = FocusedDocument();
+  const std::string folder(FolderOf(document.fileName));
   if (command.variant == "again" || command.variant == "afresh") {
-    if (!FileExists(context.fileName) || !CanReplaceDocument(context)) return;
-    if (command.variant == "afresh") DeleteFile(GetDataFileName(context.fileName));
-    const int index = static_cast<int>(context.tree.IndexOf(context.tree.Selected()));
-    LoadDocument(context, std::string(context.fileName), {.index = index});
+    if (!FileExists(document.fileName) || !CanReplaceDocument(document)) return;
+    if (command.variant == "afresh") DeleteFile(GetDataFileName(document.fileName));
+    const int index = static_cast<int>(document.tree.IndexOf(document.tree.Selected()));
+    LoadDocument(document, std::string(document.fileName), {.index = index});
   } else if (command.variant == "linked") {
-    const std::string file = ExtractLinkAttribute(context.tree.Selected());
-    file.empty() ? OpenWithDialog(context, folder) : OpenFileIntoTree(context, file);
+    const std::string file = ExtractLinkAttribute(document.tree.Selected());
+    file.empty() ? OpenWithDialog(document, folder) : OpenFileIntoTree(document, file);
   } else if (!command.value.empty()) {
-    OpenFileIntoTree(context, command.value);
+    OpenFileIntoTree(document, command.value);
   } else {
-    OpenWithDialog(context, command.variant == "template" ? TemplatesFolder() : folder);
+    OpenWithDialog(document, command.variant == "template" ? TemplatesFolder() : folder);
   }
   UpdateWindowTitle();
 }
@@ -141,6 +142,6 @@ std::string ReadFileAsNodeText(const std::string& file) {
   return EncodeLineBreaks(text);
 }
 
-bool OpenFileIntoTree(TreeContext& context, const std::string& file, const OpenTarget& target) {
-  return CanReplaceDocument(context) && OpenChosen(context, file, target);
+bool OpenFileIntoTree(Document& document, const std::string& file, const OpenTarget& target) {
+  return CanReplaceDocument(document) && OpenChosen(document, file, target);
 }

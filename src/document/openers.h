@@ -6,22 +6,22 @@
 #include <string>
 
 #include "outline/completion_list.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct FileOpeners {
   // A plug-in of the user for this kind of file: makes an outline from it, or another file from an outline.
-  std::function<bool(TreeContext& context, const std::string& file)> convertFrom;  // false: there is none
-  std::function<void(TreeContext& context, const std::string& outline, const std::string& file)> convertTo;
+  std::function<bool(Document& document, const std::string& file)> convertFrom;  // false: there is none
+  std::function<void(Document& document, const std::string& outline, const std::string& file)> convertTo;
 
   // Shows a file in the memo, browser or picture of a page. False: the page can't.
   std::function<bool(const std::string& page, const std::string& file)> showInPage;
 
   // Plays, shows or opens what a node refers to. False when it refers to nothing.
-  std::function<bool(TreeContext& context, Node* node)> openTarget;
+  std::function<bool(Document& document, Node* node)> openTarget;
   // Shows the diagram of what is selected, or of the whole outline.
   std::function<void(bool whole)> showDiagram;
   // Runs the program that a node holds, and shows what it wrote.
-  std::function<void(TreeContext& context, Node* node)> runNode;
+  std::function<void(Document& document, Node* node)> runNode;
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 
@@ -29,6 +29,6 @@ struct FileOpeners {
   CompletionLookup findCompletion = LookUpCompletion;
 
   // The documents' own programs, before and after the generation. True when one ran.
-  std::function<bool(const TreeContext&)> runScripts, runPostscripts;
+  std::function<bool(const Document&)> runScripts, runPostscripts;
 };
 FileOpeners& Openers();

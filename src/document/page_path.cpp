@@ -29,18 +29,18 @@ std::string GetParentPageLink(const Node* page) {
 }  // namespace
 
 std::string GetPagePathText(const Node* node, bool linked, std::string title) {
-  const TreeContext& context = ContextOf(node);
-  const Node* root = context.tree.Root();
+  const Document& document = DocumentOf(node);
+  const Node* root = document.tree.Root();
   for (const Node* each : {node, root}) {
     const Node* path = FindChild(each, IsPathNode);
     if (std::string text = path ? GetNodeBodyText(path) : std::string(); !text.empty()) return text;
   }
   const std::string parent = GetParentPageLink(node);
   const std::string above = parent + (parent.empty() ? "" : " > ");
-  if (title.empty()) title = GetTreeTitle(context);
+  if (title.empty()) title = GetTreeTitle(document);
   if (!linked) return parent.empty() ? parent : above + title;
   const Node* copy = FindChild(root, IsCopyNode);
   const std::string target = copy ? GetNodeHeadText(copy) : std::string();
-  const std::string page(FileNameOf(target.empty() ? ChangeExtension(context.fileName, ".html") : target));
+  const std::string page(FileNameOf(target.empty() ? ChangeExtension(document.fileName, ".html") : target));
   return above + Link(GetRelativePathToRoot(node) + page, title);
 }

@@ -33,7 +33,7 @@ std::string NamedPart(const Node* node, bool requireExisting) {
   std::string name = GetNodeHeadText(node);
   if (const size_t end = name.find(".pat"); end != npos) name.resize(end + 4);
   if (ExtensionOf(name).empty()) return {};
-  const std::string file = ResolveBeside(ContextOf(node), ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(DocumentOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? "" : file;
 }
 
@@ -52,8 +52,8 @@ std::string ClassNameOf(const Node* node) {
 // "calc12.pat", is no part of it.
 class PartFiles {
  public:
-  PartFiles(std::string folder, std::string_view document)
-      : folder_(std::move(folder)), document_(LowerCase(document)) {
+  PartFiles(std::string folder, std::string_view documentName)
+      : folder_(std::move(folder)), documentName_(LowerCase(documentName)) {
     for (const FolderEntry& entry : ListFolder(folder_.empty() ? "." : folder_)) {
       if (!entry.isFolder && HasExtension(entry.name, ".pat")) names_.push_back(entry.name);
     }
@@ -61,7 +61,7 @@ class PartFiles {
   std::string Find(std::string_view wanted) const {
     for (const std::string& name : names_) {
       const std::string base = LowerCase(BaseNameOf(name));
-      if (base != document_ && base == LowerCase(wanted)) return CombinePath(folder_, name);
+      if (base != documentName_ && base == LowerCase(wanted)) return CombinePath(folder_, name);
     }
     return {};
   }
@@ -71,14 +71,14 @@ class PartFiles {
 
  private:
   bool IsEarlierVersion(std::string_view name) const {
-    const size_t digits = document_.size() - document_.find_last_not_of("0123456789") - 1;
-    for (size_t cut = 0; cut <= std::min<size_t>(digits, 2) && cut < document_.size(); ++cut) {
-      if (name == std::string_view(document_).substr(0, document_.size() - cut)) return true;
+    const size_t digits = documentName_.size() - documentName_.find_last_not_of("0123456789") - 1;
+    for (size_t cut = 0; cut <= std::min<size_t>(digits, 2) && cut < documentName_.size(); ++cut) {
+      if (name == std::string_view(documentName_).substr(0, documentName_.size() - cut)) return true;
     }
     return false;
   }
 
-  std::string folder_, document_;
+  std::string folder_, documentName_;
   std::vector<std::string> names_;
 };
 
@@ -87,10 +87,10 @@ class PartFiles {
 std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
   if (RefersToFile(node)) return NamedPart(node, requireExisting);
 
-  const TreeContext& context = ContextOf(node);
-  const std::string folder(FolderOf(context.fileName));
-  const std::string document = GetDocumentBaseName(context);
-  const PartFiles files(folder, document);
+  const Document& document = DocumentOf(node);
+  const std::string folder(FolderOf(document.fileName));
+  const std::string documentName = GetDocumentBaseName(document);
+  const PartFiles files(folder, documentName);
   const bool isFunction = IsFuncOrVirtualNode(node);
 
   if (!node->rec.Unqualified()) {
@@ -107,7 +107,7 @@ std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
     }
     const std::string head = GetNodeHeadText(node);
     if (node->Level() == 1 && (isFunction || (IsClassNode(node) && (head == "record" || head == "struct")))) {
-      if (std::string file = files.Find(document + "_" + name); !file.empty()) return file;
+      if (std::string file = files.Find(documentName + "_" + name); !file.empty()) return file;
     }
   }
   if (name.find('\\') != npos) {
@@ -126,7 +126,7 @@ std::string GetPartFileName(const Node* node, bool search) {
   if (node->rec.Unqualified() && IsClassNode(parent) && IsFuncOrVirtualNode(node) && !HoldsUnderscore(name)) {
     name = std::string(SplitAt(parent->rec.name, "_continued").before) + "_" + name;
   }
-  return CombinePath(FolderOf(ContextOf(node).fileName), name + ".pat");
+  return CombinePath(FolderOf(DocumentOf(node).fileName), name + ".pat");
 }
 
 std::optional<std::string> ReadPartFileText(const std::string& file, bool whole) {

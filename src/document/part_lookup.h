@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // The existing file that defines the node. A node that refers to another file names it itself; requireExisting is asked
 // only there.

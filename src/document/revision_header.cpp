@@ -8,6 +8,7 @@
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
@@ -36,13 +37,13 @@ std::string TitleBlock(const std::string& name) {
   return Join({"", "", "<center>", name, "</center>", "<hr>", "<ul>", "</ul>"}, kLineMark);
 }
 
-void PutHeaderBefore(TreeContext& context, std::string_view body) {
-  Node* root = context.tree.Root();
-  ReadSetting(context.tree, "_author");
-  std::string text = HeadOfText(root->text) + GetFileInfoHeader(context);
+void PutHeaderBefore(Document& document, std::string_view body) {
+  Node* root = document.tree.Root();
+  ReadSetting(document.tree, "_author");
+  std::string text = HeadOfText(root->text) + GetFileInfoHeader(document);
   if (!Trim(body).empty()) text.append(kLineMark).append(kLineMark).append(body);
   root->text = std::move(text);
-  context.tree.RowChanged(root);
+  document.tree.RowChanged(root);
 }
 
 }  // namespace
@@ -74,53 +75,53 @@ std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp&
   return Join(lines, kLineMark).append(rest);
 }
 
-std::string GetRevisionEntry(const TreeContext& context) {
-  const std::string& author = Document.author;
+std::string GetRevisionEntry(const Document& document) {
+  const std::string& author = MainDocument().settings.author;
   std::string entry = PadToWidth(FormatDate(Now(), "yyyy/m/d"), 16);
   entry += TextWidth(author) > 13 ? author + " " : PadToWidth(author, 14);
-  entry += std::to_string(context.tree.Count() - 1);
-  if (IsTextLanguage(context.language)) {
-    if (const auto checked = GetCheckedPercentage(context.tree.Root())) entry += " " + std::to_string(*checked) + "%";
+  entry += std::to_string(document.tree.Count() - 1);
+  if (IsTextLanguage(document.language)) {
+    if (const auto checked = GetCheckedPercentage(document.tree.Root())) entry += " " + std::to_string(*checked) + "%";
   }
   return entry;
 }
 
-std::string GetFileInfoHeader(const TreeContext& context) {
-  const std::string source = ChangeExtension(context.fileName, GetExtOfLanguage(context.language));
+std::string GetFileInfoHeader(const Document& document) {
+  const std::string source = ChangeExtension(document.fileName, GetExtOfLanguage(document.language));
   return std::string(kHeadBodySeparator) +
-         Join({MakeFileCommentTitle(context, source), std::string(kHeading), GetRevisionEntry(context)}, kLineMark) +
-         TitleBlock(GetDocumentBaseName(context));
+         Join({MakeFileCommentTitle(document, source), std::string(kHeading), GetRevisionEntry(document)}, kLineMark) +
+         TitleBlock(GetDocumentBaseName(document));
 }
 
-void StampRootFileHeader(TreeContext& context, std::string_view sourceName) {
-  ReadSetting(context.tree, "_author");
-  Node* root = context.tree.Root();
+void StampRootFileHeader(Document& document, std::string_view sourceName) {
+  ReadSetting(document.tree, "_author");
+  Node* root = document.tree.Root();
   const std::string body = BodyOfText(root->text);
   const std::optional<std::string> stamped =
       StampHeader(body, {
-                            .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(context, sourceName),
-                            .entry = GetRevisionEntry(context),
-                            .modified = context.modified,
-                            .countsRenames = !IsJavaLanguage(context.language),
+                            .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(document, sourceName),
+                            .entry = GetRevisionEntry(document),
+                            .modified = document.modified,
+                            .countsRenames = !IsJavaLanguage(document.language),
                             .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
-                            .titleBlock = TitleBlock(GetDocumentBaseName(context)),
+                            .titleBlock = TitleBlock(GetDocumentBaseName(document)),
                         });
-  if (!stamped) return PutHeaderBefore(context, body);
+  if (!stamped) return PutHeaderBefore(document, body);
   if (stamped == body) return;
   root->text = HeadOfText(root->text) + std::string(kHeadBodySeparator) + *stamped;
-  context.tree.RowChanged(root);
+  document.tree.RowChanged(root);
 }
 
-void AddFileHeader(TreeContext& context) {
-  if (!Trim(BodyOfText(context.tree.Root()->text)).empty()) return;
-  PutHeaderBefore(context, "");
-  context.modified = true;
+void AddFileHeader(Document& document) {
+  if (!Trim(BodyOfText(document.tree.Root()->text)).empty()) return;
+  PutHeaderBefore(document, "");
+  document.modified = true;
 }
 
 static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
-                                                TreeContext& context = FindFocusedTree();
-                                                const std::string body = BodyOfText(context.tree.Root()->text);
+                                                Document& document = FocusedDocument();
+                                                const std::string body = BodyOfText(document.tree.Root()->text);
                                                 if (StampHeader(body, {})) return;
-                                                PutHeaderBefore(context, body);
-                                                context.modified = true;
+                                                PutHeaderBefore(document, body);
+                                                document.modified = true;
                                               }};

@@ -9,7 +9,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct HeaderStamp {
   std::string fileLine;  // empty: the old one stays
@@ -22,10 +22,10 @@ struct HeaderStamp {
 // The body with its header brought up to date; nothing when it has no header.
 std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp& stamp);
 
-std::string GetRevisionEntry(const TreeContext& context);   // the line for today
-std::string GetFileInfoHeader(const TreeContext& context);  // of a document that had none
+std::string GetRevisionEntry(const Document& document);   // the line for today
+std::string GetFileInfoHeader(const Document& document);  // of a document that had none
 
 // Brings the header in the root's text up to date, or creates it. Without a source name the file line stays.
-void StampRootFileHeader(TreeContext& context, std::string_view sourceName);
+void StampRootFileHeader(Document& document, std::string_view sourceName);
 
-void AddFileHeader(TreeContext& context);  // to a root without a body
+void AddFileHeader(Document& document);  // to a root without a body

@@ -32,12 +32,12 @@ std::string KeepCopy(const std::string& from, const std::string& to) {
 }
 
 // As many older copies as the document asks for.
-bool BackupBeforeSave(const TreeContext& context) {
-  const std::string& file = context.fileName;
+bool BackupBeforeSave(const Document& document) {
+  const std::string& file = document.fileName;
   const std::string bak = ChangeExtension(file, ".bak");
-  const bool one = file == TemplatePath("Memo.pat") || FindSettingNode(context.tree, "_backup", false);
+  const bool one = file == TemplatePath("Memo.pat") || FindSettingNode(document.tree, "_backup", false);
   if (!one) {
-    if (!FindSettingNode(context.tree, "_backup2", false)) return true;
+    if (!FindSettingNode(document.tree, "_backup2", false)) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
     if (!ConfirmWritten(bk2, KeepCopy(bak, bk2))) return false;
   }
@@ -46,12 +46,12 @@ bool BackupBeforeSave(const TreeContext& context) {
 
 // Beside the document, which stays as it is.
 void WriteCopy(const std::string& file) {
-  const TreeContext& context = MainTree();
-  if (Busy::WithAny() || !FileExists(context.fileName) || context.tree.Count() < 2) return;
+  const Document& document = MainDocument();
+  if (Busy::WithAny() || !FileExists(document.fileName) || document.tree.Count() < 2) return;
   CommitNodeTextEdit();
   const Busy busy(Reason::Saving);
   const bool isNew = !FileExists(file);
-  const std::string error = WriteFile(file, TextToFile(WriteTreeText(context.tree.Root())));
+  const std::string error = WriteFile(file, TextToFile(WriteTreeText(document.tree.Root())));
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
   static bool failed = false;  // said once, not every five minutes
   if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
@@ -68,35 +68,35 @@ bool WriteStringToFile(const std::string& file, std::string_view text) {
   return ConfirmWritten(file, WriteFile(file, TextToFile(text)));
 }
 
-bool SaveTreeToFile(const TreeContext& context, const std::string& file) {
+bool SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
-  if (!WriteStringToFile(file, WriteTreeText(context.tree.Root()))) return false;
-  if (&context == &MainTree()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
+  if (!WriteStringToFile(file, WriteTreeText(document.tree.Root()))) return false;
+  if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
   return true;
 }
 
 bool SaveDocument() {
   CommitEdits();
-  TreeContext& context = MainTree();
-  if (IsUnnamed(context)) return SaveTreeAs(context);
+  Document& document = MainDocument();
+  if (IsUnnamed(document)) return SaveTreeAs(document);
   const Busy busy(Reason::Saving);
-  const std::string rootText = context.tree.Root()->text;
-  StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
-  if (context.tree.Selected() == context.tree.Root() && rootText != context.tree.Root()->text) {
-    ShowNodeText(context, context.tree.Root());
+  const std::string rootText = document.tree.Root()->text;
+  StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
+  if (document.tree.Selected() == document.tree.Root() && rootText != document.tree.Root()->text) {
+    ShowNodeText(document, document.tree.Root());
   }
-  if (!BackupBeforeSave(context) || !SaveTreeToFile(context, context.fileName)) {
-    context.modified = true;
+  if (!BackupBeforeSave(document) || !SaveTreeToFile(document, document.fileName)) {
+    document.modified = true;
     return false;
   }
-  SaveDataFile(context);
-  context.modified = false;
-  AddToPrevFiles(context, context.fileName);
+  SaveDataFile(document);
+  document.modified = false;
+  AddToPrevFiles(document, document.fileName);
   return true;
 }
 
-bool SaveIfPresave(const TreeContext& context) {
-  return !context.modified || !FindSettingNode(context.tree, "_presave") || SaveDocument();
+bool SaveIfPresave(const Document& document) {
+  return !document.modified || !FindSettingNode(document.tree, "_presave") || SaveDocument();
 }
 
 void AutoBackupTree() {
@@ -109,7 +109,7 @@ void CountEditEvent() {
 }
 
 void BackUpEdits() {
-  if (!MainTree().modified && editEvents == 0) return;
+  if (!MainDocument().modified && editEvents == 0) return;
   editEvents = 0;
   AutoBackupTree();
 }

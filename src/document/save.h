@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Saves the main document under its name. False after a message; the document then still counts as modified.
 bool SaveDocument();
-bool SaveIfPresave(const TreeContext& context);  // when it has a "_presave" node and is modified; false: it failed
+bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
 // Writes the tree as a part file and notes it in the log; nothing else about the document changes.
-bool SaveTreeToFile(const TreeContext& context, const std::string& file);
+bool SaveTreeToFile(const Document& document, const std::string& file);
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.
 bool WriteStringToFile(const std::string& file, std::string_view text);

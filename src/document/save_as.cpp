@@ -20,6 +20,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/program_name.h"
 #include "platform/clock.h"
@@ -36,12 +37,12 @@
 namespace {
 
 // An unnamed document is called as its program would be, but nothing is saved over a backup.
-std::string ProposedName(const TreeContext& context) {
-  const bool isNew = IsUnnamed(context);
-  if (isNew && (!IsNewFileName(context.fileName) || context.tree.Count() < 2)) return {};
-  std::string name = GetProgramBaseName(context);
+std::string ProposedName(const Document& document) {
+  const bool isNew = IsUnnamed(document);
+  if (isNew && (!IsNewFileName(document.fileName) || document.tree.Count() < 2)) return {};
+  std::string name = GetProgramBaseName(document);
   if (name.starts_with('.')) name.erase(0, 1);
-  if (name.empty()) return isNew ? std::string() : GetDocumentBaseName(context);
+  if (name.empty()) return isNew ? std::string() : GetDocumentBaseName(document);
   const std::string_view valid = ValidFileNamePart(name);
   return std::string(valid.empty() ? "dummy" : valid);
 }
@@ -53,48 +54,48 @@ bool IsBelow(std::string_view file, std::string_view folder) {
 // Gives a document its old name and text back unless the new ones came to stay.
 class Renaming {
  public:
-  explicit Renaming(TreeContext& context)
-      : context_(context), fileName_(context.fileName), rootText_(context.tree.Root()->text) {}
+  explicit Renaming(Document& document)
+      : document_(document), fileName_(document.fileName), rootText_(document.tree.Root()->text) {}
   ~Renaming() {
     if (kept_) return;
-    SetTreeFileName(context_, fileName_);
-    context_.tree.Root()->text = rootText_;
-    context_.tree.RowChanged(context_.tree.Root());
+    SetTreeFileName(document_, fileName_);
+    document_.tree.Root()->text = rootText_;
+    document_.tree.RowChanged(document_.tree.Root());
   }
   void Keep() { kept_ = true; }
   const std::string& OldName() const { return fileName_; }
 
  private:
-  TreeContext& context_;
+  Document& document_;
   std::string fileName_, rootText_;
   bool kept_ = false;
 };
 
 void SaveWithName(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   SaveAsRequest request;
   const bool toUpdate = command.variant == "update";
   if (command.variant == "server1") request.folder = Lists.serverDirs.Current();
   if (command.variant == "server2") request.folder = Lists.serverDir2s.Current();
   if (command.variant == "template") {
     request.folder = TemplatesFolder();
-    if (&context == &LinkTree() || MainDocument.linkList) request.name = "Link.pat";
-    if (&context != &LinkTree() && MainDocument.playList) request.name = "PlayList.pat";
-    MainDocument.linkList = MainDocument.playList = false;
+    if (&document == &LinkDocument() || MainDocument().linkList) request.name = "Link.pat";
+    if (&document != &LinkDocument() && MainDocument().playList) request.name = "PlayList.pat";
+    MainDocument().linkList = MainDocument().playList = false;
   }
-  if (command.variant == "first-path" && context.tree.Count() > 1) {
-    const std::string path = GetNodeBodyText(context.tree.At(1));
+  if (command.variant == "first-path" && document.tree.Count() > 1) {
+    const std::string path = GetNodeBodyText(document.tree.At(1));
     if (IsAbsolutePath(path)) {
       request.folder = FolderOf(path);
       request.name = BaseNameOf(path);
     }
   }
   if (toUpdate) {
-    if (!CanReplaceDocument(context)) return;
+    if (!CanReplaceDocument(document)) return;
     request.forUpdate = true;
     request.title = Say("ﾊﾟｰﾄ/ﾘﾝｸ定義部を除き 名前を付けて保存", "Save As deleting part/link def");
   }
-  if (SaveTreeAs(context, request) && toUpdate) RemovePatBookMark(context.fileName);
+  if (SaveTreeAs(document, request) && toUpdate) RemovePatBookMark(document.fileName);
   UpdateWindowTitle();
 }
 const CommandEntry saveWithName{"SaveWithName", SaveWithName};
@@ -105,15 +106,15 @@ void DeleteChildren(Node* node) {
 
 }  // namespace
 
-bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
+bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   CommitEdits();
   std::string chosen = CombinePath(request.folder, request.name);
   if (request.ask) {
     FileDialog dialog{
         .title = request.title.empty() ? Say("名前を付けて保存", "Save As") : request.title,
-        .folder = request.folder.empty() ? std::string(FolderOf(context.fileName)) : request.folder,
-        .name = request.name.empty() ? ProposedName(context) : request.name,
-        .filter = GetPatFileFilter(&context != &MainTree()),
+        .folder = request.folder.empty() ? std::string(FolderOf(document.fileName)) : request.folder,
+        .name = request.name.empty() ? ProposedName(document) : request.name,
+        .filter = GetPatFileFilter(&document != &MainDocument()),
         .extension = IsDataFlowDocument() ? ".dfl" : ".pat",
     };
     const std::optional<std::string> answer = AskSaveFile(dialog);
@@ -121,32 +122,32 @@ bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
-  Renaming renaming(context);
+  Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);
-  const std::string whole = request.forUpdate ? WriteTreeText(context.tree.Root()) : std::string();
-  if (request.forUpdate) PrepareTreeForUpdateSave(context);
-  SetTreeFileName(context, file);
-  StampRootFileHeader(context, ChangeExtension(file, GetExtOfLanguage(context.language)));
-  if (!SaveTreeToFile(context, file)) {
+  const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
+  if (request.forUpdate) PrepareTreeForUpdateSave(document);
+  SetTreeFileName(document, file);
+  StampRootFileHeader(document, ChangeExtension(file, GetExtOfLanguage(document.language)));
+  if (!SaveTreeToFile(document, file)) {
     if (request.forUpdate) {
-      context.tree.Clear();
-      InsertTabbedText(Place::LastChild, context.tree.Root(), whole);
+      document.tree.Clear();
+      InsertTabbedText(Place::LastChild, document.tree.Root(), whole);
     }
     return false;
   }
   renaming.Keep();
-  SaveDataFile(context);
-  context.modified = false;
-  ReadDocumentRole(context);
-  AddToPrevFiles(context, file);
+  SaveDataFile(document);
+  document.modified = false;
+  ReadDocumentRole(document);
+  AddToPrevFiles(document, file);
   if (file != chosen) {
     AddRecentFile(chosen, 0);
-    if (Openers().convertTo) Openers().convertTo(context, file, chosen);
+    if (Openers().convertTo) Openers().convertTo(document, file, chosen);
   }
-  if (context.tree.Selected() == context.tree.Root()) ShowNodeText(context, context.tree.Root());
+  if (document.tree.Selected() == document.tree.Root()) ShowNodeText(document, document.tree.Root());
   return true;
 }
 
@@ -167,10 +168,10 @@ std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder) {
   return std::string(common);
 }
 
-void PrepareTreeForUpdateSave(TreeContext& context) {
+void PrepareTreeForUpdateSave(Document& document) {
   const Busy busy(Reason::Deleting);
-  const TreeUpdate update(context);
-  for (Node* node = context.tree.Root()->FirstChild(); node;) {
+  const TreeUpdate update(document);
+  for (Node* node = document.tree.Root()->FirstChild(); node;) {
     Node* behind = node->NextOutside();
     if (IsLastUpdateNode(node)) {
       SetNodeHead(node,
@@ -179,7 +180,7 @@ void PrepareTreeForUpdateSave(TreeContext& context) {
       continue;
     }
     if (IsNoteNode(node) || IsCopyNode(node)) {
-      context.tree.Delete(node);
+      document.tree.Delete(node);
       node = behind;
       continue;
     }
@@ -188,7 +189,7 @@ void PrepareTreeForUpdateSave(TreeContext& context) {
       if (IsFolderNode(node)) {
         DeleteChildren(node);
       } else if (IsPartNode(node) && (HasExtension(head, ".pat") || HasExtension(head, ".css"))) {
-        if (head.starts_with('.')) head.insert(0, BaseNameOf(context.fileName));
+        if (head.starts_with('.')) head.insert(0, BaseNameOf(document.fileName));
         DeleteChildren(node);
         SetNodeHead(node, head);
       }

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct SaveAsRequest {
   std::string title = {};   // of the dialog; empty: its own
@@ -13,10 +13,10 @@ struct SaveAsRequest {
   bool forUpdate = false;   // what others build on: PrepareTreeForUpdateSave
 };
 // False: cancelled, or it failed; the document then keeps its name.
-bool SaveTreeAs(TreeContext& context, const SaveAsRequest& request = {});
+bool SaveTreeAs(Document& document, const SaveAsRequest& request = {});
 
 // Takes out the notes, the copy targets and the nodes that come from other files, for a document that others build on.
-void PrepareTreeForUpdateSave(TreeContext& context);
+void PrepareTreeForUpdateSave(Document& document);
 
 // The folder that holds a site and everything its pages refer to.
 std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder);

@@ -4,7 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -27,7 +27,7 @@ void SetServerFromCurrentPage(Command& command) {
     Settings.home = page;
     return;
   }
-  const auto place = FindServerPlace(page, MainTree().fileName);
+  const auto place = FindServerPlace(page, MainDocument().fileName);
   if (!place) return;
   const bool first = command.variant == "server1";
   (first ? Lists.serverURLs : Lists.serverURL2s).SetCurrent(place->url);

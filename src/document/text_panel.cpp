@@ -5,6 +5,7 @@
 #include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
@@ -20,18 +21,18 @@ struct Shown {
   NodeRef node;
   std::string name, text;  // as they were when they were put into the panel
 };
-std::array<Shown, Trees.size()> shown;
+std::array<Shown, Documents.size()> shown;
 bool isEdited = false;  // Memo1 holds what its node doesn't know yet
 
-Shown& ShownOf(const TreeContext& context) { return shown[static_cast<size_t>(&context - Trees.data())]; }
+Shown& ShownOf(const Document& document) { return shown[static_cast<size_t>(&document - Documents.data())]; }
 
-Memo* MemoOf(const TreeContext& context) {
-  const MemoSlot* slot = FindMemoSlot(context.memoName);
+Memo* MemoOf(const Document& document) {
+  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
   return slot ? slot->memo : nullptr;
 }
 
-std::string NameAbove(const TreeContext& context, const Node* node) {
-  return context.showNodeName ? node->rec.name + "\n\n" : std::string();
+std::string NameAbove(const Document& document, const Node* node) {
+  return PaneOf(document).showNodeName ? node->rec.name + "\n\n" : std::string();
 }
 
 const bool followsCommands = (BeforeEachCommand([](const Command&) { CommitNodeTextEdit(); }),
@@ -42,28 +43,28 @@ const bool followsCommands = (BeforeEachCommand([](const Command&) { CommitNodeT
 void ShowFoldMark() {
   Control* mark = FindControl("FoldMark");
   if (!mark) return;
-  const Node* node = MainTree().tree.Selected();
+  const Node* node = MainDocument().tree.Selected();
   mark->SetText(node->HasChildren() && !node->expanded ? "+" : "-");
-  mark->SetVisible(MainTree().showNodeName);
+  mark->SetVisible(PaneOf(MainDocument()).showNodeName);
 }
 
-void ShowNodeText(TreeContext& context, const Node* node) {
-  const bool isMain = &context == &MainTree();
+void ShowNodeText(Document& document, const Node* node) {
+  const bool isMain = &document == &MainDocument();
   if (isMain) {
     isEdited = false;
     ShowFoldMark();
   }
-  Memo* memo = MemoOf(context);
+  Memo* memo = MemoOf(document);
   if (!memo) return;
-  ShownOf(context) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
+  ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
   const Busy busy(Reason::ShowingText);
   std::string text;
   size_t caret = 0;
   if (node) {
-    text = NameAbove(context, node);
+    text = NameAbove(document, node);
     caret = text.size();
     text += DecodeLineBreaks(GetNodeBodyText(node));
-    if (context.showNodeName && text.size() == caret) text = node->rec.name;
+    if (PaneOf(document).showNodeName && text.size() == caret) text = node->rec.name;
     if (isMain) caret += node->rec.memoCaret;
   }
   if (text != memo->Text()) memo->SetText(text);
@@ -73,26 +74,26 @@ void ShowNodeText(TreeContext& context, const Node* node) {
 
 void RefreshNodeTexts() {
   CommitNodeTextEdit();
-  for (TreeContext& context : Trees) {
-    const Node* node = context.tree.Selected();
-    const Shown& now = ShownOf(context);
+  for (Document& document : Documents) {
+    const Node* node = document.tree.Selected();
+    const Shown& now = ShownOf(document);
     const bool isCurrent = now.node == node && now.text == node->text;
-    if (!isCurrent || (context.showNodeName && now.name != node->rec.name)) ShowNodeText(context, node);
+    if (!isCurrent || (PaneOf(document).showNodeName && now.name != node->rec.name)) ShowNodeText(document, node);
   }
 }
 
 void NoteTextEdit() {
   if (Busy::With(Reason::ShowingText)) return;
   isEdited = true;
-  MainTree().modified = true;
+  MainDocument().modified = true;
   CountEditEvent();
 }
 
 void NoteTextCaret() {
-  const TreeContext& context = MainTree();
-  const Memo* memo = MemoOf(context);
-  if (!memo || Busy::With(Reason::ShowingText) || context.showNodeName) return;
-  if (Node* node = ShownOf(context).node) node->rec.memoCaret = static_cast<uint32_t>(memo->SelectionStart());
+  const Document& document = MainDocument();
+  const Memo* memo = MemoOf(document);
+  if (!memo || Busy::With(Reason::ShowingText) || PaneOf(document).showNodeName) return;
+  if (Node* node = ShownOf(document).node) node->rec.memoCaret = static_cast<uint32_t>(memo->SelectionStart());
 }
 
 void ForgetNodeTextEdit() { isEdited = false; }
@@ -110,37 +111,37 @@ std::string TextFromPanel(std::string_view head, std::string_view panelText) {
 
 void CommitNodeTextEdit() {
   if (!std::exchange(isEdited, false)) return;  // storing the word list saves it, which comes back here
-  TreeContext& context = MainTree();
-  const Memo* memo = MemoOf(context);
-  Shown& panel = ShownOf(context);
+  Document& document = MainDocument();
+  const Memo* memo = MemoOf(document);
+  Shown& panel = ShownOf(document);
   Node* node = panel.node;
-  if (!node || !memo || memo->ReadOnly() || context.showNodeName) return;
+  if (!node || !memo || memo->ReadOnly() || PaneOf(document).showNodeName) return;
 
   const std::string typed = memo->Text();
   if (typed == DecodeLineBreaks(GetNodeBodyText(node))) return;  // what the panel doesn't show of a text is no change
   std::string text = TextFromPanel(GetNodeHeadText(node), typed);
   if (text == node->text) return;
   panel.text = node->text = std::move(text);
-  context.modified = true;
-  context.tree.RowChanged(node);
-  if (node == context.tree.Root()) UpdateWindowTitle();
-  if (IsWordTree(context.fileName)) SaveDocument();
+  document.modified = true;
+  document.tree.RowChanged(node);
+  if (node == document.tree.Root()) UpdateWindowTitle();
+  if (IsWordTree(document.fileName)) SaveDocument();
 }
 
 void CommitEdits() {
-  for (const TreeContext& context : Trees) {
-    if (context.view && context.view->IsEditing()) context.view->EndEdit(true);
+  for (const Document& document : Documents) {
+    if (PaneOf(document).view && PaneOf(document).view->IsEditing()) PaneOf(document).view->EndEdit(true);
   }
   CommitNodeTextEdit();
 }
 
-void ToggleNodeNameInText(TreeContext& context) {
+void ToggleNodeNameInText(Document& document) {
   CommitNodeTextEdit();
-  context.showNodeName = !context.showNodeName;
-  ShowNodeText(context, context.tree.Selected());
-  if (&context != &MainTree()) return;
-  if (Memo* memo = MemoOf(context)) memo->SetReadOnly(context.showNodeName);
+  PaneOf(document).showNodeName = !PaneOf(document).showNodeName;
+  ShowNodeText(document, document.tree.Selected());
+  if (&document != &MainDocument()) return;
+  if (Memo* memo = MemoOf(document)) memo->SetReadOnly(PaneOf(document).showNodeName);
   Caption().nodeNameSuffix =
-      context.showNodeName ? Say(" [ﾉｰﾄﾞ名表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show node name/read only]") : std::string();
+      PaneOf(document).showNodeName ? Say(" [ﾉｰﾄﾞ名表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show node name/read only]") : std::string();
   UpdateWindowTitle();
 }

@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
-void ShowNodeText(TreeContext& context, const Node* node);
+void ShowNodeText(Document& document, const Node* node);
 
 // Shows again what changed behind the back of a panel: after each command, and after whatever else changes a tree.
 void RefreshNodeTexts();
@@ -24,7 +24,7 @@ void CommitEdits();  // that and a title whose editor is open: before saving, ge
 void ShowFoldMark();
 
 // Memo1 can't be edited while it shows the name above the text.
-void ToggleNodeNameInText(TreeContext& context);
+void ToggleNodeNameInText(Document& document);
 
 // What the node's text becomes: its head, and the lines of the panel as its body.
 std::string TextFromPanel(std::string_view head, std::string_view panelText);

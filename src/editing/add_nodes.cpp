@@ -13,6 +13,7 @@
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -20,9 +21,9 @@
 #include "settings/prompts.h"
 
 // The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
-void SplitEditedNode(TreeContext& context) {
-  TreeView& view = *context.view;
-  Node* node = context.tree.Selected();
+void SplitEditedNode(Document& document) {
+  TreeView& view = *PaneOf(document).view;
+  Node* node = document.tree.Selected();
   const std::string line = view.EditText();
   const size_t caret = view.EditSelectionStart();
   const std::string_view left = TrimRight(std::string_view(line).substr(0, caret));
@@ -30,13 +31,13 @@ void SplitEditedNode(TreeContext& context) {
   const TextPair text = SplitAt(left, "%%");
   if (!text.found && !right.starts_with("%%")) {
     view.EndEdit(false);
-    ApplyEditedTitle(context, node, right);
+    ApplyEditedTitle(document, node, right);
     const TextPair title = SplitAt(left, "//");
     {
-      const TreeEdit edit(context, Reason::Inserting);
+      const TreeEdit edit(document, Reason::Inserting);
       CreateNode(Place::Before, node, TrimRight(title.before), TrimLeft(title.after));
     }
-    return EditTitle(context, node, 0);
+    return EditTitle(document, node, 0);
   }
   view.EndEdit(true);
   const std::string body = GetNodeBodyText(node);
@@ -44,11 +45,11 @@ void SplitEditedNode(TreeContext& context) {
   const size_t at = body.starts_with(shown) ? shown.size() : 0;
   Node* added = nullptr;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     added = CreateNode(Place::After, node, "_text ()", "%% " + std::string(TrimLeft(body.substr(at))));
     SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
   }
-  EditTitle(context, added, 0);
+  EditTitle(document, added, 0);
 }
 
 namespace {
@@ -56,19 +57,19 @@ namespace {
 // --- Links to the page in the browser
 
 void AddPageLink(Command& command) {
-  TreeContext& context = MainTree();
-  Node* selected = context.tree.Selected();
-  const LinkedPage link = LinkToCurrentPage(context.fileName);
+  Document& document = MainDocument();
+  Node* selected = document.tree.Selected();
+  const LinkedPage link = LinkToCurrentPage(document.fileName);
   if (!selected->Parent() || !link) return;
   const bool asAnchor = command.variant == "anchor";
-  if (IsEditingTitle(context)) return SetTitleEditorText(context, asAnchor ? link.Anchor() : link.NodeLine(), "");
+  if (IsEditingTitle(document)) return SetTitleEditorText(document, asAnchor ? link.Anchor() : link.NodeLine(), "");
   Node* added = nullptr;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     added = asAnchor ? CreateNode(Place::After, selected, link.Anchor() + " ()")
                      : CreateNode(Place::After, selected, link.title + " ()", " %% " + link.url);
   }
-  EditTitle(context, added, 0);
+  EditTitle(document, added, 0);
 }
 const CommandEntry addAnchor{"INSERT_KEYClick", AddPageLink}, addLinkNode{"SHIFT_INSERT_KEYClick", AddPageLink};
 
@@ -82,8 +83,8 @@ std::string Counted(std::string_view title, size_t number, size_t count) {
 
 }  // namespace
 
-Node* AddParents(TreeContext& context, const std::vector<std::vector<Node*>>& groups, std::string_view title) {
-  const TreeEdit edit(context, Reason::Inserting);
+Node* AddParents(Document& document, const std::vector<std::vector<Node*>>& groups, std::string_view title) {
+  const TreeEdit edit(document, Reason::Inserting);
   Node* first = nullptr;
   size_t number = 0;
   for (const std::vector<Node*>& nodes : groups) {
@@ -92,43 +93,43 @@ Node* AddParents(TreeContext& context, const std::vector<std::vector<Node*>>& gr
     parent->expanded = true;
     if (!first) first = parent;
   }
-  context.tree.Select(first);
+  document.tree.Select(first);
   return first;
 }
 
-Node* AddNodes(TreeContext& context, Place place, std::string_view title, std::string_view text) {
+Node* AddNodes(Document& document, Place place, std::string_view title, std::string_view text) {
   const bool below = place == Place::FirstChild || place == Place::LastChild;
-  const bool alone = !below && MarkFits(context, Shape::Siblings);
-  const std::vector<Node*> targets = alone   ? std::vector{context.tree.Selected()}
-                                     : below ? TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes
-                                             : TakeOperand(context, {Shape::Counterparts}).nodes;
-  const TreeEdit edit(context, Reason::Inserting);
+  const bool alone = !below && MarkFits(document, Shape::Siblings);
+  const std::vector<Node*> targets = alone   ? std::vector{document.tree.Selected()}
+                                     : below ? TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes
+                                             : TakeOperand(document, {Shape::Counterparts}).nodes;
+  const TreeEdit edit(document, Reason::Inserting);
   Node* first = nullptr;
   size_t number = 0;
   for (Node* target : targets) {
     Node* node = CreateNode(place, target, Counted(title, ++number, targets.size()), text);
-    if (below) context.tree.Expand(target);
+    if (below) document.tree.Expand(target);
     if (!first) first = node;
   }
-  context.tree.Select(first);
+  document.tree.Select(first);
   return first;
 }
 
-void AddAndEdit(TreeContext& context, Place place, std::string_view title) {
-  Node* selected = context.tree.Selected();
+void AddAndEdit(Document& document, Place place, std::string_view title) {
+  Node* selected = document.tree.Selected();
   Node* node = nullptr;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     node = CreateNode(selected->Parent() ? place : Place::LastChild, selected, title);
   }
-  EditTitle(context, node, 0);
+  EditTitle(document, node, 0);
 }
 
-void AddTextNode(TreeContext& context, Place place) {
-  Node* selected = context.tree.Selected();
+void AddTextNode(Document& document, Place place) {
+  Node* selected = document.tree.Selected();
   {
-    const TreeEdit edit(context, Reason::Inserting);
-    context.tree.Select(CreateNode(selected->Parent() ? place : Place::LastChild, selected, "_text ()"));
+    const TreeEdit edit(document, Reason::Inserting);
+    document.tree.Select(CreateNode(selected->Parent() ? place : Place::LastChild, selected, "_text ()"));
   }
-  OpenTextPage(context);
+  OpenTextPage(document);
 }

@@ -4,20 +4,20 @@
 #include <string_view>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Beside or below the selected node, and likewise for each node that the mark names with it; a "%d" in the title counts
 // them. The first new one.
-Node* AddNodes(TreeContext& context, Place place, std::string_view title, std::string_view text = {});
+Node* AddNodes(Document& document, Place place, std::string_view title, std::string_view text = {});
 
 // Puts a new parent above each group of siblings, counted in the same way; the first new one.
-Node* AddParents(TreeContext& context, const std::vector<std::vector<Node*>>& groups, std::string_view title);
+Node* AddParents(Document& document, const std::vector<std::vector<Node*>>& groups, std::string_view title);
 
 // A single one, whose title is typed in its place.
-void AddAndEdit(TreeContext& context, Place place, std::string_view title = {});
+void AddAndEdit(Document& document, Place place, std::string_view title = {});
 
 // A node whose text is typed in its panel.
-void AddTextNode(TreeContext& context, Place place);
+void AddTextNode(Document& document, Place place);
 
 // Splits the node whose title is being edited, at the caret.
-void SplitEditedNode(TreeContext& context);
+void SplitEditedNode(Document& document);

@@ -10,6 +10,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
@@ -40,11 +41,11 @@ Node* Dissolve(Node* node) {
   return first;
 }
 
-void CommentOut(TreeContext& context, const Command& command) {
+void CommentOut(Document& document, const Command& command) {
   const bool alone = command.variant == "alone";
-  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Counterparts});
+  const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Counterparts});
   if (!operand.nodes.front()->Parent()) return;
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   Node* container = nullptr;
   if (operand.shape == Shape::Counterparts) {
     for (Node* node : operand.nodes) PutInto(container = AddNoteBefore(node), {node});
@@ -55,15 +56,15 @@ void CommentOut(TreeContext& context, const Command& command) {
                                            : AddNoteBefore(nodes.front());
     PutInto(container, nodes);
   }
-  context.tree.Select(container);
+  document.tree.Select(container);
 }
 
 // Of a line of descent every node is dissolved but what stands below it.
-void BringBack(TreeContext& context) {
-  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Line});
+void BringBack(Document& document) {
+  const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line});
   if (!operand.nodes.front()->Parent()) return;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   if (operand.shape == Shape::Line && operand.nodes.size() > 1) {
     for (Node* child : SiblingsFrom(operand.nodes.back()->Parent()->FirstChild())) {
       if (child->HasChildren() || child == operand.nodes.back()) Dissolve(child);
@@ -75,13 +76,13 @@ void BringBack(TreeContext& context) {
 }
 
 void CommentOutNodes(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return;
-  const Node* first = context.tree.Selected();
-  if (MarkFits(context, Shape::Siblings) && context.tree.IsBefore(context.marked, first)) first = context.marked;
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return;
+  const Node* first = document.tree.Selected();
+  if (MarkFits(document, Shape::Siblings) && document.tree.IsBefore(document.marked, first)) first = document.marked;
   const bool dissolves = command.variant == "dissolve";
-  if (dissolves || GetNodeHeadText(first).starts_with(kCommentedOut)) return BringBack(context);
-  CommentOut(context, command);
+  if (dissolves || GetNodeHeadText(first).starts_with(kCommentedOut)) return BringBack(document);
+  CommentOut(document, command);
 }
 const CommandEntry commentOutNodes{"CommentOutNodes", CommentOutNodes};
 
@@ -93,9 +94,9 @@ bool IsDebugNode(const Node* node) {
 }
 
 void CommentOutDebugPrints(Command& command) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const bool out = command.variant == "out";
-  const std::vector<Node*> tops = TakeOperand(context).nodes;
+  const std::vector<Node*> tops = TakeOperand(document).nodes;
   std::vector<Node*> found;
   const Node* end = tops.back()->NextOutside();
   for (Node* node = tops.front(); node != end; node = node->Next()) {
@@ -104,8 +105,8 @@ void CommentOutDebugPrints(Command& command) {
   }
   if (found.empty()) return;
   {
-    const TreeEdit edit(context, Reason::Moving);
-    const NodeRef selected = context.tree.Selected();
+    const TreeEdit edit(document, Reason::Moving);
+    const NodeRef selected = document.tree.Selected();
     const Node* last = nullptr;
     for (Node* node : found) {
       if (!out) {
@@ -117,7 +118,7 @@ void CommentOutDebugPrints(Command& command) {
       PutInto(joins ? previous : AddNoteBefore(node), {node});
       last = node;
     }
-    context.tree.Select(selected);
+    document.tree.Select(selected);
   }
   const std::string count = std::to_string(found.size());
   ShowMessageLang("DebugPrint/Trace を " + count + (out ? "箇所ｺﾒﾝﾄｱｳﾄしました" : "箇所ｺﾒﾝﾄｱｳﾄから戻しました"),
@@ -128,8 +129,8 @@ const CommandEntry commentOutDebugPrints{"CommentOutDebugPrints", CommentOutDebu
 // --- The same element in each of the groups that follow
 
 void ToggleItemElementComment(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  const Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   const size_t index = selected->SiblingIndex();
   const bool out = !IsInNoteNode(selected);
@@ -139,7 +140,7 @@ void ToggleItemElementComment(Command&) {
     if (!element) break;
     if (IsInNoteNode(element) != out) elements.push_back(element);
   }
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   for (Node* element : elements) {
     if (out) {
       PutInto(AddNoteBefore(element), {element});

@@ -9,6 +9,7 @@
 #include "outline/flow_target.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
@@ -17,20 +18,20 @@ namespace {
 
 // --- Copy, and delete following
 
-void DeleteFollowing(TreeContext& context) {
-  Node* selected = context.tree.Selected();
-  if (MarkFits(context, Shape::Siblings)) return DeleteOperand(context);
+void DeleteFollowing(Document& document) {
+  Node* selected = document.tree.Selected();
+  if (MarkFits(document, Shape::Siblings)) return DeleteOperand(document);
 
   std::vector<Node*> nodes;
-  for (Node* first : TakeOperand(context, {Shape::Counterparts}).nodes) {
+  for (Node* first : TakeOperand(document, {Shape::Counterparts}).nodes) {
     const std::vector<Node*> following = SiblingsFrom(first);
     nodes.insert(nodes.end(), following.begin(), following.end());
   }
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
   const NodeRef previous = selected->PrevSibling();
   EraseNodes(nodes);
-  if (previous) context.tree.Select(previous);
+  if (previous) document.tree.Select(previous);
 }
 
 struct CopyItem {
@@ -47,10 +48,10 @@ constexpr CopyItem kCopyItems[] = {
 void CopyNodeCommand(Command& command) {
   const auto* row = RowOf(kCopyItems, command);
   const auto use = row ? row->use : CopyItem::Nodes;
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) {
-    if (use == CopyItem::Nodes || use == CopyItem::Following) CopyFromTitle(context);
-    if (use == CopyItem::DeleteFollowing) CutFromTitle(context, TitleCut::ToEnd);
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) {
+    if (use == CopyItem::Nodes || use == CopyItem::Following) CopyFromTitle(document);
+    if (use == CopyItem::DeleteFollowing) CutFromTitle(document, TitleCut::ToEnd);
     return;
   }
   if (use == CopyItem::DeleteFollowing ? RunInTextPanel("ComItemKill")
@@ -59,16 +60,16 @@ void CopyNodeCommand(Command& command) {
   }
   switch (use) {
     case CopyItem::Nodes:
-      return CopyNodes(TakeOperand(context).nodes, command.variant == "visible");
+      return CopyNodes(TakeOperand(document).nodes, command.variant == "visible");
     case CopyItem::Following:
-      return CopyNodes(MarkFits(context, Shape::Siblings) ? TakeOperand(context).nodes
-                                                          : SiblingsFrom(context.tree.Selected()));
+      return CopyNodes(MarkFits(document, Shape::Siblings) ? TakeOperand(document).nodes
+                                                           : SiblingsFrom(document.tree.Selected()));
     case CopyItem::DeleteFollowing:
-      return DeleteFollowing(context);
+      return DeleteFollowing(document);
     case CopyItem::DeletePlaces:
-      return DeleteFollowingSamePositions(context, false);
+      return DeleteFollowingSamePositions(document, false);
     case CopyItem::DeletePlacesToEnd:
-      return DeleteFollowingSamePositions(context, true);
+      return DeleteFollowingSamePositions(document, true);
   }
 }
 const CommandEntry copyNodeCommand{"CopyNodeCommand", CopyNodeCommand};
@@ -76,15 +77,15 @@ const CommandEntry copyNodeCommand{"CopyNodeCommand", CopyNodeCommand};
 // --- Collecting
 
 void DoAddToCopy(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (&context == &WorkTree() || IsEditingTitle(context)) return;
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  if (&document == &WorkDocument() || IsEditingTitle(document)) return;
+  Node* selected = document.tree.Selected();
   if (command.variant == "outline") {
     SetClipboardText("root ()\n" + TextOfNodes({selected}, false, 1));
-  } else if (command.variant == "node" && !MarkFits(context, Shape::Siblings)) {
+  } else if (command.variant == "node" && !MarkFits(document, Shape::Siblings)) {
     AddNodesToClipboard({selected}, false);
   } else {
-    AddNodesToClipboard(TakeOperand(context).nodes);
+    AddNodesToClipboard(TakeOperand(document).nodes);
   }
 }
 const CommandEntry doAddToCopy{"DoAddToCopy", DoAddToCopy};
@@ -101,18 +102,18 @@ std::vector<Node*> StatementOf(Node* node) {
 }
 
 void CopyStatement(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  if (selected->Parent() && !IsEditingTitle(context)) CopyNodes(StatementOf(selected));
+  const Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  if (selected->Parent() && !IsEditingTitle(document)) CopyNodes(StatementOf(selected));
 }
 const CommandEntry copyStatement{"CopyExpClick", CopyStatement};
 
 void DeleteStatement(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  if (!selected->Parent() || IsEditingTitle(context)) return;
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  if (!selected->Parent() || IsEditingTitle(document)) return;
   const std::vector<Node*> nodes = StatementOf(selected);
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
   EraseNodes(nodes);
 }
@@ -154,7 +155,7 @@ void CopyAsLines(Command& command) {
   const auto row = std::ranges::find(kLineItems, parts, &LineItem::variant);
   if (row == std::end(kLineItems)) return;
 
-  const std::vector<Node*> nodes = TakeOperand(FindFocusedTree()).nodes;
+  const std::vector<Node*> nodes = TakeOperand(FocusedDocument()).nodes;
   const Node* end = nodes.back()->NextOutside();
   const int level = nodes.front()->Level();
   std::string text;

@@ -14,6 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -23,14 +24,14 @@
 namespace {
 
 // Between the mark and the selection only what stands below the lower of them stays.
-void DeleteLine(TreeContext& context, const std::vector<Node*>& line) {
+void DeleteLine(Document& document, const std::vector<Node*>& line) {
   Node* upper = line.front();
   if (!upper->Parent()) return;  // its children would have no place
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
   MoveNodes(kept, Place::LastChild, upper->Parent());
-  if (!kept.empty()) context.tree.Select(kept.front());
+  if (!kept.empty()) document.tree.Select(kept.front());
   EraseNode(upper);
 }
 
@@ -49,11 +50,11 @@ constexpr DeleteItem kDeleteItems[] = {
 void DeleteNodeCommand(Command& command) {
   const auto* row = RowOf(kDeleteItems, command);
   const bool known = row;
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return CutFromTitle(context, known ? row->inTitle : TitleCut::Selection);
-  if (RunInTextPanel("ComItemDelete") || &context != &MainTree()) return;
-  DeleteOperand(context, !known || row->copies);
-  if (IsWordTree(context.fileName)) SaveDocument();
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return CutFromTitle(document, known ? row->inTitle : TitleCut::Selection);
+  if (RunInTextPanel("ComItemDelete") || &document != &MainDocument()) return;
+  DeleteOperand(document, !known || row->copies);
+  if (IsWordTree(document.fileName)) SaveDocument();
 }
 const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
 
@@ -63,12 +64,12 @@ const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
 void DeleteWithBackup(const std::vector<Node*>& nodes) {
   if (nodes.empty()) return;
   AutoBackupTree();
-  const TreeEdit edit(ContextOf(nodes.front()), Reason::Deleting);
+  const TreeEdit edit(DocumentOf(nodes.front()), Reason::Deleting);
   EraseNodes(nodes);
 }
 
 void DeleteFoldedNodes(Command& command) {
-  Node* selected = FindFocusedTree().tree.Selected();
+  Node* selected = FocusedDocument().tree.Selected();
   std::vector<Node*> nodes;
   if (command.variant == "siblings") {
     if (selected->Parent()) nodes = SiblingsFrom(selected->Parent()->FirstChild());
@@ -87,7 +88,7 @@ const CommandEntry deleteFoldedNodes{"DeleteFoldedNodes", DeleteFoldedNodes};
 
 // What has a type keeps its ancestors.
 void DeleteTypelessNodes(Command&) {
-  Node* top = FindFocusedTree().tree.Selected();
+  Node* top = FocusedDocument().tree.Selected();
   std::unordered_set<const Node*> typeless;
   std::vector<Node*> nodes;
   for (Node* node = top->LastDescendant();; node = node->Prev()) {
@@ -107,10 +108,10 @@ const CommandEntry deleteTypelessNodes{"DeleteTypelessNodes", DeleteTypelessNode
 
 // Of a group without a name its last member stays; of a named node its last descendant, in its parent.
 void DeleteExcludingLast(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const std::vector<Node*> tops = TakeOperand(context).nodes;
+  Document& document = FocusedDocument();
+  const std::vector<Node*> tops = TakeOperand(document).nodes;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   for (Node* top : tops) {
     std::vector<Node*> children = SiblingsFrom(top->FirstChild());
     if (children.empty()) continue;
@@ -125,11 +126,11 @@ void DeleteExcludingLast(Command&) {
 }
 const CommandEntry deleteExcludingLast{"DeleteExcludingLast", DeleteExcludingLast};
 
-void DeleteChildren(Command&) { DeleteWithBackup(SiblingsFrom(FindFocusedTree().tree.Selected()->FirstChild())); }
+void DeleteChildren(Command&) { DeleteWithBackup(SiblingsFrom(FocusedDocument().tree.Selected()->FirstChild())); }
 const CommandEntry deleteChildren{"DeleteChildrenClick", DeleteChildren};
 
 void DeleteBrothers(Command&) {
-  const NodeRef selected = FindFocusedTree().tree.Selected();
+  const NodeRef selected = FocusedDocument().tree.Selected();
   if (!ConfirmYesNo("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
   if (!selected || !selected->Parent()) return;
   std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
@@ -139,13 +140,13 @@ void DeleteBrothers(Command&) {
 const CommandEntry deleteBrothers{"DeleteBrothersClick", DeleteBrothers};
 
 void KeepOnlySelected(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const NodeRef selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  const NodeRef selected = document.tree.Selected();
   if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
   if (!selected || !selected->Parent()) return;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Deleting);
-  MoveNodes({selected}, Place::FirstChild, context.tree.Root());
+  const TreeEdit edit(document, Reason::Deleting);
+  MoveNodes({selected}, Place::FirstChild, document.tree.Root());
   EraseNodes(SiblingsFrom(selected->NextSibling()));
 }
 const CommandEntry keepOnlySelected{"DeleteBrothers2Click", KeepOnlySelected};
@@ -153,11 +154,11 @@ const CommandEntry keepOnlySelected{"DeleteBrothers2Click", KeepOnlySelected};
 // --- Pieces of nodes
 
 void DeleteTextElement(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  const Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  const Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : SiblingsFrom(selected->Parent()->FirstChild())) {
     const std::string body = GetNodeBodyText(node);
     if (!body.empty()) SetNodeBody(node, DeleteTabField(static_cast<size_t>(command.index - 1), body));
@@ -183,12 +184,12 @@ constexpr PartItem kPartItems[] = {
 
 void DeleteNodeParts(Command& command) {
   const auto* row = RowOf(kPartItems, command);
-  TreeContext& context = MainTree();
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  Document& document = MainDocument();
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!row || !first) return;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   const Node* end = nodes.back()->NextOutside();
   for (Node* node = first; node != end;) {
     const bool isNote = IsNoteNode(node);
@@ -200,26 +201,26 @@ const CommandEntry deleteNodeParts{"DeleteNodeParts", DeleteNodeParts};
 
 }  // namespace
 
-void DeleteOperand(TreeContext& context, bool copy) {
-  const Operand operand = TakeOperand(context, {Shape::Siblings, Shape::Line, Shape::Level});
-  if (operand.shape == Shape::Line) return DeleteLine(context, operand.nodes);
+void DeleteOperand(Document& document, bool copy) {
+  const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line, Shape::Level});
+  if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes);
 
   Node* first = operand.nodes.front();
   if (!copy && first->HasChildren()) AutoBackupTree();
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   if (copy) CopyNodes(operand.nodes);
   EraseNodes(operand.nodes);
-  if (first == context.tree.Root()) SetNodeText(first, "");
-  if (context.tree.Count() < 2) {
+  if (first == document.tree.Root()) SetNodeText(first, "");
+  if (document.tree.Count() < 2) {
     if (Memo* source = GetMemo(2)) source->Select(source->SelectionStart());
   }
 }
 
-void DeleteFollowingSamePositions(TreeContext& context, bool toTheEnd) {
-  Node* selected = context.tree.Selected();
+void DeleteFollowingSamePositions(Document& document, bool toTheEnd) {
+  Node* selected = document.tree.Selected();
   const Node* row = selected->Parent();
   if (!row) return;
-  std::vector<Node*> nodes = toTheEnd ? SiblingsFrom(selected) : TakeOperand(context).nodes;
+  std::vector<Node*> nodes = toTheEnd ? SiblingsFrom(selected) : TakeOperand(document).nodes;
   const size_t from = GetContentSiblingIndex(nodes.front()), to = GetContentSiblingIndex(nodes.back());
   const bool isCell = row->rec.name == "td";  // these go on in the next line of the table
   while ((row = isCell ? GetNextNodeAtSameDepth(row) : row->NextSibling())) {
@@ -228,7 +229,7 @@ void DeleteFollowingSamePositions(TreeContext& context, bool toTheEnd) {
     const std::vector<Node*> cells = SiblingsBetween(first, toTheEnd ? row->LastChild() : last);
     nodes.insert(nodes.end(), cells.begin(), cells.end());
   }
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
   EraseNodes(nodes);
 }

@@ -20,7 +20,7 @@ constexpr int kSideways = 5;  // pixels that are no move yet
 enum DropMark : int8_t { kNoMark = -1, kUp = 4, kDown = 6, kLeft = 8, kRight = 10, kChild = 12 };
 
 struct {
-  TreeContext* source = nullptr;
+  Document* source = nullptr;
   NodeRef node;
   Modifiers keys;  // when it began
   NodeRef marked;
@@ -51,8 +51,8 @@ DropPlace PlaceFor(const Node* target, const Modifiers& keys) {
 
 Node* TargetOf(const TreeDrop& drop) {
   if (drop.row) return static_cast<Node*>(drop.row);
-  Tree& tree = MainTree().tree;
-  return drag.source != &MainTree() && tree.Count() < 2 ? tree.Root() : nullptr;
+  Tree& tree = MainDocument().tree;
+  return drag.source != &MainDocument() && tree.Count() < 2 ? tree.Root() : nullptr;
 }
 
 // --- Sideways: into the previous sibling, or out of the parent
@@ -80,7 +80,7 @@ std::vector<Node*> NodesInFollowingGroups(Node* node) {
   return nodes;
 }
 
-void MoveSideways(TreeContext& context, Node* node, bool right) {
+void MoveSideways(Document& document, Node* node, bool right) {
   if (!node->Parent()) return;
   std::vector<std::vector<Node*>> runs = {{node}};
   if (drag.keys.alt && node->Level() > (right ? 1 : 2)) {
@@ -91,9 +91,9 @@ void MoveSideways(TreeContext& context, Node* node, bool right) {
     if (drag.Following() || (drag.BothKeys() && !right)) run = SiblingsFrom(run.front());
     if (drag.BothKeys() && right) run = SiblingsBetween(run.front(), LastCompanion(run.front()));
     if (right) {
-      Demote(context, {run});
+      Demote(document, {run});
     } else {
-      Promote(context, run);
+      Promote(document, run);
     }
   }
 }
@@ -101,7 +101,7 @@ void MoveSideways(TreeContext& context, Node* node, bool right) {
 // --- To another node
 
 std::vector<Node*> DraggedNodes() {
-  TreeContext& source = *drag.source;
+  Document& source = *drag.source;
   if (MarkFits(source, Shape::Siblings)) return TakeOperand(source).nodes;
   if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
   return TakeOperand(source, {Shape::Level}).nodes;
@@ -127,28 +127,28 @@ void Distribute(const std::vector<Node*>& nodes, Node* target) {
 }
 
 void MoveTo(Node* target, const Modifiers& keys) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const std::vector<Node*> nodes = DraggedNodes();
   if (IsAmong(target, nodes)) return;
-  const bool wasEmpty = context.tree.Count() < 2;
-  const TreeEdit edit(context, Reason::Moving);
+  const bool wasEmpty = document.tree.Count() < 2;
+  const TreeEdit edit(document, Reason::Moving);
   if (drag.keys.alt && keys.ctrl && keys.shift) return Distribute(nodes, target);
 
   const Place place = PlaceFor(target, keys).place;
   const bool staysFolded = place == Place::LastChild && IsInNoteNode(target) && !target->expanded;
-  if (drag.source == &context) {
+  if (drag.source == &document) {
     MoveNodes(nodes, place, target);
-    if (staysFolded) context.tree.Select(target);
+    if (staysFolded) document.tree.Select(target);
     return;
   }
   const std::vector<Node*> copies = CopyNodesTo(place, target, nodes);
-  if (!copies.empty()) context.tree.Select(staysFolded ? target : copies.front());
-  if (wasEmpty) ApplyExpandState(context.tree.Root(), true);
+  if (!copies.empty()) document.tree.Select(staysFolded ? target : copies.front());
+  if (wasEmpty) ApplyExpandState(document.tree.Root(), true);
 }
 
 }  // namespace
 
-bool StartNodeDrag(TreeContext& source, Node* node) {
+bool StartNodeDrag(Document& source, Node* node) {
   EndNodeDrag();
   drag.source = &source;
   drag.node = node;
@@ -185,7 +185,7 @@ void DropNodes(const TreeDrop& drop) {
   if (target != node) {
     MoveTo(target, drop.keys);
   } else if (std::abs(drop.movedRight) > kSideways) {
-    MoveSideways(MainTree(), node, drop.movedRight > 0);
+    MoveSideways(MainDocument(), node, drop.movedRight > 0);
   }
   drag.node = nullptr;
 }

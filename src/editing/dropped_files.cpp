@@ -19,6 +19,7 @@
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
@@ -39,34 +40,35 @@ bool IsPointOnPages(Point point) {
          point.y < area.top + area.height;
 }
 
-void AddFolder(TreeContext& context, const std::string& folder) {
-  if (&context != &MainTree() && context.tree.Root()->HasChildren()) NewDocument(context, NewFileNameFor(context));
-  AddPathToTree(context, context.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
+void AddFolder(Document& document, const std::string& folder) {
+  if (&document != &MainDocument() && document.tree.Root()->HasChildren())
+    NewDocument(document, NewFileNameFor(document));
+  AddPathToTree(document, document.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
 }
 
 // Templates of a script language are generated one after the other.
-void GenerateEach(TreeContext& context, const std::vector<std::string>& files) {
-  if (!CanReplaceDocument(context)) return;
-  const Raised unasked(MainDocument.replaceUnasked);
+void GenerateEach(Document& document, const std::vector<std::string>& files) {
+  if (!CanReplaceDocument(document)) return;
+  const Busy unasked(Reason::ReplacingUnasked);
   for (const std::string& file : files) {
     if (FolderExists(file)) return;
     if (!IsScriptTemplateFileName(file) && !FindDatedPatName(file)) continue;
-    if (LoadDocument(context, file)) GenerateSource(context);
+    if (LoadDocument(document, file)) GenerateSource(document);
   }
 }
 
 void DropOnPage(const std::vector<std::string>& files, bool batch) {
   const std::string page = ActivePage();
-  TreeContext* context = FindTreeOnPage(page);
+  Document* document = DocumentOnPage(page);
   const std::string& first = files.front();
-  if (!context) {
+  if (!document) {
     if (!FolderExists(first) && Openers().showInPage) Openers().showInPage(page, first);
   } else if (FolderExists(first)) {
-    AddFolder(*context, first);
+    AddFolder(*document, first);
   } else if (batch) {
-    GenerateEach(*context, files);
+    GenerateEach(*document, files);
   } else if (IsPatFileName(first)) {
-    LoadDocument(*context, first);
+    LoadDocument(*document, first);
   }
 }
 
@@ -77,17 +79,17 @@ bool IsPageFile(std::string_view file) {
 }
 
 // Such a file is copied beside the document, and a node names it there. False after a message.
-bool AddPageFile(TreeContext& context, const std::string& file, Modifiers keys) {
-  const bool isFirst = context.tree.Count() < 2;
-  if (isFirst && IsUnnamed(context)) {
-    SetTreeFileName(context, CombinePath(FolderOf(file), FileNameOf(context.fileName)));
+bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
+  const bool isFirst = document.tree.Count() < 2;
+  if (isFirst && IsUnnamed(document)) {
+    SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const std::string copy = CombinePath(FolderOf(context.fileName), FileNameOf(file));
+  const std::string copy = CombinePath(FolderOf(document.fileName), FileNameOf(file));
   if (copy != file && !FileExists(copy)) {
     if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
-  Node* node = CreateNode(place, context.tree.Selected(), "_part () &", FileNameOf(file));
+  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(file));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
@@ -95,21 +97,21 @@ bool AddPageFile(TreeContext& context, const std::string& file, Modifiers keys) 
       SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
     }
   }
-  NotifyTreeChanged(context);
+  NotifyTreeChanged(document);
   return true;
 }
 
 // Any other file that is no outline becomes a part with its text behind the selected node.
-void AddFileAsPart(TreeContext& context, const std::string& file) {
-  Node* part = CreateNode(Place::After, context.tree.Selected(), "_part ()", FileNameOf(file));
+void AddFileAsPart(Document& document, const std::string& file) {
+  Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
   CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
-  NotifyTreeChanged(context);
+  NotifyTreeChanged(document);
 }
 
-void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
-  const bool isMain = &context == &MainTree();
-  const bool isFresh = context.tree.Count() < 2 && IsUnnamed(context);
-  const NodeRef selected = context.tree.Selected();
+void DropOnTree(Document& document, const std::vector<std::string>& files) {
+  const bool isMain = &document == &MainDocument();
+  const bool isFresh = document.tree.Count() < 2 && IsUnnamed(document);
+  const NodeRef selected = document.tree.Selected();
   std::vector<std::string> merged;
   Modifiers keys = HeldKeys();  // they count for the first file
   for (const std::string& file : files) {
@@ -118,23 +120,24 @@ void DropOnTree(TreeContext& context, const std::vector<std::string>& files) {
       Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
       OpenWithDesktop(file);
     } else if (IsPageFile(file)) {
-      if (!AddPageFile(context, file, std::exchange(keys, {}))) return;
+      if (!AddPageFile(document, file, std::exchange(keys, {}))) return;
     } else if (!IsPatFileName(file)) {
-      AddFileAsPart(context, file);
+      AddFileAsPart(document, file);
     } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
-      if (!OpenFileIntoTree(context, file)) return;
+      if (!OpenFileIntoTree(document, file)) return;
     } else {
-      const bool wasEmpty = context.tree.Count() < 2;
-      InsertPartFile(Place::After, context.tree.Selected(), file);
-      if (wasEmpty) StampRootFileHeader(context, ChangeExtension(context.fileName, GetExtOfLanguage(context.language)));
-      NotifyTreeChanged(context);
+      const bool wasEmpty = document.tree.Count() < 2;
+      InsertPartFile(Place::After, document.tree.Selected(), file);
+      if (wasEmpty)
+        StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
+      NotifyTreeChanged(document);
       merged.push_back(BaseNameOf(file));
     }
   }
   if (isFresh && !merged.empty()) {
-    SetTreeFileName(context, NameOfMerged(context, FolderOf(files.front()), merged));
+    SetTreeFileName(document, NameOfMerged(document, FolderOf(files.front()), merged));
   }
-  if (selected) context.tree.Select(selected);
+  if (selected) document.tree.Select(selected);
 }
 
 }  // namespace
@@ -145,15 +148,15 @@ void HandleDroppedFiles(const std::vector<std::string>& dropped, Point point) {
   for (const std::string& file : dropped) files.push_back(BehindShortcut(file));
   const Modifiers keys = HeldKeys();
   const bool batch = keys.ctrl && keys.shift;
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   if (IsPointOnPages(point)) {
     DropOnPage(files, batch);
-  } else if (batch && &context == &MainTree() && !IsImageFileName(files.front())) {
-    GenerateEach(context, files);
+  } else if (batch && &document == &MainDocument() && !IsImageFileName(files.front())) {
+    GenerateEach(document, files);
   } else if (FolderExists(files.front())) {
-    AddFolder(context, files.front());
+    AddFolder(document, files.front());
   } else {
-    DropOnTree(context, files);
+    DropOnTree(document, files);
   }
   UpdateWindowTitle();
 }

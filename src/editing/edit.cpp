@@ -7,27 +7,29 @@
 #include "document/generate/generate_command.h"
 #include "editing/program/operand.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 
-void NotifyTreeChanged(TreeContext& context) {
+void NotifyTreeChanged(Document& document) {
   static bool generating = false;
-  if (!Busy::With(Reason::Loading)) context.modified = true;
-  UpdateNodeImage(context.tree.Selected());
-  context.tree.StructureChanged();
-  if (option::GenSrcOnChange && &context == &MainTree() && !generating) {
-    const Raised guard(generating);
-    GenerateSource(context);
+  if (!Busy::With(Reason::Loading)) document.modified = true;
+  UpdateNodeImage(document.tree.Selected());
+  document.tree.StructureChanged();
+  if (option::GenSrcOnChange && &document == &MainDocument() && !generating) {
+    generating = true;
+    GenerateSource(document);
+    generating = false;
   }
   UpdateWindowTitle();
 }
 
 TreeEdit::~TreeEdit() {
-  if (changed) NotifyTreeChanged(context_);
-  context_.tree.MakeVisible(context_.tree.Selected());
-  if (context_.view) context_.view->SelectionChanged();
+  if (changed) NotifyTreeChanged(document_);
+  document_.tree.MakeVisible(document_.tree.Selected());
+  if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
 }
 
 std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly, int shift) {

@@ -5,15 +5,15 @@
 #include <vector>
 
 #include "document/load.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "settings/busy.h"
 
-void NotifyTreeChanged(TreeContext& context);  // after every change by a command; TreeEdit does it by itself
+void NotifyTreeChanged(Document& document);  // after every change by a command; TreeEdit does it by itself
 
 // A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody.
 class TreeEdit {
  public:
-  TreeEdit(TreeContext& context, Reason reason) : busy_(reason), update_(context), context_(context) {}
+  TreeEdit(Document& document, Reason reason) : busy_(reason), update_(document), document_(document) {}
   ~TreeEdit();
   TreeEdit(const TreeEdit&) = delete;
 
@@ -22,7 +22,7 @@ class TreeEdit {
  private:
   Busy busy_;
   TreeUpdate update_;
-  TreeContext& context_;
+  Document& document_;
 };
 
 // With their subtrees, in outline form. Visible: what stands below a folded node is left out. The shift is added to

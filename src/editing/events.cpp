@@ -11,6 +11,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/placeholders.h"
 #include "outline/tree_tests.h"
@@ -28,9 +29,10 @@ namespace {
 int stamp = 0;
 
 // These show what they refer to as soon as they are selected.
-bool RefersElsewhere(const TreeContext& context, const Node* node) {
+bool RefersElsewhere(const Document& document, const Node* node) {
   if (!node->Parent()) return false;
-  return &context == &LinkTree() || (&context == &WorkTree() && IsPictureOrMediaPartNode(node)) || IsRefNode(node);
+  return &document == &LinkDocument() || (&document == &WorkDocument() && IsPictureOrMediaPartNode(node)) ||
+         IsRefNode(node);
 }
 
 void LookUp(const std::string& word) {
@@ -46,23 +48,23 @@ bool HoldsProgram(const Node* node) {
 }
 
 // A program that works on the document's file finds it saved, and the tree shows what became of it.
-void RunNode(TreeContext& context, Node* node) {
+void RunNode(Document& document, Node* node) {
   if (!Openers().runNode) return;
   const bool changesFile = IsExcludedNode(node);
-  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && context.modified && !SaveDocument()) return;
+  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && document.modified && !SaveDocument()) return;
   const bool reloads = changesFile || (node->rec.signs & nsSync);
-  const auto index = static_cast<int>(context.tree.IndexOf(node));
-  Openers().runNode(context, node);
-  if (reloads) LoadDocument(context, std::string(context.fileName), {.index = index});
+  const auto index = static_cast<int>(document.tree.IndexOf(node));
+  Openers().runNode(document, node);
+  if (reloads) LoadDocument(document, std::string(document.fileName), {.index = index});
 }
 
-void OpenSideNode(TreeContext& context, Node* node) {
-  if ((&context == &LinkTree() && NamesPageOrFile(node)) || IsMediaFileName(GetNodeHeadText(node))) {
-    OpenNodeTarget(context, node);
-  } else if (IsWordTree(context.fileName) && context.tree.Count() > 1) {
+void OpenSideNode(Document& document, Node* node) {
+  if ((&document == &LinkDocument() && NamesPageOrFile(node)) || IsMediaFileName(GetNodeHeadText(node))) {
+    OpenNodeTarget(document, node);
+  } else if (IsWordTree(document.fileName) && document.tree.Count() > 1) {
     LookUp(node->rec.name);
-  } else if (context.tree.Count() < 2 || !GetNodeBodyText(node).empty()) {
-    OpenTextPage(context);
+  } else if (document.tree.Count() < 2 || !GetNodeBodyText(node).empty()) {
+    OpenTextPage(document);
   }
 }
 
@@ -70,51 +72,51 @@ void OpenSideNode(TreeContext& context, Node* node) {
 
 int SelectionStamp() { return stamp; }
 
-void HandleTreeChange(TreeContext& context) {
+void HandleTreeChange(Document& document) {
   if (Busy::WithAny()) return;
   ++stamp;
   CountEditEvent();
-  if (&context == &MainTree()) CommitNodeTextEdit();
-  Node* node = context.tree.Selected();
-  ShowNodeText(context, node);
-  if (RefersElsewhere(context, node) && !Busy::With(Reason::StartingUp)) {
+  if (&document == &MainDocument()) CommitNodeTextEdit();
+  Node* node = document.tree.Selected();
+  ShowNodeText(document, node);
+  if (RefersElsewhere(document, node) && !Busy::With(Reason::StartingUp)) {
     const Modifiers keys = HeldKeys();
-    if (&context == &LinkTree() && IsWordTree(context.fileName)) {
+    if (&document == &LinkDocument() && IsWordTree(document.fileName)) {
       if (!keys.ctrl && !keys.shift) LookUp(node->rec.name);
-    } else if (&context != &LinkTree() || NamesPageOrFile(node)) {
-      OpenNodeTarget(context, node);
+    } else if (&document != &LinkDocument() || NamesPageOrFile(node)) {
+      OpenNodeTarget(document, node);
     }
   }
   if (Caption().showsNodeName) UpdateWindowTitle();
 }
 
-bool OpenNodeTarget(TreeContext& context, Node* node) {
-  return node->Parent() && Openers().openTarget && Openers().openTarget(context, node);
+bool OpenNodeTarget(Document& document, Node* node) {
+  return node->Parent() && Openers().openTarget && Openers().openTarget(document, node);
 }
 
-void OpenTextPage(const TreeContext& context) {
-  const MemoSlot* slot = FindMemoSlot(context.memoName);
+void OpenTextPage(const Document& document) {
+  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
   if (!slot || !slot->memo) return;
   ActivatePage(slot->pageName);
   slot->memo->Focus();
 }
 
-void OpenSelectedNode(TreeContext& context) {
-  Node* node = context.tree.Selected();
-  if (&context != &MainTree()) return OpenSideNode(context, node);
+void OpenSelectedNode(Document& document) {
+  Node* node = document.tree.Selected();
+  if (&document != &MainDocument()) return OpenSideNode(document, node);
   const Modifiers keys = HeldKeys();
   const std::string& name = node->rec.name;
   if ((keys.ctrl || keys.shift) && (name.empty() || name == "_" || name == "_text")) {
     SetNodeName(node, name == "_" ? "_text" : "_");
-  } else if (IsRefNode(node) && OpenNodeTarget(context, node)) {
+  } else if (IsRefNode(node) && OpenNodeTarget(document, node)) {
     return;
   }
-  OpenTextPage(context);
+  OpenTextPage(document);
   UpdateWindowTitle();
 }
 
 void NameNodeForText() {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   Node* node = main.tree.Selected();
   if (!node->rec.name.empty() || GetMemo(1)->ReadOnly()) return;
   SetNodeName(node, "_text");
@@ -124,19 +126,19 @@ void NameNodeForText() {
 }
 
 void OpenFromStatusBar() {
-  TreeContext& context = FindFocusedTree();
-  Node* node = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* node = document.tree.Selected();
   const auto* chart = Find<CheckBox>("ShowChartCheckBox");
-  if (chart && chart->Checked() && !IsWordTree(context.fileName)) {
+  if (chart && chart->Checked() && !IsWordTree(document.fileName)) {
     const Modifiers keys = HeldKeys();
-    if (context.tree.Count() > 1 && Openers().showDiagram) Openers().showDiagram(keys.ctrl || keys.shift);
+    if (document.tree.Count() > 1 && Openers().showDiagram) Openers().showDiagram(keys.ctrl || keys.shift);
   } else if (!node->Parent()) {
-    OpenSelectedNode(context);
+    OpenSelectedNode(document);
   } else if (HoldsProgram(node)) {
-    RunNode(context, node);
-  } else if (IsWordTree(context.fileName)) {
+    RunNode(document, node);
+  } else if (IsWordTree(document.fileName)) {
     LookUp(node->rec.name);
-  } else if (!OpenNodeTarget(context, node)) {
-    OpenSelectedNode(context);
+  } else if (!OpenNodeTarget(document, node)) {
+    OpenSelectedNode(document);
   }
 }

@@ -3,15 +3,15 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // After each change of the selection, by the user or by code, unless a command is busy with the tree.
-void HandleTreeChange(TreeContext& context);
+void HandleTreeChange(Document& document);
 int SelectionStamp();  // another one after each of them
 
 // A double click.
-void OpenSelectedNode(TreeContext& context);
+void OpenSelectedNode(Document& document);
 void NameNodeForText();    // a node without a name becomes a text when somebody begins to write there
 void OpenFromStatusBar();  // what the node refers to, or the program that it is
-void OpenTextPage(const TreeContext& context);  // to type the node's text
-bool OpenNodeTarget(TreeContext& context, Node* node);
+void OpenTextPage(const Document& document);  // to type the node's text
+bool OpenNodeTarget(Document& document, Node* node);

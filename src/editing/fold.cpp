@@ -7,6 +7,7 @@
 #include "editing/title_editor.h"
 #include "outline/markup_tests.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/tree_tests.h"
 #include "platform/clock.h"
@@ -15,15 +16,15 @@
 #include "settings/lists.h"
 
 FoldChange::~FoldChange() {
-  Tree& tree = context_.tree;
+  Tree& tree = document_.tree;
   Node* visible = tree.Selected();
   for (Node* node = visible->Parent(); node; node = node->Parent()) {
     if (!node->expanded) visible = node;
   }
   tree.StructureChanged();
   tree.Select(visible);
-  if (context_.view) context_.view->SelectionChanged();
-  if (&context_ == &MainTree()) ShowFoldMark();
+  if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
+  if (&document_ == &MainDocument()) ShowFoldMark();
 }
 
 void FoldChildren(const Node* parent, const Node* except) {
@@ -62,9 +63,9 @@ void CollapseAtLevel(Node* top, int level, const Node* selected) {
   }
 }
 
-void CollapseOtherTree(TreeContext& context) {
-  const FoldChange change(context);
-  for (const Node* node = context.tree.Selected(); node->Parent(); node = node->Parent()) {
+void CollapseOtherTree(Document& document) {
+  const FoldChange change(document);
+  for (const Node* node = document.tree.Selected(); node->Parent(); node = node->Parent()) {
     for (Node* other = node->Parent()->FirstChild(); other; other = other->NextSibling()) {
       if (other != node) other->expanded = false;
     }
@@ -72,22 +73,22 @@ void CollapseOtherTree(TreeContext& context) {
 }
 
 void CollapseAtLevelCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (command.variant == "others") return CollapseOtherTree(context);
+  Document& document = FocusedDocument();
+  if (command.variant == "others") return CollapseOtherTree(document);
   const auto* row = RowOf(kLevelItems, command);
   if (!row) return;
-  Node* selected = context.tree.Selected();
+  Node* selected = document.tree.Selected();
   int level = selected->Level();
-  if (const Node* mark = row->usesMark ? context.marked.Get() : nullptr) {
+  if (const Node* mark = row->usesMark ? document.marked.Get() : nullptr) {
     if (level > mark->Level()) return;
     level = mark->Level();
-    SetMark(context, nullptr);
+    SetMark(document, nullptr);
   }
   Node* top = selected;
   for (int up = row->up; top && up > 0; --up) top = top->Parent();
-  if (row->up < 0) top = context.tree.Root();
+  if (row->up < 0) top = document.tree.Root();
   if (!top) return;
-  const FoldChange change(context);
+  const FoldChange change(document);
   CollapseAtLevel(top, level, selected);
 }
 const CommandEntry collapseAtLevel{"CollapseAtLevelCommand", CollapseAtLevelCommand};
@@ -95,8 +96,8 @@ const CommandEntry collapseAtLevel{"CollapseAtLevelCommand", CollapseAtLevelComm
 // --- Beside the selected node
 
 void CollapseSiblingsCommand(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   Node* node = selected->Parent() ? selected : selected->FirstChild();
   if (!node) return;
   bool allFolded = true;
@@ -105,7 +106,7 @@ void CollapseSiblingsCommand(Command&) {
     if (FindChild(each->Parent(), isOpen)) allFolded = false;
   }
   if (allFolded && !selected->Parent()) return;
-  const FoldChange change(context);
+  const FoldChange change(document);
   if (allFolded && selected->HasChildren()) {
     if (IsSubtreeExpanded(selected)) return FoldSubtree(selected, false);
     return ApplyExpandState(selected, true);
@@ -117,20 +118,20 @@ const CommandEntry collapseSiblings{"CollapseSiblingsCommand", CollapseSiblingsC
 
 // Only the way to the selected node stays open.
 void CollapseOthers(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  const FoldChange change(context);
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  const FoldChange change(document);
   if (command.variant == "with-children") FoldSubtree(selected, false);
   for (const Node* node = selected; node->Parent(); node = node->Parent()) FoldChildren(node->Parent(), node);
 }
 const CommandEntry collapseOthers{"ExpandMyLevelClick", CollapseOthers};
 
 void CollapseParents(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* parent = context.tree.Selected()->Parent();
-  if (!parent) parent = context.tree.Root();
-  const FoldChange change(context);
-  context.tree.Select(parent);
+  Document& document = FocusedDocument();
+  Node* parent = document.tree.Selected()->Parent();
+  if (!parent) parent = document.tree.Root();
+  const FoldChange change(document);
+  document.tree.Select(parent);
   if (parent->Parent()) {
     FoldChildren(parent->Parent());
   } else {
@@ -142,38 +143,39 @@ const CommandEntry collapseParents{"ExpandParentClick", CollapseParents};
 // --- Below it
 
 void ExpandDescendants(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const FoldChange change(context);
-  FoldSubtree(context.tree.Selected(), true);
+  Document& document = FocusedDocument();
+  const FoldChange change(document);
+  FoldSubtree(document.tree.Selected(), true);
 }
 const CommandEntry expandDescendants{"ExpandChildClick", ExpandDescendants};
 
 void CollapseAll(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const bool whole = command.variant == "tree";
-  if (IsEditingTitle(context)) {
+  if (IsEditingTitle(document)) {
     // There the key of "collapse all" types the time.
-    if (whole && &context == &MainTree()) TypeIntoTitle(context, FormatDate(Now(), Lists.timeFormatToMemos.Current()));
+    if (whole && &document == &MainDocument())
+      TypeIntoTitle(document, FormatDate(Now(), Lists.timeFormatToMemos.Current()));
     return;
   }
-  if (whole) context.tree.Select(context.tree.Root());
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  const FoldChange change(context);
+  if (whole) document.tree.Select(document.tree.Root());
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const FoldChange change(document);
   for (Node* node : nodes) FoldSubtree(node, false);
 }
 const CommandEntry collapseAll{"CollapseAllClick", CollapseAll};
 
 void CollapseChildren(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const FoldChange change(context);
-  FoldChildren(context.tree.Selected());
+  Document& document = FocusedDocument();
+  const FoldChange change(document);
+  FoldChildren(document.tree.Selected());
 }
 const CommandEntry collapseChildren{"CollapseAll2Click", CollapseChildren};
 
 void CollapseToChild(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  const FoldChange change(context);
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  const FoldChange change(document);
   FoldChildren(selected);
   SetFold(selected, true);
   if (command.variant != "grandchildren") return;
@@ -185,23 +187,23 @@ const CommandEntry collapseToChild{"MenuCollapseToChildClick", CollapseToChild};
 
 // From a note, a style sheet or a page's head on all opens, else what is content.
 void ExpandWholeTree(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  const Node* selected = document.tree.Selected();
   const bool all = IsNoteNode(selected) || IsCssPartNode(selected) || IsHeadNode(selected);
-  const FoldChange change(context);
-  if (all) return FoldSubtree(context.tree.Root(), true);
-  ApplyExpandState(context.tree.Root());
+  const FoldChange change(document);
+  if (all) return FoldSubtree(document.tree.Root(), true);
+  ApplyExpandState(document.tree.Root());
 }
 const CommandEntry expandWholeTree{"ExpandOnLoadClick", ExpandWholeTree};
 
 // Level 1 shows the children of the root.
 void ExpandToLevel(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const int level = std::stoi(command.value);
-  Node* selected = AncestorAtLevel(context.tree.Selected(), level);
-  const FoldChange change(context);
-  context.tree.Select(selected);
-  for (Node* node = context.tree.Root(); node;) {
+  Node* selected = AncestorAtLevel(document.tree.Selected(), level);
+  const FoldChange change(document);
+  document.tree.Select(selected);
+  for (Node* node = document.tree.Root(); node;) {
     const bool opens = node->Level() < level && !(node->Level() == 2 && IsCssPartNode(node));
     if (!opens) FoldSubtree(node, false);
     if (opens) SetFold(node, true);

@@ -2,21 +2,21 @@
 #pragma once
 
 #include "document/load.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "settings/busy.h"
 
 // Folds may be set directly while one of these lives. What was selected and is hidden now gives its place to the folded
 // node above it.
 class FoldChange {
  public:
-  explicit FoldChange(TreeContext& context) : busy_(Reason::ExpandingOnLoad), update_(context), context_(context) {}
+  explicit FoldChange(Document& document) : busy_(Reason::ExpandingOnLoad), update_(document), document_(document) {}
   ~FoldChange();
   FoldChange(const FoldChange&) = delete;
 
  private:
   Busy busy_;
   TreeUpdate update_;
-  TreeContext& context_;
+  Document& document_;
 };
 
 void FoldChildren(const Node* parent, const Node* except = nullptr);  // each with all its descendants

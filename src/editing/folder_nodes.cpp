@@ -12,6 +12,7 @@
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -54,17 +55,17 @@ struct FolderImport {
 };
 
 void OpenFolderIntoTree(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const auto chosen = AskFolder(Say("ﾌｫﾙﾀﾞを開く", "Open folder"), std::string(FolderOf(MainTree().fileName)));
-  if (chosen) AddPathToTree(context, context.tree.Selected(), *chosen, 1);
+  Document& document = FocusedDocument();
+  const auto chosen = AskFolder(Say("ﾌｫﾙﾀﾞを開く", "Open folder"), std::string(FolderOf(MainDocument().fileName)));
+  if (chosen) AddPathToTree(document, document.tree.Selected(), *chosen, 1);
 }
 const CommandEntry openFolder{"OpenFolderIntoTree", OpenFolderIntoTree};
 const CommandEntry genPlayList{"GenPlayListFromDlgClick", OpenFolderIntoTree};
 
 }  // namespace
 
-Node* AddPathToTree(TreeContext& context, Node* node, const std::string& path, int levels) {
-  TreeEdit edit(context, Reason::Inserting);
+Node* AddPathToTree(Document& document, Node* node, const std::string& path, int levels) {
+  TreeEdit edit(document, Reason::Inserting);
   if (!FolderExists(path)) {
     const Place place = node->Parent() ? Place::After : Place::FirstChild;
     return CreateNode(place, node, std::string(FileNameOf(path)) + " ()", std::string(kHeadBodySeparator) + path);
@@ -72,14 +73,14 @@ Node* AddPathToTree(TreeContext& context, Node* node, const std::string& path, i
   std::string_view folder = path;
   while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);
   Node* top = CreateNode(Place::LastChild, node, std::string(FileNameOf(folder)) + " ()");
-  FolderImport{.documentFolder = std::string(FolderOf(context.fileName)), .visited = {}}.Add(top, std::string(folder),
-                                                                                             levels);
+  FolderImport{.documentFolder = std::string(FolderOf(document.fileName)), .visited = {}}.Add(top, std::string(folder),
+                                                                                              levels);
   edit.changed = top->HasChildren();
   if (!edit.changed) {
-    context.tree.Delete(top);
+    document.tree.Delete(top);
     return nullptr;
   }
-  if (&context == &MainTree()) MainDocument.playList = true;
-  context.tree.ExpandAll(node);
+  if (&document == &MainDocument()) MainDocument().playList = true;
+  document.tree.ExpandAll(node);
   return top;
 }

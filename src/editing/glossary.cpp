@@ -16,14 +16,13 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 
 namespace {
-
-constexpr int kReviewStyle = 7;  // of text documents; what is left out there has no entry
 
 Node* FindGlossary(const Tree& tree) {
   Node* node = tree.Root()->LastDescendant();
@@ -38,14 +37,14 @@ Node* GlossaryOf(const Tree& tree) {
 }
 
 // As readers of the outline find the file again: the main document is ".pat".
-std::string FileReference(const TreeContext& context) {
-  const std::string& main = MainTree().fileName;
-  if (context.fileName == main) return ".pat";
-  return std::string(FolderOf(context.fileName) == FolderOf(main) ? FileNameOf(context.fileName) : context.fileName);
+std::string FileReference(const Document& document) {
+  const std::string& main = MainDocument().fileName;
+  if (document.fileName == main) return ".pat";
+  return std::string(FolderOf(document.fileName) == FolderOf(main) ? FileNameOf(document.fileName) : document.fileName);
 }
 
-std::string ReferenceTo(const TreeContext& context, size_t index, std::string_view suffix) {
-  return FileReference(context) + " # " + std::to_string(index) + std::string(suffix);
+std::string ReferenceTo(const Document& document, size_t index, std::string_view suffix) {
+  return FileReference(document) + " # " + std::to_string(index) + std::string(suffix);
 }
 
 void AddReference(Node* term, const std::string& text) {
@@ -84,35 +83,36 @@ std::string TermOf(const Node* node) {
 }
 
 void AddToGlossary(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const bool fromTree = command.variant == "nodes";
   const MemoSlot* slot = FindMemoSlot(ActivePage());
   const Memo* memo = fromTree || !slot ? nullptr : slot->memo;
   if (!fromTree && !memo) return;
-  const std::vector<Node*> nodes = fromTree ? TakeOperand(context).nodes : std::vector{context.tree.Selected()};
+  const std::vector<Node*> nodes = fromTree ? TakeOperand(document).nodes : std::vector{document.tree.Selected()};
   const std::string selection = memo ? memo->SelectedText() : std::string();
-  const TreeEdit edit(context, Reason::Inserting);
-  Node* glossary = GlossaryOf(context.tree);
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* glossary = GlossaryOf(document.tree);
   for (const Node* node : nodes) {
     const std::string full = memo ? selection : TermOf(node);
     const std::string_view term = Trim(full);
     if (term.empty()) continue;
     Node* entry = TermNode(glossary, term);
-    const bool showsNode = memo && context.memoName == std::string_view(slot->memoName);
+    const bool showsNode = memo && PaneOf(document).memoName == std::string_view(slot->memoName);
     if (!memo || showsNode) {
-      AddReference(entry, ReferenceTo(context, context.tree.IndexOf(node), showsNode ? PlaceInMemo(*memo, node) : ""));
+      AddReference(entry,
+                   ReferenceTo(document, document.tree.IndexOf(node), showsNode ? PlaceInMemo(*memo, node) : ""));
     }
-    context.tree.MakeVisible(entry);
+    document.tree.MakeVisible(entry);
   }
 }
 const CommandEntry addToGlossary{"AddToGlossary", AddToGlossary};
 
 // Every name of the document but those of notes, texts, parts and links.
 void GenerateGlossary(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const TreeEdit edit(context, Reason::Inserting);
-  Node* glossary = GlossaryOf(context.tree);
-  const bool isReview = IsTextLanguage(context.language) && TextDoc().style == kReviewStyle;
+  Document& document = FocusedDocument();
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* glossary = GlossaryOf(document.tree);
+  const bool isReview = IsTextLanguage(document.language) && MainDocument().pageStyle == PageStyle::Review;
   std::unordered_map<std::string, Node*> terms;
   std::unordered_set<std::string> known;
   for (Node* term = glossary->FirstChild(); term; term = term->NextSibling()) {
@@ -122,14 +122,14 @@ void GenerateGlossary(Command&) {
     }
   }
   size_t index = 0;  // counted here, since every new node would number the tree again
-  for (const Node* node = context.tree.Root()->Next(); node && node != glossary; node = node->Next()) {
+  for (const Node* node = document.tree.Root()->Next(); node && node != glossary; node = node->Next()) {
     ++index;
     if (IsPartOrTextNode(node) || IsCommentLikeNode(node) || IsLinkTagNode(node) || IsDirectiveNode(node)) continue;
     const std::string term(Trim(node->rec.name)), body = GetNodeBodyText(node);
     if (term.empty() || (isReview && IsTransNode(node))) continue;
     Node*& entry = terms[term];
     if (!entry) entry = CreateNode(Place::LastChild, glossary, term + " ()");
-    const std::string text = ReferenceTo(context, index, body.empty() ? "" : std::string(kHeadBodySeparator) + body);
+    const std::string text = ReferenceTo(document, index, body.empty() ? "" : std::string(kHeadBodySeparator) + body);
     if (known.insert(term + "\n" + text).second) CreateNode(Place::LastChild, entry, "_file ()", text);
   }
 }
@@ -156,25 +156,25 @@ std::vector<std::string> PlacesIn(const Node* node, const std::string& text, std
 
 // The places of each term are looked up again in the texts of the document; those in other documents stay.
 void IndexGlossary(Command&) {
-  TreeContext& context = MainTree();
-  Node* glossary = FindGlossary(context.tree);
+  Document& document = MainDocument();
+  Node* glossary = FindGlossary(document.tree);
   if (!glossary) return;
   std::vector<std::pair<const Node*, std::string>> texts;
-  for (const Node* node = context.tree.Root(); node != glossary; node = node->Next()) {
+  for (const Node* node = document.tree.Root(); node != glossary; node = node->Next()) {
     texts.emplace_back(node, LowerCase(DecodeLineBreaks(GetNodeBodyText(node))));
   }
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   for (Node* term = glossary->FirstChild(); term; term = term->NextSibling()) {
     for (Node *child = term->FirstChild(), *next = nullptr; child; child = next) {
       next = child->NextSibling();
-      if (GetNodeHeadText(child).starts_with(".pat")) context.tree.Delete(child);
+      if (GetNodeHeadText(child).starts_with(".pat")) document.tree.Delete(child);
     }
     const std::string word = LowerCase(term->rec.name);
     if (word.empty()) continue;
     for (size_t i = 0; i < texts.size(); ++i) {
       const auto& [node, text] = texts[i];
       for (const std::string& place : PlacesIn(node, text, word)) {
-        CreateNode(Place::LastChild, term, "_file ()", ReferenceTo(context, i, place));
+        CreateNode(Place::LastChild, term, "_file ()", ReferenceTo(document, i, place));
       }
     }
   }
@@ -182,9 +182,10 @@ void IndexGlossary(Command&) {
 const CommandEntry indexGlossary{"GenGlossaryIndex", IndexGlossary};
 
 void ReferToWorkTree(Command&) {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   const TreeEdit edit(main, Reason::Inserting);
-  AddReference(main.tree.Selected(), ReferenceTo(WorkTree(), WorkTree().tree.IndexOf(WorkTree().tree.Selected()), ""));
+  AddReference(main.tree.Selected(),
+               ReferenceTo(WorkDocument(), WorkDocument().tree.IndexOf(WorkDocument().tree.Selected()), ""));
   main.tree.Expand(main.tree.Selected());
 }
 const CommandEntry referToWorkTree{"GenTreeRefClick", ReferToWorkTree};

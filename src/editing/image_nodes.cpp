@@ -76,12 +76,12 @@ void SaveImageFileAs(Command&) {
 const CommandEntry saveImageFile{"SaveImageFileAs", SaveImageFileAs};
 
 void UpdateImageNodeCommand(Command& command) {
-  TreeContext& context = MainTree();
-  const std::string file = AskPicture(std::string(FolderOf(context.fileName)));
+  Document& document = MainDocument();
+  const std::string file = AskPicture(std::string(FolderOf(document.fileName)));
   if (file.empty()) return;
   Settings.prevOpenedImageFile = file;
   const KeptSide side = command.variant == "same-width" ? KeptSide::Width : KeptSide::Height;
-  UpdateImageNodeFromFile(context, context.tree.Selected(), file, side);
+  UpdateImageNodeFromFile(document, document.tree.Selected(), file, side);
 }
 const CommandEntry updateImageNode{"UpdateImageNodeCommand", UpdateImageNodeCommand};
 
@@ -108,15 +108,15 @@ ImageSize FitInBox(ImageSize size, ImageSize box, KeptSide side) {
 
 // A node for a colour has that changed.
 void EditImageTitles(Command& command) {
-  TreeContext& context = MainTree();
-  if (IsOutNode(context.tree.Selected())) {
+  Document& document = MainDocument();
+  if (IsOutNode(document.tree.Selected())) {
     if (const CommandBody editColour = FindCommand("EditNodeColor")) editColour(command);
     return;
   }
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
   for (const NodeRef& node : std::vector<NodeRef>(nodes.begin(), nodes.end())) {
     if (!node) continue;  // deleted while a dialog asked about another one
-    context.tree.Select(node);
+    document.tree.Select(node);
     const std::string file = GetNodeFileInDocFolder(node);
     if (IsImagePartNode(node) && FileExists(file)) {
       if (IsBmpOrJpegFileName(file)) {
@@ -125,13 +125,13 @@ void EditImageTitles(Command& command) {
         Openers().showInPage("WebPanel", file);
       }
     }
-    EditImageTitleAlt(context, node);
+    EditImageTitleAlt(document, node);
   }
 }
 const CommandEntry editImageTitles{"EditImageTitles", EditImageTitles};
 
 void SetImageSizeOfSelectedNode(Command&) {
-  Node* node = MainTree().tree.Selected();
+  Node* node = MainDocument().tree.Selected();
   if (!IsBmpOrJpegPartNode(node)) return;
   const auto size = GetImageFileSize(GetNodeFileInDocFolder(node));
   if (size) SetImageSizeAttributes(node, size->width, size->height);
@@ -140,12 +140,12 @@ const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSele
 
 }  // namespace
 
-void UpdateImageNodeFromFile(TreeContext& context, Node* node, const std::string& file, KeptSide side) {
+void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side) {
   const auto old = GetNodeImageDimensions(node, true);
   const auto size = GetImageFileSize(file);
   if (!old || !size || !node->Parent()) return;
   const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
-  const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(context.fileName), name);
+  const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(document.fileName), name);
   const NodeRef held = node;
   if ((target != file && !ConfirmOverwrite(target)) || !held) return;
   if (!SaveScaledImage(file, target, scaled)) {
@@ -154,10 +154,10 @@ void UpdateImageNodeFromFile(TreeContext& context, Node* node, const std::string
   SetNodeHead(node, name);
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(target);
-  EditImageTitleAlt(context, node);
+  EditImageTitleAlt(document, node);
 }
 
-void EditImageTitleAlt(TreeContext& context, Node* node) {
+void EditImageTitleAlt(Document& document, Node* node) {
   static const Regex alt("alt=\"[^\"]+\""), title("title=\"[^\"]+\"");
   const std::string file = GetNodeFileInDocFolder(node), date = DateOfPicture(file);
   std::string body = GetNodeBodyText(node);
@@ -167,12 +167,12 @@ void EditImageTitleAlt(TreeContext& context, Node* node) {
     const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
     Lists.strToSearchs.SetCurrent(Regex::Escape(Quoted(value)));
     Lists.strToReplaces.SetCurrent(Quoted(proposed));
-    context.tree.Select(node);
+    document.tree.Select(node);
     RunItem("PopReplace2");
     return AddRecentImageFile(file, proposed);
   }
   if (!option::GenTitleToImage) return;
-  context.tree.MakeVisible(node);
+  document.tree.MakeVisible(node);
   const Modifiers keys = HeldKeys();
   if (keys.ctrl || keys.shift) return;
   const std::string name(FileNameOf(file));

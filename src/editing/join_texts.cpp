@@ -26,9 +26,9 @@ std::string TextOf(const Node* node, const Node* previous, bool alone) {
 }
 
 void AppendTextToPrevNode(Command& command) {
-  TreeContext& context = MainTree();
-  if (!context.tree.Selected()->Parent()) return;
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  Document& document = MainDocument();
+  if (!document.tree.Selected()->Parent()) return;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* target = nodes.front()->Prev();
   const bool alone = nodes.size() == 1 && !nodes.front()->HasChildren();
   bool separator = command.variant == "ruler";
@@ -43,10 +43,10 @@ void AppendTextToPrevNode(Command& command) {
     if (!text.empty()) text += Between(node, separator);
     text += piece;
   }
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   SetNodeBodyWithPreview(target, text);
   target->rec.memoCaret = static_cast<uint32_t>(text.size());
-  context.tree.Select(target);
+  document.tree.Select(target);
   EraseNodes(nodes);
 }
 const CommandEntry appendTextToPrevNode{"AppendTextToPrevNode", AppendTextToPrevNode};

@@ -12,6 +12,7 @@
 #include "outline/file_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -45,26 +46,26 @@ void Select(Node* node) {
   if (node) node->Owner().Select(node);
 }
 
-void MoveNode(TreeContext& context, Node* node, Place place, Node* anchor) {
-  if (!context.tree.Move(node, place, anchor)) return;
-  NotifyTreeChanged(context);
-  context.tree.MakeVisible(node);
-  context.view->SelectionChanged();
+void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
+  if (!document.tree.Move(node, place, anchor)) return;
+  NotifyTreeChanged(document);
+  document.tree.MakeVisible(node);
+  PaneOf(document).view->SelectionChanged();
 }
 
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.
-bool HandleMoveKey(TreeContext& context, const Stroke& stroke, Node* node) {
+bool HandleMoveKey(Document& document, const Stroke& stroke, Node* node) {
   const bool ctrlMoves = option::CtrlArrowToMove;
-  if (&context != &MainTree() || !node->Parent()) return false;
+  if (&document != &MainDocument() || !node->Parent()) return false;
   if (!stroke.Only(ctrlMoves ? &Stroke::ctrl : &Stroke::shift)) return false;
   if (stroke.Is("Left")) {
-    if (node->Level() > 1) MoveNode(context, node, Place::After, node->Parent());
+    if (node->Level() > 1) MoveNode(document, node, Place::After, node->Parent());
   } else if (stroke.Is("Right")) {
-    if (node->PrevSibling()) MoveNode(context, node, Place::LastChild, node->PrevSibling());
+    if (node->PrevSibling()) MoveNode(document, node, Place::LastChild, node->PrevSibling());
   } else if (stroke.Is("Up") && ctrlMoves) {
-    if (node->PrevSibling()) MoveNode(context, node, Place::Before, node->PrevSibling());
+    if (node->PrevSibling()) MoveNode(document, node, Place::Before, node->PrevSibling());
   } else if (stroke.Is("Down") && ctrlMoves) {
-    if (node->NextSibling()) MoveNode(context, node, Place::After, node->NextSibling());
+    if (node->NextSibling()) MoveNode(document, node, Place::After, node->NextSibling());
   } else {
     return false;
   }
@@ -100,17 +101,17 @@ void ToggleEditingNode(Node* selected) {
   }
 }
 
-bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
-  Node* node = context.tree.Selected();
+bool HandleCommonKey(Document& document, const Stroke& stroke) {
+  Node* node = document.tree.Selected();
   if (stroke.Is("Esc")) {
     if (stroke.shift) {
       ToggleEditingNode(node);
     } else {
-      ToggleMark(context);
+      ToggleMark(document);
     }
     return true;
   }
-  if (HandleMoveKey(context, stroke, node)) return true;
+  if (HandleMoveKey(document, stroke, node)) return true;
   if (!stroke.Is("Up") && !stroke.Is("Down")) return false;
   const bool forward = stroke.Is("Down");
   if (stroke.Only(&Stroke::ctrl)) {
@@ -125,39 +126,39 @@ bool HandleCommonKey(TreeContext& context, const Stroke& stroke) {
   return true;
 }
 
-bool HandleEditorKey(TreeContext& context, const Stroke& stroke) {
+bool HandleEditorKey(Document& document, const Stroke& stroke) {
   if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
-    NameAfterPage(context);
+    NameAfterPage(document);
     return true;
   }
   if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
-    CompleteTreeTitle(context, stroke.shift);
+    CompleteTreeTitle(document, stroke.shift);
     return true;
   }
   const bool up = stroke.Is("Up");
   if (!up && !stroke.Is("Down")) return false;
-  const Node* node = context.tree.Selected();
+  const Node* node = document.tree.Selected();
   const Node* beside = up ? node->PrevSibling() : node;
-  EditNeighbour(context, !up, !stroke.Plain() || (beside && !beside->expanded));
+  EditNeighbour(document, !up, !stroke.Plain() || (beside && !beside->expanded));
   return true;
 }
 
 // Without the diagram a new node is typed where it stands; beside it, the text has a panel of its own.
-void AddNode(TreeContext& context, const Stroke& stroke) {
+void AddNode(Document& document, const Stroke& stroke) {
   const bool below = stroke.shift || (stroke.ctrl && Settings.inTreeViewMode);
   const Place place = stroke.shift && stroke.ctrl && Settings.inTreeViewMode ? Place::Before
                       : below                                                ? Place::LastChild
                                                                              : Place::After;
-  if (stroke.ctrl && !Settings.inTreeViewMode) return AddTextNode(context, place);
-  AddAndEdit(context, place, stroke.alt ? " (out)" : "");
+  if (stroke.ctrl && !Settings.inTreeViewMode) return AddTextNode(document, place);
+  AddAndEdit(document, place, stroke.alt ? " (out)" : "");
 }
 
-bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
+bool HandleMainKey(Document& document, const Stroke& stroke) {
   if (stroke.Is("Enter")) {
     if (option::EnterToMove) {
-      Select(context.tree.Selected()->Next());
+      Select(document.tree.Selected()->Next());
     } else {
-      AddNode(context, stroke);
+      AddNode(document, stroke);
     }
     return true;
   }
@@ -169,15 +170,15 @@ bool HandleMainKey(TreeContext& context, const Stroke& stroke) {
       memo.ScrollToLine(up ? top - std::min(top, page) : std::min(top + page, memo.LineCount() - 1));
     } else {
       RunItem(up ? "GoForwardButton" : "GoBackOfThePageButton");
-      context.view->Focus();
+      PaneOf(document).view->Focus();
     }
     return true;
   }
   if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
-    CompleteTreeTitle(context, stroke.shift);
+    CompleteTreeTitle(document, stroke.shift);
     return true;
   }
-  return HandleCommonKey(context, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
+  return HandleCommonKey(document, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
 }
 
 // The last node of the play list whose text is this letter.
@@ -189,68 +190,68 @@ Node* FindMediaByLetter(const Tree& tree, std::string_view letter) {
   return found;
 }
 
-bool HandlePlayListKey(TreeContext& context, const Stroke& stroke) {
+bool HandlePlayListKey(Document& document, const Stroke& stroke) {
   if (stroke.key.size() == 1 && stroke.key[0] >= 'A' && stroke.key[0] <= 'Z' && !stroke.ctrl && !stroke.alt) {
-    Node* node = FindMediaByLetter(context.tree, LowerCase(stroke.key));
-    if (node && node == context.tree.Selected()) {
-      OpenNodeTarget(context, node);
+    Node* node = FindMediaByLetter(document.tree, LowerCase(stroke.key));
+    if (node && node == document.tree.Selected()) {
+      OpenNodeTarget(document, node);
     } else {
       Select(node);
     }
     return true;
   }
-  if (!stroke.Is("Space") || !stroke.Plain()) return HandleCommonKey(context, stroke);
-  Node* root = context.tree.Root();
+  if (!stroke.Is("Space") || !stroke.Plain()) return HandleCommonKey(document, stroke);
+  Node* root = document.tree.Root();
   Node* first = root->FirstChild() ? root->FirstChild()->FirstChild() : nullptr;
-  Select(context.tree.Selected() == root && first ? first : root);
+  Select(document.tree.Selected() == root && first ? first : root);
   return true;
 }
 
 // What Enter does with its modifiers, from the menu.
 void HandleTreeKeyDown(Command& command) {
-  TreeContext& context = MainTree();
-  if (IsEditingTitle(context)) return;
-  if (command.variant == "text") return AddTextNode(context, Place::After);
-  AddNode(context, Stroke(command.variant));
+  Document& document = MainDocument();
+  if (IsEditingTitle(document)) return;
+  if (command.variant == "text") return AddTextNode(document, Place::After);
+  AddNode(document, Stroke(command.variant));
 }
 const CommandEntry handleTreeKeyDown{"HandleTreeKeyDown", HandleTreeKeyDown};
 
 void SetTreeMark(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   if (command.variant == "editing") {
-    ToggleEditingNode(context.tree.Selected());
+    ToggleEditingNode(document.tree.Selected());
   } else {
-    ToggleMark(context);
+    ToggleMark(document);
   }
 }
 const CommandEntry setTreeMark{"SetTreeMark", SetTreeMark};
 
 }  // namespace
 
-void EditNeighbour(TreeContext& context, bool forward, bool amongSiblings) {
-  const Node* selected = context.tree.Selected();
+void EditNeighbour(Document& document, bool forward, bool amongSiblings) {
+  const Node* selected = document.tree.Selected();
   Node* node = forward                                    ? (amongSiblings ? selected->NextOutside() : selected->Next())
                : amongSiblings && selected->PrevSibling() ? selected->PrevSibling()
                                                           : selected->Prev();
   if (!node || !node->Parent()) return;
-  TreeView& view = *context.view;
+  TreeView& view = *PaneOf(document).view;
   const size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
-  EditTitle(context, node, start);
+  EditTitle(document, node, start);
   if (view.EditText().size() >= start) view.SelectEditText(start, length);
 }
 
-void ToggleMark(TreeContext& context) {
-  Node* selected = context.tree.Selected();
-  if (!selected->Parent() || (context.view && context.view->IsEditing())) return;
-  SetMark(context, context.marked ? nullptr : selected);
+void ToggleMark(Document& document) {
+  Node* selected = document.tree.Selected();
+  if (!selected->Parent() || (PaneOf(document).view && PaneOf(document).view->IsEditing())) return;
+  SetMark(document, document.marked ? nullptr : selected);
 }
 
-bool HandleTreeKey(TreeContext& context, const KeyPress& press) {
+bool HandleTreeKey(Document& document, const KeyPress& press) {
   const Stroke stroke(press.key);
-  if (context.view->IsEditing()) return &context == &MainTree() && HandleEditorKey(context, stroke);
-  if (&context == &MainTree()) return HandleMainKey(context, stroke);
-  if (&context == &WorkTree()) return HandlePlayListKey(context, stroke);
-  if (!stroke.Is("Enter")) return HandleCommonKey(context, stroke);
-  OpenNodeTarget(context, context.tree.Selected());
+  if (PaneOf(document).view->IsEditing()) return &document == &MainDocument() && HandleEditorKey(document, stroke);
+  if (&document == &MainDocument()) return HandleMainKey(document, stroke);
+  if (&document == &WorkDocument()) return HandlePlayListKey(document, stroke);
+  if (!stroke.Is("Enter")) return HandleCommonKey(document, stroke);
+  OpenNodeTarget(document, document.tree.Selected());
   return true;
 }

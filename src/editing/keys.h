@@ -1,14 +1,14 @@
 // The keys that a tree handles itself, behind those of the menus.
 #pragma once
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/control.h"
 
 // True when the key was taken; what is left belongs to the tree view or to its title editor.
-bool HandleTreeKey(TreeContext& context, const KeyPress& press);
+bool HandleTreeKey(Document& document, const KeyPress& press);
 
 // Esc marks the selected node, and clears the mark again: ranges begin there.
-void ToggleMark(TreeContext& context);
+void ToggleMark(Document& document);
 
 // The title editor goes on to the node above or below and keeps its caret.
-void EditNeighbour(TreeContext& context, bool forward, bool amongSiblings = false);
+void EditNeighbour(Document& document, bool forward, bool amongSiblings = false);

@@ -8,6 +8,7 @@
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/title.h"
 #include "platform/tree_view.h"
@@ -56,13 +57,13 @@ void TellParents(const Node* node, Percentage percentageOf) {
 }
 
 // The editor may show a title that isn't stored yet: it gets the new kind too.
-void ShowKindInEditor(const TreeContext& context, TNodeKind before) {
-  if (!IsEditingTitle(context)) return;
-  TreeView& view = *context.view;
+void ShowKindInEditor(const Document& document, TNodeKind before) {
+  if (!IsEditingTitle(document)) return;
+  TreeView& view = *PaneOf(document).view;
   std::string text = view.EditText();
   const size_t at = text.find(NodeKindSuffixes[before]), caret = view.EditSelectionStart();
   if (at == std::string::npos) return;
-  text.replace(at, NodeKindSuffixes[before].size(), NodeKindSuffixes[context.tree.Selected()->rec.kind]);
+  text.replace(at, NodeKindSuffixes[before].size(), NodeKindSuffixes[document.tree.Selected()->rec.kind]);
   view.SetEditText(text);
   view.SelectEditText(std::min(caret, text.size()), 0);
 }
@@ -90,13 +91,13 @@ constexpr KindItem kKindItems[] = {
 void ChangeNodeKindCommand(Command& command) {
   const auto* row = RowOf(kKindItems, command);
   if (!row) return;
-  TreeContext& context = FindFocusedTree();
-  const TNodeKind before = context.tree.Selected()->rec.kind;
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  SetMark(context, nullptr);
+  Document& document = FocusedDocument();
+  const TNodeKind before = document.tree.Selected()->rec.kind;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  SetMark(document, nullptr);
   {
-    const TreeEdit edit(context, Reason::Replacing);
-    const Percentage percentageOf = PercentageIn(context.tree);
+    const TreeEdit edit(document, Reason::Replacing);
+    const Percentage percentageOf = PercentageIn(document.tree);
     for (Node* top : nodes) {
       if (row->recursive) {
         const Node* end = top->NextOutside();
@@ -112,16 +113,16 @@ void ChangeNodeKindCommand(Command& command) {
       TellParents(open == nodes.end() ? nodes.back() : *open, percentageOf);
     }
   }
-  ShowKindInEditor(context, before);
+  ShowKindInEditor(document, before);
 }
 const CommandEntry changeNodeKind{"ChangeNodeKindCommand", ChangeNodeKindCommand};
 const CommandEntry setLeafKind{"SetLeafKindCommand", ChangeNodeKindCommand};
 
 void MakeExpandedNodesVirtual(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const Node* top = context.tree.Selected();
-  const TreeEdit edit(context, Reason::Replacing);
-  const Percentage percentageOf = PercentageIn(context.tree);
+  Document& document = FocusedDocument();
+  const Node* top = document.tree.Selected();
+  const TreeEdit edit(document, Reason::Replacing);
+  const Percentage percentageOf = PercentageIn(document.tree);
   const Node* end = top->NextOutside();
   for (Node* node = top->Next(); node != end; node = node->Next()) {
     if (!node->expanded) continue;

@@ -13,6 +13,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/pictures.h"
 #include "platform/memo.h"
@@ -25,48 +26,48 @@ namespace {
 // --- Demote and promote
 
 void MoveIntoPrevSibling(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return;
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return;
   const bool following = command.variant == "following";
-  Demote(context, following ? Operand{SiblingsFrom(context.tree.Selected())}
-                            : TakeOperand(context, {Shape::Siblings, Shape::Counterparts}));
+  Demote(document, following ? Operand{SiblingsFrom(document.tree.Selected())}
+                             : TakeOperand(document, {Shape::Siblings, Shape::Counterparts}));
 }
 const CommandEntry moveIntoPrevSibling{"MoveIntoPrevSibling", MoveIntoPrevSibling};
 
-std::vector<Node*> NodesToPromote(TreeContext& context, bool following) {
-  return following ? SiblingsFrom(context.tree.Selected())
-                   : TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
+std::vector<Node*> NodesToPromote(Document& document, bool following) {
+  return following ? SiblingsFrom(document.tree.Selected())
+                   : TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
 }
 
 void PromoteNodes(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (&context != &MainTree() || IsEditingTitle(context)) return;
-  Promote(context, NodesToPromote(context, command.variant == "following"));
+  Document& document = FocusedDocument();
+  if (&document != &MainDocument() || IsEditingTitle(document)) return;
+  Promote(document, NodesToPromote(document, command.variant == "following"));
 }
 const CommandEntry promoteNodes{"PromoteNodes", PromoteNodes};
 
 // With Shift the siblings that follow go along. Out of the root there is no place.
 void ImbedNodes(Command& command) {
-  TreeContext& context = MainTree();
-  const bool following = command.shift && !MarkFits(context, Shape::Siblings);
-  if (!IsEditingTitle(context)) Promote(context, NodesToPromote(context, following));
+  Document& document = MainDocument();
+  const bool following = command.shift && !MarkFits(document, Shape::Siblings);
+  if (!IsEditingTitle(document)) Promote(document, NodesToPromote(document, following));
 }
 const CommandEntry imbedNodes{"FromFunc2Click", ImbedNodes};
 
 // --- Dissolve
 
 void RemoveNodesKeepChildren(Command&) {
-  TreeContext& context = FindFocusedTree();
-  if (!context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
-  const std::vector<Node*> nodes = MarkFits(context, Shape::Siblings)
-                                       ? std::vector<Node*>{context.tree.Selected()}
-                                       : TakeOperand(context, {Shape::Counterparts}).nodes;
+  Document& document = FocusedDocument();
+  if (!document.tree.Selected()->Parent() || IsEditingTitle(document)) return;
+  const std::vector<Node*> nodes = MarkFits(document, Shape::Siblings)
+                                       ? std::vector<Node*>{document.tree.Selected()}
+                                       : TakeOperand(document, {Shape::Counterparts}).nodes;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   for (Node* node : nodes) {
     Node* first = node->FirstChild();
     LiftChildren(node);
-    if (first && node == context.tree.Selected()) context.tree.Select(first);
+    if (first && node == document.tree.Selected()) document.tree.Select(first);
     EraseNode(node);
   }
 }
@@ -75,29 +76,29 @@ const CommandEntry removeNodesKeepChildren{"RemoveNodesKeepChildren", RemoveNode
 // --- To the end
 
 void MoveToLast(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  Node* last = context.tree.Root();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  Node* last = document.tree.Root();
   while (last->expanded && last->LastChild()) last = last->LastChild();
   if (last == selected || !selected->Parent() || last->IsInside(selected) || !last->Parent()) return;
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   MoveNodes({selected}, Place::After, last);
 }
 const CommandEntry moveToLast{"MoveToLastClick", MoveToLast};
 
 // A leaf has no last child; its text goes to the node before it.
 void GoToLastChild(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  if (IsEditingTitle(context) || context.tree.Count() < 2) return;
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  if (IsEditingTitle(document) || document.tree.Count() < 2) return;
   if (!selected->HasChildren()) {
     if (const CommandBody append = FindCommand("AppendTextToPrevNode")) append(command);
     return;
   }
   Node* end = GetStatementLastNode(selected);
-  if (end != selected) return context.tree.Select(end);
+  if (end != selected) return document.tree.Select(end);
   const bool takesParent = IsSpareSignInNode(selected) && selected->Parent();
-  context.tree.Select(takesParent ? selected->Parent()->FirstChild() : selected->LastChild());
+  document.tree.Select(takesParent ? selected->Parent()->FirstChild() : selected->LastChild());
 }
 const CommandEntry goToLastChild{"GoToLastChild", GoToLastChild};
 
@@ -116,10 +117,10 @@ void CopyTitles(const Node* from, Node* to) {
 
 // Only the titles: a pattern to be filled with other texts.
 void DuplicateTree(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   CopyTitles(selected, CreateNode(Place::Before, selected, selected->title));
 }
 const CommandEntry duplicateTree{"DupTreeClick", DuplicateTree};
@@ -141,8 +142,8 @@ std::string JoinedName(const std::string& name, const std::string& text, bool ap
 }
 
 // In the title editor: the start of the text, as far as the caret.
-void MoveTypedTextToName(TreeContext& context, bool append) {
-  TreeView& view = *context.view;
+void MoveTypedTextToName(Document& document, bool append) {
+  TreeView& view = *PaneOf(document).view;
   const std::string line = view.EditText();
   const size_t kind = line.find(" ()"), text = line.find(kHeadBodySeparator), caret = view.EditSelectionStart();
   if (kind == std::string::npos || text + kHeadBodySeparator.size() > caret) return;
@@ -170,11 +171,11 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
 }
 
 void MoveTextToNodeName(Command& command) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const bool append = command.variant != "replace";
-  if (IsEditingTitle(context)) return MoveTypedTextToName(context, append);
+  if (IsEditingTitle(document)) return MoveTypedTextToName(document, append);
   Memo* memo = GetMemo(1);
-  if (memo && memo->HasFocus()) MovePanelTextToName(context.tree.Selected(), *memo, append);
+  if (memo && memo->HasFocus()) MovePanelTextToName(document.tree.Selected(), *memo, append);
 }
 const CommandEntry moveTextToNodeName{"MoveTextToNodeName", MoveTextToNodeName};
 const CommandEntry popToNodeName{"PopToNodeNameClick", MoveTextToNodeName};
@@ -182,8 +183,8 @@ const CommandEntry popToNodeName{"PopToNodeNameClick", MoveTextToNodeName};
 // --- Names and signs
 
 void NameToText(Command&) {
-  TreeContext& context = MainTree();
-  Node* node = context.tree.Selected();
+  Document& document = MainDocument();
+  Node* node = document.tree.Selected();
   if (!node->Parent()) return;
   const std::string name = node->rec.name;
   SetNodeName(node, "_text");
@@ -193,17 +194,17 @@ const CommandEntry nameToText{"NodeNameToText", NameToText};
 
 }  // namespace
 
-bool Demote(TreeContext& context, const Operand& operand) {
-  const Node* selected = context.tree.Selected();
+bool Demote(Document& document, const Operand& operand) {
+  const Node* selected = document.tree.Selected();
   if (!operand.nodes.front()->PrevSibling()) return false;
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   const auto move = [&](const std::vector<Node*>& nodes) {
     Node* target = nodes.front()->PrevSibling();
     if (!target) return;
     const bool staysFolded = IsNoteNode(target) && !target->expanded && target->HasChildren();
     MoveNodes(nodes, Place::LastChild, target);
-    if (staysFolded && selected->Parent() == target) context.tree.Select(target);
-    if (!staysFolded) context.tree.Expand(target);
+    if (staysFolded && selected->Parent() == target) document.tree.Select(target);
+    if (!staysFolded) document.tree.Expand(target);
   };
   if (operand.shape != Shape::Counterparts) {
     move(operand.nodes);
@@ -213,9 +214,9 @@ bool Demote(TreeContext& context, const Operand& operand) {
   return true;
 }
 
-bool Promote(TreeContext& context, const std::vector<Node*>& nodes) {
+bool Promote(Document& document, const std::vector<Node*>& nodes) {
   if (nodes.front()->Level() < 2) return false;  // beside the root there is no place
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   for (size_t i = 0; i < nodes.size();) {
     Node* parent = nodes[i]->Parent();
     std::vector<Node*> group;

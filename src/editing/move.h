@@ -6,6 +6,6 @@
 #include "editing/program/operand.h"
 
 // Into the previous sibling, of the first one or, for counterparts, of each. False when there is none.
-bool Demote(TreeContext& context, const Operand& operand);
+bool Demote(Document& document, const Operand& operand);
 // Out of the parent, right behind it.
-bool Promote(TreeContext& context, const std::vector<Node*>& nodes);
+bool Promote(Document& document, const std::vector<Node*>& nodes);

@@ -4,11 +4,12 @@
 
 #include "base/colour_names.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -17,7 +18,7 @@ namespace {
 
 // The first ASCII character of each word.
 void CapitalizeNodeName(Command&) {
-  Node* node = MainTree().tree.Selected();
+  Node* node = MainDocument().tree.Selected();
   if (!node->Parent()) return;
   std::string name = node->rec.name;
   bool open = true;
@@ -35,7 +36,7 @@ void CapitalizeNodeName(Command&) {
 const CommandEntry capitalizeNodeName{"CapitalizeNodeName", CapitalizeNodeName};
 
 void ShowCheckProgress(Command&) {
-  const Node* node = FindFocusedTree().tree.Selected();
+  const Node* node = FocusedDocument().tree.Selected();
   if (!node->HasChildren() && node->Parent()) node = node->Parent();
   while (IsNoteNode(node)) node = node->Parent();
   const std::string percentage = std::to_string(GetCheckedPercentage(node).value_or(0)) + " %";
@@ -55,7 +56,7 @@ Colour ColourOf(std::string text) {
 
 // The colour that a node's type names, "#0a0" or "navy".
 void EditNodeColor(Command&) {
-  const NodeRef node = MainTree().tree.Selected();
+  const NodeRef node = MainDocument().tree.Selected();
   std::string text(TrimLeft(GetNodeHeadText(node)));
   if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
   if (text.empty()) return;

@@ -41,12 +41,12 @@ void NumberChildrenCommand(Command& command) {
   const auto* row = RowOf(kNumberItems, command);
   if (!row) return;
   if (row->asks && !AskForList(Say("番号設定", "Set Number"), Lists.numberTemplates, 300)) return;
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const std::vector<Node*> nodes =
-      row->region ? TakeOperand(context).nodes : SiblingsFrom(context.tree.Selected()->FirstChild());
+      row->region ? TakeOperand(document).nodes : SiblingsFrom(document.tree.Selected()->FirstChild());
   if (nodes.empty()) return;
   const std::string pattern = row->asks ? Lists.numberTemplates.Current() : "1.";
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   int number = 1;
   for (Node* node : nodes) {
     if (IsInNoteNode(node) || IsDirectiveNode(node) || IsHtmlTagNode(node)) continue;

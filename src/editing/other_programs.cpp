@@ -10,12 +10,13 @@
 #include "document/text_panel.h"
 #include "editing/clipboard.h"
 #include "outline/completion.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
-#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -28,8 +29,8 @@
 
 namespace {
 
-std::string DocumentWith(std::string_view extension) { return ChangeExtension(MainTree().fileName, extension); }
-std::string DocumentFolder() { return std::string(FolderOf(MainTree().fileName)); }
+std::string DocumentWith(std::string_view extension) { return ChangeExtension(MainDocument().fileName, extension); }
+std::string DocumentFolder() { return std::string(FolderOf(MainDocument().fileName)); }
 
 // Other windows of this program.
 
@@ -43,7 +44,7 @@ void OpenInOtherWindow(Command&) {
 
 void ShowInOtherWindow(Command&) {
   CommitEdits();
-  CopyNodes({MainTree().tree.Root()});
+  CopyNodes({MainDocument().tree.Root()});
   OpenInOtherCopy({"/PV", CombinePath(DocumentFolder(), "tmp")});
 }
 
@@ -53,16 +54,16 @@ void EditOutlineOfPage(Command&) {
 }
 
 void OpenCompletionsFile(Command&) {
-  const std::string file = GetCompletionsFileName(GetNodeLanguage(MainTree().tree.Selected()));
-  if (FileExists(file)) OpenFileIntoTree(FindFocusedTree(), file);
+  const std::string file = GetCompletionsFileName(GetNodeLanguage(MainDocument().tree.Selected()));
+  if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
 }
 
 // Programs of the system and the user.
 
 void OpenNamedFile(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const std::string name = GetNodeBodyText(context.tree.Selected());
-  const std::string file = name.empty() ? name : ResolveBeside(context, name);
+  const Document& document = FocusedDocument();
+  const std::string name = GetNodeBodyText(document.tree.Selected());
+  const std::string file = name.empty() ? name : ResolveBeside(document, name);
   if (!file.empty() && FileExists(file)) OpenWithDesktop(file);
 }
 
@@ -82,7 +83,7 @@ void OpenTerminal(Command&) {
 
 // An old copy stays the reference.
 void CopyToReference(Command&) {
-  const std::string& file = MainTree().fileName;
+  const std::string& file = MainDocument().fileName;
   const std::string copy = std::string(WithoutExtension(file)) + "_ref.pat";
   if (!FileExists(file) || FileExists(copy)) return;
   const std::string error = CopyFile(file, copy);
@@ -91,7 +92,7 @@ void CopyToReference(Command&) {
 
 void CompareWithReference(Command&) {
   if (!HasTool("Diff")) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
-  StartProgram({ToolPath("Diff"), DocumentWith(".ref"), DocumentWith(Languages[MainTree().language].extension)});
+  StartProgram({ToolPath("Diff"), DocumentWith(".ref"), DocumentWith(Languages[MainDocument().language].extension)});
 }
 
 void KeepLastFilter(Command&) {
@@ -102,10 +103,10 @@ void KeepLastFilter(Command&) {
 void WriteJavaDoc(Command&) {
   const std::string source = DocumentWith(".java");
   if (!HasTool("Java") || !FileExists(source)) return;
-  ReadSetting(MainTree().tree, "_opt2doc");
+  ReadSetting(MainDocument().tree, "_opt2doc");
   std::vector<std::string> arguments = {CombinePath(FolderOf(ToolPath("Java")), "javadoc")};
-  const bool isPlain = Trim(Document.docOptions).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
-  for (const std::string& word : Split(isPlain ? "-author -version" : Document.docOptions, " ")) {
+  const bool isPlain = Trim(MainDocument().settings.docOptions).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
+  for (const std::string& word : Split(isPlain ? "-author -version" : MainDocument().settings.docOptions, " ")) {
     if (!word.empty()) arguments.push_back(word);
   }
   arguments.emplace_back(FileNameOf(source));
@@ -114,7 +115,7 @@ void WriteJavaDoc(Command&) {
 
 // Pictures in the image editor, worlds and addresses in the viewer.
 void EditNamedItem(Command&) {
-  const Node* node = MainTree().tree.Selected();
+  const Node* node = MainDocument().tree.Selected();
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   const std::string extension = LowerCase(ExtensionOf(head));
   const auto isOneOf = [&](std::initializer_list<std::string_view> extensions) {
@@ -136,16 +137,16 @@ void EditNamedItem(Command&) {
 std::string Companion() { return CombinePath(FolderOf(ProgramPath()), "qzc"); }
 
 void RunCompanion(Command&) {
-  if (FileExists(Companion())) StartProgram({Companion(), MainTree().fileName}, DocumentFolder());
+  if (FileExists(Companion())) StartProgram({Companion(), MainDocument().fileName}, DocumentFolder());
 }
 
 void SearchWithCompanion(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const std::string& name = context.tree.Selected()->rec.name;
+  const Document& document = FocusedDocument();
+  const std::string& name = document.tree.Selected()->rec.name;
   if (!FileExists(Companion())) return;
-  std::vector<std::string> arguments = {Companion(), context.fileName};
+  std::vector<std::string> arguments = {Companion(), document.fileName};
   if (!name.empty()) arguments.insert(arguments.end(), {"S", name});
-  StartProgram(arguments, std::string(FolderOf(context.fileName)));
+  StartProgram(arguments, std::string(FolderOf(document.fileName)));
 }
 
 const CommandEntry commands[] = {

@@ -14,6 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/browser.h"
@@ -42,73 +43,73 @@ constexpr PasteItem kPasteItems[] = {
 };
 
 // The clipboard's outline becomes the document.
-void ReplaceDocument(TreeContext& context) {
-  if (!CanReplaceDocument(context)) return;
-  NewDocument(context, NewFileNameFor(context));
-  const TreeEdit edit(context, Reason::Pasting);
-  Node* root = context.tree.Root();
+void ReplaceDocument(Document& document) {
+  if (!CanReplaceDocument(document)) return;
+  NewDocument(document, NewFileNameFor(document));
+  const TreeEdit edit(document, Reason::Pasting);
+  Node* root = document.tree.Root();
   PasteNodes(Place::LastChild, root);
   ApplyExpandState(root, true);
-  context.tree.Select(root);
+  document.tree.Select(root);
 }
 
-void PasteOver(TreeContext& context) {
-  if (!context.tree.Selected()->Parent()) return ReplaceDocument(context);
-  const std::vector<Node*> old = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Pasting);
+void PasteOver(Document& document) {
+  if (!document.tree.Selected()->Parent()) return ReplaceDocument(document);
+  const std::vector<Node*> old = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Pasting);
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
-  context.tree.Select(pasted.front());
+  document.tree.Select(pasted.front());
   EraseNodes(old);
 }
 
 // The first stays, the second goes to the next sibling, and so on.
-void PasteToEach(TreeContext& context) {
-  Node* target = context.tree.Selected();
-  const TreeEdit edit(context, Reason::Pasting);
+void PasteToEach(Document& document) {
+  Node* target = document.tree.Selected();
+  const TreeEdit edit(document, Reason::Pasting);
   PasteNodes(Place::LastChild, target);
-  context.tree.Expand(target);
+  document.tree.Expand(target);
   Node* child = target->FirstChild() ? target->FirstChild()->NextSibling() : nullptr;
   while (child && (target = target->NextSibling())) {
     MoveNodes({std::exchange(child, child->NextSibling())}, Place::LastChild, target);
-    context.tree.Expand(target);
+    document.tree.Expand(target);
   }
 }
 
-void PasteAt(TreeContext& context, Place place) {
-  const std::vector<Node*> targets = MarkFits(context, Shape::Siblings)
-                                         ? std::vector<Node*>{context.tree.Selected()}
-                                         : TakeOperand(context, {Shape::Counterparts}).nodes;
-  const TreeEdit edit(context, Reason::Pasting);
+void PasteAt(Document& document, Place place) {
+  const std::vector<Node*> targets = MarkFits(document, Shape::Siblings)
+                                         ? std::vector<Node*>{document.tree.Selected()}
+                                         : TakeOperand(document, {Shape::Counterparts}).nodes;
+  const TreeEdit edit(document, Reason::Pasting);
   Node* first = nullptr;
   for (Node* target : targets) {
     const std::vector<Node*> pasted = PasteNodes(place, target);
-    if (place == Place::LastChild) context.tree.Expand(target);
+    if (place == Place::LastChild) document.tree.Expand(target);
     if (!first && !pasted.empty()) first = pasted.front();
   }
-  if (first) context.tree.Select(first);
+  if (first) document.tree.Select(first);
 }
 
 void PasteIntoFocusedTree(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return PasteIntoTitle(context);
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return PasteIntoTitle(document);
   if (RunInTextPanel("ComPaste2")) return;
   const std::string text = ClipboardText();
   if (auto* browser = dynamic_cast<Browser*>(FocusedControl())) return browser->Navigate(Trim(text));
-  if (!HoldsNodes(text) || (&context != &MainTree() && context.tree.Selected()->Parent())) return;
+  if (!HoldsNodes(text) || (&document != &MainDocument() && document.tree.Selected()->Parent())) return;
 
   const auto* row = RowOf(kPasteItems, command);
   switch (row ? row->way : PasteWay::After) {
     case PasteWay::After:
-      return PasteAt(context, Place::After);
+      return PasteAt(document, Place::After);
     case PasteWay::Before:
-      return PasteAt(context, Place::Before);
+      return PasteAt(document, Place::Before);
     case PasteWay::Child:
-      return PasteAt(context, Place::LastChild);
+      return PasteAt(document, Place::LastChild);
     case PasteWay::Over:
-      return PasteOver(context);
+      return PasteOver(document);
     case PasteWay::Each:
-      return PasteToEach(context);
+      return PasteToEach(document);
   }
 }
 const CommandEntry pasteIntoFocusedTree{"PasteIntoFocusedTree", PasteIntoFocusedTree};
@@ -125,10 +126,10 @@ void PasteAbove(const std::vector<Node*>& nodes) {
 }
 
 void PasteAsParent(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (!context.tree.Selected()->Parent() || IsEditingTitle(context) || !HoldsNodes(ClipboardText())) return;
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Pasting);
+  Document& document = FocusedDocument();
+  if (!document.tree.Selected()->Parent() || IsEditingTitle(document) || !HoldsNodes(ClipboardText())) return;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Pasting);
   if (command.variant == "together") return PasteAbove(nodes);
   for (Node* node : nodes) PasteAbove({node});
 }
@@ -156,7 +157,7 @@ std::string_view SeparatorOf(const Command& command) {
   return row ? row->separator : " ";
 }
 
-void PasteLinesAsNameAndText(TreeContext& context, std::string_view separator) {
+void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
   std::string text;
   for (std::string_view line : Lines(ClipboardText())) {
     line = TrimLeadingBlanks(line);
@@ -166,9 +167,9 @@ void PasteLinesAsNameAndText(TreeContext& context, std::string_view separator) {
     if (fields.found && !fields.before.empty()) text.append(" () // %% ").append(TrimLeadingBlanks(fields.after));
     text += '\n';
   }
-  const TreeEdit edit(context, Reason::Pasting);
-  const std::vector<Node*> pasted = InsertTabbedText(Place::After, context.tree.Selected(), text);
-  if (!pasted.empty()) context.tree.Select(pasted.front());
+  const TreeEdit edit(document, Reason::Pasting);
+  const std::vector<Node*> pasted = InsertTabbedText(Place::After, document.tree.Selected(), text);
+  if (!pasted.empty()) document.tree.Select(pasted.front());
 }
 
 // --- Over the visible nodes, one line each
@@ -202,17 +203,17 @@ constexpr LineItem kLineItems[] = {
     {"name-comma-text", WriteNameAndText<','>},
     {"name-tab-text", WriteNameAndText<'\t'>},
     {"nodes", WriteNode},
-    {"titles", [](Node* node, const std::string& line) { ApplyEditedTitle(MainTree(), node, line); }},
+    {"titles", [](Node* node, const std::string& line) { ApplyEditedTitle(MainDocument(), node, line); }},
 };
 
 void PasteLinesAsNodes(Command& command) {
-  TreeContext& context = MainTree();
-  Node* node = context.tree.Selected();
+  Document& document = MainDocument();
+  Node* node = document.tree.Selected();
   const std::vector<std::string> lines = Lines(ClipboardText());
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   AutoBackupTree();
-  const TreeEdit edit(context, Reason::Pasting);
+  const TreeEdit edit(document, Reason::Pasting);
   for (const std::string& line : lines) {
     if (!node) break;
     row->write(node, line);
@@ -224,9 +225,9 @@ const CommandEntry pasteLinesAsNodes{"PasteLinesAsNodes", PasteLinesAsNodes};
 
 void PasteLines(Command& command) {
   if (command.ctrl || command.shift) return PasteLinesAsNodes(command);
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context) || (&context != &MainTree() && context.tree.Selected()->Parent())) return;
-  if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(context, SeparatorOf(command));
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document) || (&document != &MainDocument() && document.tree.Selected()->Parent())) return;
+  if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(document, SeparatorOf(command));
 }
 const CommandEntry pasteLines{"PasteWithParenClick", PasteLines};
 
@@ -235,9 +236,9 @@ void PasteTypeOnNodes(Command&) {
   const std::string text = ClipboardText();
   const TextPair type = SplitAt(SplitAt(text, " // ").after, kHeadBodySeparator);
   if (!type.found) return;
-  TreeContext& context = MainTree();
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Pasting);
+  Document& document = MainDocument();
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Pasting);
   for (Node* node : nodes) SetNodeHead(node, type.before);
 }
 const CommandEntry pasteTypeOnNodes{"PasteTypeOnNodes", PasteTypeOnNodes};

@@ -6,10 +6,11 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "editing/edit.h"
+#include "outline/document.h"
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
+#include "outline/panes.h"
 #include "settings/command.h"
 
 namespace {
@@ -25,10 +26,10 @@ std::optional<NodeDate> FindEnd(const Node* task, const std::string& name) {
 }
 
 void SetRealDurations(Command&) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   std::optional<NodeDate> start;
   bool changed = false;
-  for (Node* node = context.tree.Root()->Next(); node; node = node->Next()) {
+  for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
     if (IsDateNode(node, nkIn)) {
       start = ParseNodeDate(node, false);
       continue;
@@ -41,7 +42,7 @@ void SetRealDurations(Command&) {
     SetNodeHead(node, std::string(TrimRight(SplitAt(head, "#").before)) + " # " + std::to_string(days));
     changed = true;
   }
-  if (changed) NotifyTreeChanged(context);
+  if (changed) NotifyTreeChanged(document);
 }
 const CommandEntry setRealDurations{"SetRealDurations", SetRealDurations};
 

@@ -18,9 +18,9 @@ struct Range {
 };
 Range SubtreeOf(Node* top) { return {top, top->NextOutside()}; }
 
-Range RangeOf(TreeContext& context, RenameScope scope) {
-  Node* selected = context.tree.Selected();
-  if (const Operand marked = TakeOperand(context); marked.shape == Shape::Siblings) {
+Range RangeOf(Document& document, RenameScope scope) {
+  Node* selected = document.tree.Selected();
+  if (const Operand marked = TakeOperand(document); marked.shape == Shape::Siblings) {
     return {marked.nodes.front(), marked.nodes.back()->NextOutside()};
   }
   Node* parent = selected->Parent();
@@ -30,14 +30,14 @@ Range RangeOf(TreeContext& context, RenameScope scope) {
     case RenameScope::Class:
     case RenameScope::ClassOnly: {
       Node* around = IsClassNode(selected) ? selected : GetEnclosingClassNode(selected);
-      return SubtreeOf(around ? around : context.tree.Root());
+      return SubtreeOf(around ? around : document.tree.Root());
     }
     case RenameScope::Following:
       return {selected, parent ? parent->NextOutside() : nullptr};
     case RenameScope::Previous:
       return {parent ? parent->FirstChild() : selected, selected->NextOutside()};
     case RenameScope::All:
-      return SubtreeOf(context.tree.Root());
+      return SubtreeOf(document.tree.Root());
     default:
       return SubtreeOf(selected);
   }
@@ -77,9 +77,9 @@ std::string ReplaceName(std::string_view text, std::string_view from, std::strin
   return result.append(text.substr(done));
 }
 
-size_t RenameInScope(TreeContext& context, const Rename& rename) {
+size_t RenameInScope(Document& document, const Rename& rename) {
   size_t changed = 0;
-  const Range range = RangeOf(context, rename.scope);
+  const Range range = RangeOf(document, rename.scope);
   for (Node* node = range.first; node && node != range.end;) {
     if (rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node)) {
       node = node->NextOutside();
@@ -95,6 +95,6 @@ size_t RenameInScope(TreeContext& context, const Rename& rename) {
     changed += isChanged;
     node = node->Next();
   }
-  if (changed > 0) context.modified = true;
+  if (changed > 0) document.modified = true;
   return changed;
 }

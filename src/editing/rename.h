@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 enum class RenameScope {
   Node,      // the selected one and what stands below it
@@ -23,7 +23,7 @@ struct Rename {
   RenameScope scope = RenameScope::Node;
 };
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
-size_t RenameInScope(TreeContext& context, const Rename& rename);
+size_t RenameInScope(Document& document, const Rename& rename);
 
 // Only where the name stands by itself: "i" is no part of "if".
 std::string ReplaceName(std::string_view text, std::string_view from, std::string_view to);

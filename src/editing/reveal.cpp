@@ -10,6 +10,7 @@
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/tree_tests.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -30,10 +31,10 @@ void ExpandUntilMatch(Node* top, const SearchWords& words) {
   }
 }
 
-void ExpandNodes(TreeContext& context, std::string_view variant) {
-  const Operand operand = TakeOperand(context);
+void ExpandNodes(Document& document, std::string_view variant) {
+  const Operand operand = TakeOperand(document);
   const SearchWords words(Lists.strToSearchs.Current(), false);
-  const FoldChange change(context);
+  const FoldChange change(document);
   for (Node* node : operand.nodes) {
     const bool toggles = operand.shape == Shape::One;
     if (variant == "until-match") {
@@ -76,12 +77,12 @@ std::vector<Row> ReadRows(std::string_view text) {
   return rows;
 }
 
-void FindInRows(const TreeContext& context, std::string_view text, std::vector<Node*>& found) {
+void FindInRows(const Document& document, std::string_view text, std::vector<Node*>& found) {
   for (const Row& row : ReadRows(text)) {
     const SearchWords parents(row.parent, false), children(row.child, false);
-    Node* parent = context.tree.Selected();
+    Node* parent = document.tree.Selected();
     if (!parents.Match(parent->rec.name)) {
-      parent = context.tree.Root()->FirstChild();
+      parent = document.tree.Root()->FirstChild();
       while (parent && !parents.Match(parent->rec.name)) parent = parent->NextSibling();
     }
     if (!parent) continue;
@@ -92,8 +93,8 @@ void FindInRows(const TreeContext& context, std::string_view text, std::vector<N
   }
 }
 
-void FindBehind(const TreeContext& context, const SearchWords& words, std::vector<Node*>& found) {
-  for (Node* node = context.tree.Selected()->Next(); node; node = node->Next()) {
+void FindBehind(const Document& document, const SearchWords& words, std::vector<Node*>& found) {
+  for (Node* node = document.tree.Selected()->Next(); node; node = node->Next()) {
     if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node)) || words.Match(GetNodeBodyText(node)) ||
         words.Match(DisplayedTitle(node))) {
       found.push_back(node);
@@ -101,29 +102,29 @@ void FindBehind(const TreeContext& context, const SearchWords& words, std::vecto
   }
 }
 
-void ShowMatches(TreeContext& context, bool allWords, std::string_view convertBy, Modifiers keys) {
+void ShowMatches(Document& document, bool allWords, std::string_view convertBy, Modifiers keys) {
   const std::string text = Lists.strToSearchs.Current();
   std::vector<Node*> found;
   const bool isPath =
       Contains(text, "/") || Contains(text, "\t") || Contains(text, "; ") || (keys.ctrl && Contains(text, " "));
   if (allWords && !keys.shift && isPath) {
-    FindInRows(context, text, found);
+    FindInRows(document, text, found);
   } else {
-    FindBehind(context, SearchWords(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
+    FindBehind(document, SearchWords(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
   }
   if (found.empty()) return;
   for (Node* node : found) {
-    context.tree.MakeVisible(node);
+    document.tree.MakeVisible(node);
     if (convertBy.empty()) continue;
-    context.tree.Select(node);
+    document.tree.Select(node);
     RunItem(convertBy);
   }
-  context.tree.Select(found.front());
+  document.tree.Select(found.front());
 }
 
 void ExpandMenuCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return;
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return;
   const bool allWords = command.variant == "matches-of-all", finds = allWords || command.variant == "matches";
   Modifiers keys;
   if ((finds || command.variant == "until-match") &&
@@ -133,8 +134,8 @@ void ExpandMenuCommand(Command& command) {
     return;
   }
   // The value is the item that changes each match.
-  if (finds) return ShowMatches(context, allWords, command.value, keys);
-  ExpandNodes(context, command.variant);
+  if (finds) return ShowMatches(document, allWords, command.value, keys);
+  ExpandNodes(document, command.variant);
 }
 const CommandEntry expandMenuCommand{"ExpandMenuCommand", ExpandMenuCommand};
 

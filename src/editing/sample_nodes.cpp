@@ -10,6 +10,7 @@
 #include "outline/navigation.h"
 #include "outline/node_tests.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -38,56 +39,56 @@ Node* AddElement(Place place, Node* anchor, const std::string& name, const std::
 }
 
 // The page of a script or an applet.
-Node* AddPage(const TreeContext& context) {
-  const std::string document = BaseNameOf(context.fileName);
-  Node* page = CreateNode(Place::FirstChild, context.tree.Root(), "_part ()", ".html");
-  if (IsJavaScriptFileLanguage(context.language)) {
-    AddElement(Place::LastChild, page, "script", {{"src", document + ".js"}});
+Node* AddPage(const Document& document) {
+  const std::string program = BaseNameOf(document.fileName);
+  Node* page = CreateNode(Place::FirstChild, document.tree.Root(), "_part ()", ".html");
+  if (IsJavaScriptFileLanguage(document.language)) {
+    AddElement(Place::LastChild, page, "script", {{"src", program + ".js"}});
   } else {
     AddElement(Place::LastChild, page, "applet",
-               {{"code", document, false}, {"height", "200", false}, {"width", "200", false}});
+               {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
   }
   page->expanded = true;
   return page;
 }
 
-Node* AddXmlHeader(const TreeContext& context) {
-  Node* root = context.tree.Root();
+Node* AddXmlHeader(const Document& document) {
+  Node* root = document.tree.Root();
   Node* first = root->FirstChild();
   const bool behindFirst = first && first->rec.name == "_copy";  // which has to stay the first
   return AddElement(behindFirst ? Place::After : Place::FirstChild, behindFirst ? first : root, "?xml",
                     {{"version", "1.0"}, {"encoding", Say("Shift_JIS", "iso-8859-1")}});
 }
 
-Node* AddSvgHeader(const TreeContext& context) {
-  Node* header = AddElement(Place::FirstChild, context.tree.Root(), "?xml",
+Node* AddSvgHeader(const Document& document) {
+  Node* header = AddElement(Place::FirstChild, document.tree.Root(), "?xml",
                             {{"version", "1.0"}, {"encoding", "iso-8859-1"}}, true);
   return CreateNode(Place::After, header, "!DOCTYPE ()",
                     "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
                     "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");
 }
 
-template <Node* (*add)(const TreeContext&)>
+template <Node* (*add)(const Document&)>
 void AddSample(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const TreeEdit edit(context, Reason::Inserting);
-  context.tree.Select(add(context));
+  Document& document = FocusedDocument();
+  const TreeEdit edit(document, Reason::Inserting);
+  document.tree.Select(add(document));
 }
 
 // The character set of the generated pages: of all, or of those of a folder.
 Node* FindCharset(const Node* parent) { return FindChild(parent, IsCharsetNode); }
 
 void InsertCharset(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const bool ofPage = command.variant == "page";
-  Node* target = ofPage ? GetFolderRootNode(context.tree.Selected()) : context.tree.Root();
-  const TreeEdit edit(context, Reason::Inserting);
-  if (Node* old = FindCharset(target)) context.tree.Delete(old);
-  context.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", command.value));
+  Node* target = ofPage ? GetFolderRootNode(document.tree.Selected()) : document.tree.Root();
+  const TreeEdit edit(document, Reason::Inserting);
+  if (Node* old = FindCharset(target)) document.tree.Delete(old);
+  document.tree.Select(CreateNode(Place::FirstChild, target, "_charset ()", command.value));
 }
 
 void NameCharsetMenus(const MenuItem&) {
-  const Tree& tree = MainTree().tree;
+  const Tree& tree = MainDocument().tree;
   const Node* folder = GetFolderRootNode(tree.Selected());
   ShowItem("GenCharSetOfThePage", folder != tree.Root());
   CaptionItem("GenCharSetOfThePage", FindCharset(folder)

@@ -8,6 +8,7 @@
 #include "editing/keys.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
+#include "outline/panes.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -16,10 +17,10 @@
 
 namespace {
 
-void SelectAtTop(TreeContext& context, Node* node) {
+void SelectAtTop(Document& document, Node* node) {
   if (!node) return;
-  context.tree.Select(node);
-  if (context.view) context.view->SetTopRow(node);
+  document.tree.Select(node);
+  if (PaneOf(document).view) PaneOf(document).view->SetTopRow(node);
 }
 
 // --- By the shape of the tree
@@ -65,14 +66,14 @@ constexpr Step kSteps[] = {
 };
 
 void SelectNodeShortcut(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) {
-    if (command.variant == "next-trunk") EditNeighbour(context, true);
-    if (command.variant == "previous-trunk") EditNeighbour(context, false);
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) {
+    if (command.variant == "next-trunk") EditNeighbour(document, true);
+    if (command.variant == "previous-trunk") EditNeighbour(document, false);
     return;
   }
   const auto* step = RowOf(kSteps, command);
-  if (step) context.tree.Select(step->target(context.tree.Selected()));
+  if (step) document.tree.Select(step->target(document.tree.Selected()));
 }
 const CommandEntry selectNodeShortcut{"SelectNodeShortcut", SelectNodeShortcut};
 const CommandEntry toParent{"ToParentClick", SelectNodeShortcut}, toLast{"ToLastClick", SelectNodeShortcut};
@@ -82,34 +83,34 @@ const CommandEntry prevBrother{"PrevBrotherClick", SelectNodeShortcut};
 
 // --- Up and down, as far as the nodes are visible
 
-void MoveEditorCaret(const TreeContext& context, bool forward) {
-  TreeView& view = *context.view;
+void MoveEditorCaret(const Document& document, bool forward) {
+  TreeView& view = *PaneOf(document).view;
   const std::string text = view.EditText();
   const size_t caret = view.EditSelectionStart();
   view.SelectEditText(forward ? caret + CharLength(text, caret) : PreviousChar(text, caret), 0);
 }
 
 void DownKeyCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const bool reveals = command.variant == "reveal";
-  if (IsEditingTitle(context)) return reveals ? MoveEditorCaret(context, true) : EditNeighbour(context, true);
-  Node* selected = context.tree.Selected();
+  if (IsEditingTitle(document)) return reveals ? MoveEditorCaret(document, true) : EditNeighbour(document, true);
+  Node* selected = document.tree.Selected();
   Node* next = selected->Next();
-  if (reveals && next && !next->IsVisible()) return context.tree.MakeVisible(next);
+  if (reveals && next && !next->IsVisible()) return document.tree.MakeVisible(next);
   while (next && !next->IsVisible()) next = next->NextOutside();
-  context.tree.Select(next);
+  document.tree.Select(next);
 }
 const CommandEntry downKey{"DownKeyCommand", DownKeyCommand};
 
 void UpKeyCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const bool folds = command.variant == "fold";
-  if (IsEditingTitle(context)) return folds ? MoveEditorCaret(context, false) : EditNeighbour(context, false);
-  Node* selected = context.tree.Selected();
-  if (folds && selected->expanded && selected->HasChildren()) return context.tree.Collapse(selected);
+  if (IsEditingTitle(document)) return folds ? MoveEditorCaret(document, false) : EditNeighbour(document, false);
+  Node* selected = document.tree.Selected();
+  if (folds && selected->expanded && selected->HasChildren()) return document.tree.Collapse(selected);
   Node* previous = selected->Prev();
   while (previous && !previous->IsVisible()) previous = previous->Parent();
-  context.tree.Select(previous);
+  document.tree.Select(previous);
 }
 const CommandEntry upKey{"UpKeyClick", UpKeyCommand};
 
@@ -127,24 +128,24 @@ Node* FindByName(Node* from, bool forward, bool definition = false) {
   return from;
 }
 
-void ShowFound(TreeContext& context, Node* node) {
+void ShowFound(Document& document, Node* node) {
   if (!node) return;
-  search.index = context.tree.IndexOf(node);
-  SelectAtTop(context, node);
+  search.index = document.tree.IndexOf(node);
+  SelectAtTop(document, node);
 }
 
 void FindSameName(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   if (command.variant == "next" || command.variant == "previous") {
     const bool forward = command.variant == "next";
-    if (search.name.empty() || context.tree.Count() < 2 || (!forward && search.index == 0)) return;
-    return ShowFound(context, FindByName(context.tree.At(search.index + (forward ? 1 : -1)), forward));
+    if (search.name.empty() || document.tree.Count() < 2 || (!forward && search.index == 0)) return;
+    return ShowFound(document, FindByName(document.tree.At(search.index + (forward ? 1 : -1)), forward));
   }
-  search = {selected->rec.name, context.tree.IndexOf(selected)};
-  if (command.variant == "later") return ShowFound(context, FindByName(selected->Next(), true));
-  if (command.variant == "earlier") return ShowFound(context, FindByName(selected->Prev(), false));
-  ShowFound(context, FindByName(context.tree.At(1), true, command.variant == "definition"));
+  search = {selected->rec.name, document.tree.IndexOf(selected)};
+  if (command.variant == "later") return ShowFound(document, FindByName(selected->Next(), true));
+  if (command.variant == "earlier") return ShowFound(document, FindByName(selected->Prev(), false));
+  ShowFound(document, FindByName(document.tree.At(1), true, command.variant == "definition"));
 }
 const CommandEntry findFirst{"FindFirstPositionClick", FindSameName}, searchDef{"SearchDefClick", FindSameName};
 const CommandEntry findLater{"FindNextPositionClick", FindSameName}, findNext{"FindNextClick", FindSameName};
@@ -152,28 +153,28 @@ const CommandEntry findEarlier{"FindPrevPositionClick", FindSameName}, findPrev{
 
 // A definition that stands behind its first use takes the place of that use.
 void MoveDefinition(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   search.name = selected->rec.name;
   Node* use = selected->NextSibling() ? FindByName(selected->NextSibling(), true) : nullptr;
   if (!use || use->HasChildren()) return;
   {
-    const TreeEdit edit(context, Reason::Moving);
+    const TreeEdit edit(document, Reason::Moving);
     MoveNodes({selected}, Place::LastChild, use->Parent());
     EraseNode(use);
   }
-  SelectAtTop(context, selected);
+  SelectAtTop(document, selected);
 }
 const CommandEntry moveDefinition{"MoveDefClick", MoveDefinition};
 
 void CheckReferences(Command&) {
-  TreeContext& context = FindFocusedTree();
-  for (Node* child = context.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
+  Document& document = FocusedDocument();
+  for (Node* child = document.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
     search.name = child->rec.name;
     Node* other = FindByName(child->NextSibling()->Next(), true);
     if (!other) continue;
-    if (!other->HasChildren()) context.tree.MakeVisible(other);
-    context.tree.Select(child);
+    if (!other->HasChildren()) document.tree.MakeVisible(other);
+    document.tree.Select(child);
     return other->HasChildren()
                ? ShowMessageLang(search.name + " は定義されていました", search.name + " is already defined")
                : ShowMessageLang(search.name + " は参照されていました", search.name + " is already refered");
@@ -184,10 +185,10 @@ const CommandEntry checkReferences{"CheckCanMoveClick", CheckReferences};
 // --- Panels
 
 void SelectText(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const MemoSlot* slot = FindMemoSlot(context.memoName);
+  const Document& document = FocusedDocument();
+  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
   if (!slot || !slot->memo) return;
-  OpenTextPage(context);
+  OpenTextPage(document);
   slot->memo->Select(0, slot->memo->Text().size());
 }
 const CommandEntry selectText{"SelectTextClick", SelectText};
@@ -198,9 +199,9 @@ void SelectPanel(Command&) {
 const CommandEntry selectPanel{"SelectPanelClick", SelectPanel};
 
 void EditNodeName(Command&) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return CutFromTitle(context, TitleCut::Selection);
-  if (context.view && context.tree.Selected()->Parent()) context.view->BeginEdit();
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return CutFromTitle(document, TitleCut::Selection);
+  if (PaneOf(document).view && document.tree.Selected()->Parent()) PaneOf(document).view->BeginEdit();
 }
 const CommandEntry editNodeName{"PopEditTextClick", EditNodeName};
 

@@ -3,12 +3,13 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 
 namespace {
 
-void CopyTree(const TreeContext& source, TreeContext& target, const std::string& file) {
+void CopyTree(const Document& source, Document& target, const std::string& file) {
   const std::string text = WriteTreeText(source.tree.Root());
   const bool modified = source.modified;
   NewDocument(target, file);
@@ -20,21 +21,21 @@ void CopyTree(const TreeContext& source, TreeContext& target, const std::string&
     ApplyExpandState(root, true);
   }
   target.modified = modified;
-  if (target.pageName) ActivatePage(target.pageName);
+  if (PaneOf(target).pageName) ActivatePage(PaneOf(target).pageName);
 }
 
 // From the side tree itself it comes back to the main one.
 void CopyTreeToWorkTree(Command& command) {
-  const TreeContext& source = FindFocusedTree();
-  TreeContext* target = command.variant == "tree2" ? &WorkTree() : &LinkTree();
-  if (target == &source) target = &MainTree();
+  const Document& source = FocusedDocument();
+  Document* target = command.variant == "tree2" ? &WorkDocument() : &LinkDocument();
+  if (target == &source) target = &MainDocument();
   if (CanReplaceDocument(*target)) CopyTree(source, *target, source.fileName);
 }
 const CommandEntry copyTreeToWorkTree{"CopyTreeToWorkTree", CopyTreeToWorkTree};
 
 void CopyMainTreeToWorkTree(Command& command) {
-  CopyNodes({MainTree().tree.Root()});
-  CopyTree(MainTree(), command.variant == "tree2" ? WorkTree() : LinkTree(), "");
+  CopyNodes({MainDocument().tree.Root()});
+  CopyTree(MainDocument(), command.variant == "tree2" ? WorkDocument() : LinkDocument(), "");
 }
 const CommandEntry copyMainTreeToWorkTree{"CopyMainTreeToWorkTree", CopyMainTreeToWorkTree};
 

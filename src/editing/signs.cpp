@@ -10,6 +10,7 @@
 #include "outline/attribute_menu.h"
 #include "outline/declaration_tests.h"
 #include "outline/node_setters.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "outline/tree_tests.h"
@@ -75,7 +76,7 @@ void NoteAssessment(Node* node) {
   if (IsTransNode(node)) return SetNodeHead(node, "");
   SetNodeKind(node, nkFunc);
   ReadSetting(node->Owner(), "_author");
-  SetNodeHead(node, "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + Document.author);
+  SetNodeHead(node, "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + MainDocument().settings.author);
 }
 
 uint32_t SignCalled(std::string_view name) {
@@ -85,13 +86,13 @@ uint32_t SignCalled(std::string_view name) {
 }
 
 void ToggleNodeAttribute(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const uint32_t sign = SignCalled(command.variant);
-  if (!sign || IsEditingTitle(context)) return;
-  const std::vector<Node*> nodes = TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
-  SetMark(context, nullptr);
+  if (!sign || IsEditingTitle(document)) return;
+  const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
+  SetMark(document, nullptr);
   if (!nodes.front()->Parent()) return;
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : nodes) {
     if (sign == nsTrans) NoteAssessment(node);
     ToggleSign(node, sign);
@@ -100,10 +101,10 @@ void ToggleNodeAttribute(Command& command) {
 const CommandEntry toggleNodeAttribute{"ToggleNodeAttribute", ToggleNodeAttribute};
 
 void RemoveAllSigns(Command&) {
-  TreeContext& context = FindFocusedTree();
-  if (IsEditingTitle(context)) return;
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Replacing);
+  Document& document = FocusedDocument();
+  if (IsEditingTitle(document)) return;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : nodes) SetNodeSigns(node, "");
 }
 const CommandEntry removeAllSigns{"ToDefaultClick", RemoveAllSigns};
@@ -111,9 +112,9 @@ const CommandEntry removeAllSigns{"ToDefaultClick", RemoveAllSigns};
 // Parts in a programming language are written into the source, or stay files of their own.
 template <bool inlined>
 void InlineProgramParts(Command&) {
-  TreeContext& context = MainTree();
-  const TreeEdit edit(context, Reason::Replacing);
-  for (Node* node = context.tree.At(1); node; node = node->Next()) {
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Replacing);
+  for (Node* node = document.tree.At(1); node; node = node->Next()) {
     if (IsSourcePartNode(node) && IsArgumentNode(node) != inlined) ToggleSign(node, nsArgument);
   }
 }
@@ -121,7 +122,7 @@ const CommandEntry inlineParts{"InlineProgramPartClick", InlineProgramParts<true
 const CommandEntry separateParts{"DeInlineProgramPartClick", InlineProgramParts<false>};
 
 void MakeBlockComment(Command&) {
-  Node* node = MainTree().tree.Selected();
+  Node* node = MainDocument().tree.Selected();
   if (node->Parent()) SetNodeName(node, "_bcomment");
 }
 const CommandEntry makeBlockComment{"ToBCommentClick", MakeBlockComment};

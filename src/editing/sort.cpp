@@ -16,6 +16,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -132,8 +133,8 @@ constexpr SortItem kSortItems[] = {
 };
 
 // A leaf stands for its siblings.
-Node* ParentToSort(const TreeContext& context, const SortItem& row, SortRequest& request) {
-  Node* selected = context.tree.Selected();
+Node* ParentToSort(const Document& document, const SortItem& row, SortRequest& request) {
+  Node* selected = document.tree.Selected();
   Node* parent = selected->Parent();
   if (row.scope == Scope::Rows) {
     request.index = selected->SiblingIndex();
@@ -144,29 +145,29 @@ Node* ParentToSort(const TreeContext& context, const SortItem& row, SortRequest&
     return parent;
   }
   // The entries of a completion list belong together.
-  if (!parent && FileNameOf(context.fileName).starts_with("Completions_")) request.recursive = false;
+  if (!parent && FileNameOf(document.fileName).starts_with("Completions_")) request.recursive = false;
   return selected;
 }
 
 void DoSortByText(Command& command) {
   const auto* row = RowOf(kSortItems, command);
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   if (!row) return;
-  if (IsEditingTitle(context)) {
+  if (IsEditingTitle(document)) {
     if (command.variant != "siblings-by-name") return;
     command.variant = "replace";  // the key that both share means the editor here
     return FindCommand("MoveTextToNodeName")(command);
   }
   SortRequest request{row->key, row->recursive, static_cast<size_t>(std::max(command.index - 1, 0))};
   std::vector<Node*> parents;
-  if (row->scope == Scope::Children && MarkFits(context, Shape::Siblings)) {
-    parents = TakeOperand(context).nodes;
-  } else if (Node* parent = ParentToSort(context, *row, request);
+  if (row->scope == Scope::Children && MarkFits(document, Shape::Siblings)) {
+    parents = TakeOperand(document).nodes;
+  } else if (Node* parent = ParentToSort(document, *row, request);
              parent && (request.recursive || parent->FirstChild() != parent->LastChild())) {
     parents = {parent};
   }
   if (parents.empty()) return;
-  const TreeEdit edit(context, Reason::Sorting);
+  const TreeEdit edit(document, Reason::Sorting);
   for (Node* parent : parents) SortChildNodes(parent, request);
 }
 const CommandEntry doSortByText{"DoSortByText", DoSortByText};
@@ -175,7 +176,7 @@ const CommandEntry sortByElementItem{"SortByElementItem", DoSortByText};
 // --- The elements of a text, divided by tabs
 
 const Node* NodeWithElements(const MenuItem& item) {
-  const Node* selected = FindFocusedTree().tree.Selected();
+  const Node* selected = FocusedDocument().tree.Selected();
   if (!item.name.starts_with("MenuSortByElement")) return selected;
   return FindChild(selected, [](const Node* child) { return !IsNoteNode(child) && !GetNodeBodyText(child).empty(); });
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Completes the word before the caret of the title editor, or puts a link to the page in the browser there. With shift
 // the completed title is stored at once.
-void CompleteTreeTitle(TreeContext& context, bool shift);
+void CompleteTreeTitle(Document& document, bool shift);
 
 // The node being edited takes the title of the page in the browser, and a child with its address.
-void NameAfterPage(TreeContext& context);
+void NameAfterPage(Document& document);

@@ -9,6 +9,7 @@
 #include "outline/label.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/toolkit.h"
@@ -27,21 +28,21 @@ std::string HiddenLines(const Node* node) {
 }
 
 // Without a title there is nothing left of a node.
-void EraseEditedNode(TreeContext& context) {
-  Node* node = context.tree.Selected();
+void EraseEditedNode(Document& document) {
+  Node* node = document.tree.Selected();
   const NodeRef previous = node->Prev();
-  context.view->EndEdit(false);
+  PaneOf(document).view->EndEdit(false);
   {
-    TreeEdit edit(context, Reason::Deleting);
+    TreeEdit edit(document, Reason::Deleting);
     EraseNode(node);
-    context.tree.Select(previous);
+    document.tree.Select(previous);
   }
-  if (previous->Parent()) EditTitle(context, previous, 0);
+  if (previous->Parent()) EditTitle(document, previous, 0);
 }
 
 }  // namespace
 
-void ApplyEditedTitle(TreeContext& context, Node* node, std::string_view label) {
+void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (!node->Parent() || label == DisplayedTitle(node)) return;
   const NodeRef held = node;
   CommitNodeTextEdit();  // can save the document, and so ask
@@ -50,36 +51,36 @@ void ApplyEditedTitle(TreeContext& context, Node* node, std::string_view label) 
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);
-  context.modified = true;
+  document.modified = true;
   RefreshNodeTexts();
   UpdateWindowTitle();
 }
 
-bool IsEditingTitle(const TreeContext& context) { return context.view && context.view->IsEditing(); }
+bool IsEditingTitle(const Document& document) { return PaneOf(document).view && PaneOf(document).view->IsEditing(); }
 
-void EditTitle(TreeContext& context, Node* node, size_t caret) {
+void EditTitle(Document& document, Node* node, size_t caret) {
   const NodeRef target = node;
-  context.tree.Select(node);  // ends another edit, which may change the tree
-  if (!target || !context.view) return;
-  context.view->BeginEdit();
-  context.view->SelectEditText(std::min(caret, context.view->EditText().size()), 0);
+  document.tree.Select(node);  // ends another edit, which may change the tree
+  if (!target || !PaneOf(document).view) return;
+  PaneOf(document).view->BeginEdit();
+  PaneOf(document).view->SelectEditText(std::min(caret, PaneOf(document).view->EditText().size()), 0);
 }
 
-void SetTitleEditorText(TreeContext& context, std::string_view before, std::string_view middle,
-                        std::string_view after) {
+void SetTitleEditorText(Document& document, std::string_view before, std::string_view middle, std::string_view after) {
   const TextPair parts = SplitAt(middle, "|");
   const size_t caret = before.size() + parts.before.size();
-  context.view->SetEditText(std::string(before).append(parts.before).append(parts.after).append(after));
-  context.view->SelectEditText(caret, 0);
+  PaneOf(document).view->SetEditText(std::string(before).append(parts.before).append(parts.after).append(after));
+  PaneOf(document).view->SelectEditText(caret, 0);
 }
 
-std::string SelectedInTitle(const TreeContext& context) {
-  if (!IsEditingTitle(context)) return {};
-  return context.view->EditText().substr(context.view->EditSelectionStart(), context.view->EditSelectionLength());
+std::string SelectedInTitle(const Document& document) {
+  if (!IsEditingTitle(document)) return {};
+  return PaneOf(document).view->EditText().substr(PaneOf(document).view->EditSelectionStart(),
+                                                  PaneOf(document).view->EditSelectionLength());
 }
 
-void TypeIntoTitle(const TreeContext& context, std::string_view typed) {
-  TreeView& view = *context.view;
+void TypeIntoTitle(const Document& document, std::string_view typed) {
+  TreeView& view = *PaneOf(document).view;
   std::string text = view.EditText();
   const size_t start = view.EditSelectionStart();
   text.replace(start, view.EditSelectionLength(), typed);
@@ -87,19 +88,19 @@ void TypeIntoTitle(const TreeContext& context, std::string_view typed) {
   view.SelectEditText(start + typed.size(), 0);
 }
 
-void CopyFromTitle(TreeContext& context) {
-  std::string text = SelectedInTitle(context);
+void CopyFromTitle(Document& document) {
+  std::string text = SelectedInTitle(document);
   if (text.empty()) return;
-  if (const std::string hidden = HiddenLines(context.tree.Selected()); text.ends_with(kMoreMark) && !hidden.empty()) {
+  if (const std::string hidden = HiddenLines(document.tree.Selected()); text.ends_with(kMoreMark) && !hidden.empty()) {
     text.replace(text.size() - kMoreMark.size(), kMoreMark.size(), hidden);
   }
   SetClipboardText(text);
 }
 
-void CutFromTitle(TreeContext& context, TitleCut cut) {
-  TreeView& view = *context.view;
+void CutFromTitle(Document& document, TitleCut cut) {
+  TreeView& view = *PaneOf(document).view;
   std::string text = view.EditText();
-  if (text.empty()) return EraseEditedNode(context);
+  if (text.empty()) return EraseEditedNode(document);
 
   const size_t start = view.EditSelectionStart();
   const size_t length = cut == TitleCut::ToEnd ? text.size() - start : view.EditSelectionLength();
@@ -109,7 +110,7 @@ void CutFromTitle(TreeContext& context, TitleCut cut) {
   } else {
     std::string taken = text.substr(start, length);
     const bool takesRest = start + length == text.size() && taken.ends_with(kMoreMark);
-    Node* node = context.tree.Selected();
+    Node* node = document.tree.Selected();
     const std::string hidden = HiddenLines(node);
     if (takesRest && !hidden.empty()) {
       taken.resize(taken.size() - kMoreMark.size());
@@ -123,4 +124,4 @@ void CutFromTitle(TreeContext& context, TitleCut cut) {
   view.SelectEditText(start, 0);
 }
 
-void PasteIntoTitle(TreeContext& context) { TypeIntoTitle(context, JoinLinesWithSpaces(ClipboardText())); }
+void PasteIntoTitle(Document& document) { TypeIntoTitle(document, JoinLinesWithSpaces(ClipboardText())); }

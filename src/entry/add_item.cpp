@@ -15,6 +15,7 @@
 #include "outline/declaration_tests.h"
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/title.h"
 #include "outline/tree_tests.h"
@@ -75,8 +76,8 @@ bool TakesItsText(const Node* node) {
 }
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
-void AddItems(TreeContext& context, const AddItem& item) {
-  const NodeRef selected = context.tree.Selected();
+void AddItems(Document& document, const AddItem& item) {
+  const NodeRef selected = document.tree.Selected();
   const bool isBelow = item.mode == EntryMode::AddChild || !selected->Parent();
   const Place place = isBelow ? Place::LastChild : item.place;
   const EntryMode mode = isBelow ? EntryMode::AddChild : item.mode;
@@ -85,14 +86,14 @@ void AddItems(TreeContext& context, const AddItem& item) {
   if (!answer || !selected) return;
 
   std::vector<Node*> targets{selected};
-  if (isBelow && (MarkFits(context, Shape::Siblings) || MarkFits(context, Shape::Counterparts))) {
-    targets = TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes;
-  } else if (!isBelow && !MarkFits(context, Shape::Siblings) && MarkFits(context, Shape::Counterparts)) {
-    targets = TakeOperand(context, {Shape::Counterparts}).nodes;
+  if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
+    targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
+  } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {
+    targets = TakeOperand(document, {Shape::Counterparts}).nodes;
   }
   Node* first = nullptr;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     if (answer->closedWithModifier && !answer->state.leaf) {
       first = CompleteMember(place, selected, answer->text.substr(0, answer->text.find(' ')), request.language);
       if (first) targets.clear();
@@ -100,25 +101,25 @@ void AddItems(TreeContext& context, const AddItem& item) {
     for (size_t i = 0; i < targets.size(); ++i) {
       Node* node =
           EnterLine(place, targets[i], ItemOf(*answer, i + 1, targets.size()), answer->rest, answer->state.opensBlock);
-      if (isBelow) context.tree.Expand(targets[i]);
+      if (isBelow) document.tree.Expand(targets[i]);
       if (!first) first = node;
     }
     // Data go on being added to the same parent.
-    context.tree.Select(isBelow && IsLeafNode(first) ? selected.Get() : first);
+    document.tree.Select(isBelow && IsLeafNode(first) ? selected.Get() : first);
   }
-  if (!item.leaf && TakesItsText(first)) OpenTextPage(context);
+  if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (&context != &MainTree()) return;
-  if (IsEditingTitle(context)) {
-    if (command.variant == "leaf") SplitEditedNode(context);
-    if (command.variant == "trunk") context.view->SelectEditText(0, 0);
-    if (command.variant == "trunk-child") CompleteTreeTitle(context, command.shift);
+  Document& document = FocusedDocument();
+  if (&document != &MainDocument()) return;
+  if (IsEditingTitle(document)) {
+    if (command.variant == "leaf") SplitEditedNode(document);
+    if (command.variant == "trunk") PaneOf(document).view->SelectEditText(0, 0);
+    if (command.variant == "trunk-child") CompleteTreeTitle(document, command.shift);
     return;
   }
-  if (const auto* row = RowOf(kAddItems, command)) AddItems(context, *row);
+  if (const auto* row = RowOf(kAddItems, command)) AddItems(document, *row);
 }
 const CommandEntry doAddTrunk{"DoAddTrunk", AddItemCommand}, doAddLeaf{"DoAddLeaf", AddItemCommand};
 const CommandEntry doInsertTrunk{"DoInsertTrunk", AddItemCommand}, doInsertLeaf{"DoInsertLeaf", AddItemCommand};
@@ -133,36 +134,36 @@ std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
   return groups;
 }
 
-std::vector<std::vector<Node*>> GroupsFor(TreeContext& context, const Command& command) {
-  if (command.variant == "each") return EachAlone(TakeOperand(context, {Shape::Siblings, Shape::Counterparts}).nodes);
-  if (MarkFits(context, Shape::Siblings)) return {TakeOperand(context).nodes};
-  if (MarkFits(context, Shape::Counterparts)) return EachAlone(TakeOperand(context, {Shape::Counterparts}).nodes);
+std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command) {
+  if (command.variant == "each") return EachAlone(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (MarkFits(document, Shape::Siblings)) return {TakeOperand(document).nodes};
+  if (MarkFits(document, Shape::Counterparts)) return EachAlone(TakeOperand(document, {Shape::Counterparts}).nodes);
   const bool alone = command.variant == "node";
-  Node* selected = context.tree.Selected();
+  Node* selected = document.tree.Selected();
   return {alone ? std::vector{selected} : SiblingsFrom(selected)};
 }
 
 void AddParentNodes(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  const NodeRef selected = context.tree.Selected();
-  if (!selected->Parent() || IsEditingTitle(context)) return;
+  Document& document = FocusedDocument();
+  const NodeRef selected = document.tree.Selected();
+  if (!selected->Parent() || IsEditingTitle(document)) return;
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
   if (!answer || !selected || !selected->Parent()) return;
-  const auto groups = GroupsFor(context, command);
+  const auto groups = GroupsFor(document, command);
   Node* first = nullptr;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
       Node* parent = EnterItem(Place::Before, groups[i].front(), ItemOf(*answer, i + 1, groups.size()));
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;
     }
-    context.tree.Select(first);
+    document.tree.Select(first);
   }
-  if (command.variant == "promote") Promote(context, {first});
+  if (command.variant == "promote") Promote(document, {first});
 }
 const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
 

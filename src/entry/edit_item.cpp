@@ -14,6 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -76,8 +77,8 @@ void Replace(Node* old, Node* added, bool wasClass) {
   EraseNode(old);
 }
 
-void EditWithDialog(TreeContext& context) {
-  const NodeRef node = context.tree.Selected();
+void EditWithDialog(Document& document) {
+  const NodeRef node = document.tree.Selected();
   const std::string name = node->rec.name;
   const bool wasClass = IsClassNode(node);
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(node));
@@ -89,34 +90,35 @@ void EditWithDialog(TreeContext& context) {
   const NodeLine line = SplitNodeLine(answer->text, GetNodeBodyText(node));
   const ItemChoice choice{answer->state.Kind(), answer->state.signs, answer->state.isCall, answer->commaSeparates,
                           answer->closedWithModifier};
-  const bool isMarked = MarkFits(context, Shape::Siblings) || MarkFits(context, Shape::Level);
+  const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) {
-    const std::vector<Node*> nodes = TakeOperand(context, {Shape::Siblings, Shape::Level}).nodes;
-    const TreeEdit edit(context, Reason::Replacing);
+    const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
+    const TreeEdit edit(document, Reason::Replacing);
     for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(choice.signs));
     return;
   }
   if (answer->scope != EntryScope::None || isMarked) {
     SetNodeText(node, line.text);
-    RenameInScope(context, {name, line.title, answer->state.leaf, answer->renamesInTexts, ScopeOf(answer->scope)});
+    RenameInScope(document, {name, line.title, answer->state.leaf, answer->renamesInTexts, ScopeOf(answer->scope)});
     return;
   }
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   Node* entered = EnterLine(Place::After, node, {answer->text, choice, answer->parameters, true, GetNodeBodyText(node)},
                             answer->rest, answer->state.opensBlock);
   if (entered != node.Get()) Replace(node, entered, wasClass);
-  context.tree.Select(entered);
+  document.tree.Select(entered);
 }
 
 void EditNodeWithDialog(Command&) {
-  TreeContext& context = FindFocusedTree();
-  if (&context != &MainTree()) return;
-  if (IsEditingTitle(context)) return context.view->SelectEditText(context.view->EditText().size(), 0);
-  if (!context.tree.Selected()->Parent()) {
+  Document& document = FocusedDocument();
+  if (&document != &MainDocument()) return;
+  if (IsEditingTitle(document))
+    return PaneOf(document).view->SelectEditText(PaneOf(document).view->EditText().size(), 0);
+  if (!document.tree.Selected()->Parent()) {
     RunItem("EditComment2");
     return;
   }
-  EditWithDialog(context);
+  EditWithDialog(document);
 }
 const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "entry/entry_state.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Where the new node goes, or that an existing one is edited.
 enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, Edit };

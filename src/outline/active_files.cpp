@@ -1,7 +1,8 @@
 #include "outline/active_files.h"
 
 #include "base/paths.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
+#include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -10,11 +11,11 @@
 namespace {
 
 // The tree that a page shows, itself or by the texts of its nodes.
-const TreeContext* TreeOfPage(std::string_view page) {
+const Document* TreeOfPage(std::string_view page) {
   const MemoSlot* slot = FindMemoSlot(page);
-  for (const TreeContext& context : Trees) {
-    if (context.pageName && page == context.pageName) return &context;
-    if (slot && slot->treeName && std::string_view(slot->treeName) == context.viewName) return &context;
+  for (const Document& document : Documents) {
+    if (PaneOf(document).pageName && page == PaneOf(document).pageName) return &document;
+    if (slot && slot->treeName && std::string_view(slot->treeName) == PaneOf(document).viewName) return &document;
   }
   return nullptr;
 }
@@ -27,7 +28,7 @@ std::string& ImagePanelFileName() {
 }
 
 Control* ControlOfPage(std::string_view page) {
-  if (const TreeContext* tree = FindTreeOnPage(page)) return tree->view;
+  if (const Document* tree = DocumentOnPage(page)) return PaneOf(*tree).view;
   if (const BrowserPane* pane = FindBrowserPane(page)) return pane->browser;
   const MemoSlot* slot = FindMemoSlot(page);
   return slot ? slot->memo : nullptr;
@@ -43,7 +44,7 @@ std::string GetActivePageFileName() {
   }
   if (slot->treeName) return TreeOfPage(page)->fileName;
   if (slot->fileName.empty() && (page == "SrcPanel" || page == "Src2Panel")) {
-    return ChangeExtension(MainTree().fileName, Languages[MainTree().language].extension);
+    return ChangeExtension(MainDocument().fileName, Languages[MainDocument().language].extension);
   }
   return slot->fileName;
 }
@@ -53,6 +54,6 @@ std::string GetActiveDocumentFileName() {
   if (page == "ChartPanel") return ImagePanelFileName();
   const MemoSlot* slot = FindMemoSlot(page);
   if (slot && !slot->treeName) return slot->fileName;
-  const TreeContext* tree = slot ? nullptr : TreeOfPage(page);
-  return tree ? tree->fileName : MainTree().fileName;
+  const Document* tree = slot ? nullptr : TreeOfPage(page);
+  return tree ? tree->fileName : MainDocument().fileName;
 }

@@ -1,8 +1,8 @@
 #include "outline/attribute_menu.h"
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/sign_captions.h"
-#include "outline/tree_context.h"
 #include "settings/menu_model.h"
 
 namespace {
@@ -25,8 +25,8 @@ constexpr std::string_view NodeAttrCaptions[] = {
 };
 
 void UpdateNodeAttrMenu(const MenuItem&) {
-  const Node* node = MainTree().tree.Selected();
-  const bool general = MainTree().language == kNone;
+  const Node* node = MainDocument().tree.Selected();
+  const bool general = MainDocument().language == kNone;
   bool showsAny = false;
   for (size_t sign = 0; sign < SignNames.size(); ++sign) {
     const std::string name = std::string(SignNames[sign]) + "2";
@@ -35,7 +35,7 @@ void UpdateNodeAttrMenu(const MenuItem&) {
     if (general) {
       caption = NodeAttrCaptions[sign];
     } else if (node->Parent()) {
-      caption = GetAttributeCaption(static_cast<int>(sign), node, MainTree().language);
+      caption = GetAttributeCaption(static_cast<int>(sign), node, MainDocument().language);
     }
     if (!caption.empty()) CaptionItem(name, AddAcceleratorToCaption(caption));
     ShowItem(name, !caption.empty());

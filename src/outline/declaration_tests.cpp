@@ -3,6 +3,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/document.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -10,7 +11,6 @@
 #include "outline/part_tests.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "settings/option.h"
 
@@ -96,7 +96,7 @@ bool IsEmptyClassNode(const Node* node) {
   if (!IsClassNode(node)) return false;
   const int language = GetTreeLanguage(node);
   if (IsRubyLanguage(language) && IsThrowsNode(node)) return true;
-  const bool nested = IsClassNode(node->Parent()) || (node->Level() == 1 && !ContextOf(node).role.isFunction);
+  const bool nested = IsClassNode(node->Parent()) || (node->Level() == 1 && !DocumentOf(node).role.isFunction);
   return !(nested && IsCppFamilyLanguage(language)) && !node->HasChildren() && !HasRecordLikeHead(node) &&
          !IsThrowsNode(node);
 }
@@ -143,7 +143,7 @@ bool IsScopeNode(const Node* node) {
   if (!scope || !scope->Parent() || IsClassNode(scope) || IsTestProgNode(scope) || IsScriptElementNode(scope))
     return true;
   if (IsVrmlLanguage(GetTreeLanguage(node)) && EqualsNoCase(scope->rec.name, "javascript")) return true;
-  return HasExtension(ContextOf(node).fileName, ".dfl") || IsPartNode(scope);
+  return HasExtension(DocumentOf(node).fileName, ".dfl") || IsPartNode(scope);
 }
 
 bool IsTransCallNode(const Node* node) {
@@ -256,7 +256,7 @@ bool IsBeyondDefinitionSection(const Node* node) {
 }
 
 bool IsNodeInOutputRange(const Node* node, bool outputToString) {
-  if (ContextOf(node).role.isPart) return true;
+  if (DocumentOf(node).role.isPart) return true;
   if (!outputToString) return CountDefinitionSectionsBefore(node) == 1;
   const DefinitionSections sections = FindDefinitionSections(node);
   const Tree& tree = node->Owner();

@@ -31,9 +31,9 @@ DocumentRole ParseDocumentRole(std::string_view head) {
   return role;
 }
 
-bool ReadDocumentRole(TreeContext& context) {
-  const Node* first = GetFirstTopNode(context.tree);
+bool ReadDocumentRole(Document& document) {
+  const Node* first = GetFirstTopNode(document.tree);
   const bool hasRole = first && first->rec.name == "_comment";
-  context.role = ParseDocumentRole(hasRole ? GetNodeHeadText(first) : std::string());
-  return context.role.isPart;
+  document.role = ParseDocumentRole(hasRole ? GetNodeHeadText(first) : std::string());
+  return document.role.isPart;
 }

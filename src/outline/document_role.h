@@ -3,11 +3,11 @@
 
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // "Main.pat 12 func": a part of that outline, of its node 12, and a function. "anonymous": a part of the one that the
 // caller of this copy named. ".inc": no part, but its source has this extension.
 DocumentRole ParseDocumentRole(std::string_view head);
 
-// Brings the role of the context in step with its tree; true for a part of another document.
-bool ReadDocumentRole(TreeContext& context);
+// Brings the role of the document in step with its tree; true for a part of another document.
+bool ReadDocumentRole(Document& document);

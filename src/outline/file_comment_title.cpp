@@ -25,20 +25,20 @@ std::string InParentheses(const std::string& name) { return name.empty() ? "" : 
 }  // namespace
 
 std::string GetTextDocStyleLabel() {
-  return std::string(TextDocStyles[TextDoc().style]) + InParentheses(Document.itemNumberStyle) +
-         InParentheses(Document.colourScheme);
+  return std::string(NameOf(MainDocument().pageStyle)) + InParentheses(MainDocument().settings.itemNumberStyle) +
+         InParentheses(MainDocument().settings.colourScheme);
 }
 
-std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fileName) {
+std::string MakeFileCommentTitle(const Document& document, std::string_view fileName) {
   const std::string_view name = FileNameOf(fileName);
-  if (IsTextLanguage(context.language)) return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel();
-  return std::string("File: ").append(name).append(LanguageLabel(context.language, name));
+  if (IsTextLanguage(document.language)) return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel();
+  return std::string("File: ").append(name).append(LanguageLabel(document.language, name));
 }
 
-void DetectDocumentLanguage(TreeContext& context) {
-  const std::string body = BodyOfText(context.tree.Root()->text);
+void DetectDocumentLanguage(Document& document) {
+  const std::string body = BodyOfText(document.tree.Root()->text);
   const std::string_view fileLine = SplitAt(body, kLineMark).before;
   if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
-  const int language = GetLanguageFromTitle(context, fileLine);
-  if (language != kNone) context.language = language;
+  const int language = GetLanguageFromTitle(document, fileLine);
+  if (language != kNone) document.language = language;
 }

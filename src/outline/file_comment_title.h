@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // "File: demo.c (C++)". The folder is left out; a text document is named as its ".txt" file and tells its style.
-std::string MakeFileCommentTitle(const TreeContext& context, std::string_view fileName);
+std::string MakeFileCommentTitle(const Document& document, std::string_view fileName);
 std::string GetTextDocStyleLabel();  // " (Slide) (Blue)"
 
 // The tree takes the language that the file line of its root names. Without one it keeps its own.
-void DetectDocumentLanguage(TreeContext& context);
+void DetectDocumentLanguage(Document& document);

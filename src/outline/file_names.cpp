@@ -86,19 +86,19 @@ NumberedFileName SplitNumberedFileName(std::string_view path) {
 }
 
 ToTarget FindToNode() {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   Node* node = Contains(main.fileName, "Completions_") ? nullptr : FindChild(main.tree.Root(), IsToNode);
   return {node, node ? std::string(SoundExtension(GetNodeHeadText(node))) : std::string()};
 }
 
-std::string GetSrcFileName(const TreeContext& context, bool testProgram) {
-  if (context.fileName == MainTree().fileName) {
+std::string GetSrcFileName(const Document& document, bool testProgram) {
+  if (document.fileName == MainDocument().fileName) {
     const ToTarget target = FindToNode();
-    if (!target.extension.empty()) return ChangeExtension(context.fileName, target.extension);
+    if (!target.extension.empty()) return ChangeExtension(document.fileName, target.extension);
   }
-  const std::string_view wanted = SoundExtension(context.role.extension);
+  const std::string_view wanted = SoundExtension(document.role.extension);
   const std::string file =
-      ChangeExtension(context.fileName, wanted.empty() ? Languages[context.language].extension : wanted);
+      ChangeExtension(document.fileName, wanted.empty() ? Languages[document.language].extension : wanted);
   return testProgram ? WithTestPrefix(file) : file;
 }
 
@@ -110,11 +110,11 @@ std::string GetExtOfLanguage(int language) {
   return std::string(Languages[language].extension);
 }
 
-std::string ResolveBeside(const TreeContext& context, std::string_view name) {
-  return ResolveFile(std::string(FolderOf(context.fileName)), name);
+std::string ResolveBeside(const Document& document, std::string_view name) {
+  return ResolveFile(std::string(FolderOf(document.fileName)), name);
 }
 
-std::string GetDocumentBaseName(const TreeContext& context) { return BaseNameOf(context.fileName); }
+std::string GetDocumentBaseName(const Document& document) { return BaseNameOf(document.fileName); }
 
 std::string GetHtmlFileName(std::string_view file) { return ChangeExtension(file, ".html"); }
 
@@ -126,5 +126,5 @@ std::string GetSvgFileName(const Node* node, std::string_view file, bool testPro
 }
 
 std::string GetIndexPageFileName(bool list) {
-  return CombinePath(FolderOf(MainTree().fileName), list ? "indexL.html" : "indexV.html");
+  return CombinePath(FolderOf(MainDocument().fileName), list ? "indexL.html" : "indexV.html");
 }

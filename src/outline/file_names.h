@@ -8,7 +8,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // A set of extensions, asked like a function with a file name or an extension alone; case doesn't matter.
 template <size_t N>
@@ -66,7 +66,7 @@ struct NumberedFileName {
 NumberedFileName SplitNumberedFileName(std::string_view path);
 
 // The file that the document generates: the extension that its "_to" node or its role asks for, else its language's.
-std::string GetSrcFileName(const TreeContext& context, bool testProgram = false);
+std::string GetSrcFileName(const Document& document, bool testProgram = false);
 struct ToTarget {
   Node* node = nullptr;
   std::string extension;  // with its dot
@@ -76,8 +76,8 @@ ToTarget FindToNode();  // the "_to" node of the main document
 std::string GetExtOfLanguage(int language);
 
 // A stored name, looked for from the folder of the document on (ResolveFile).
-std::string ResolveBeside(const TreeContext& context, std::string_view name);
-std::string GetDocumentBaseName(const TreeContext& context);  // the file name alone
+std::string ResolveBeside(const Document& document, std::string_view name);
+std::string GetDocumentBaseName(const Document& document);  // the file name alone
 std::string GetHtmlFileName(std::string_view file);
 std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);
 std::string GetIndexPageFileName(bool list);

@@ -19,7 +19,7 @@ bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(
 
 bool NodeBodyFileExists(const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return !body.empty() && FileExists(ResolveBeside(ContextOf(node), body));
+  return !body.empty() && FileExists(ResolveBeside(DocumentOf(node), body));
 }
 
 bool IsIncludeWithFile(const Node* node) {

@@ -2,11 +2,11 @@
 
 #include "base/text.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 
 namespace {
@@ -38,7 +38,7 @@ Node* GetDeclFlowTarget(Node* node) {
   Node* target = nullptr;
   if (!node->HasChildren() && node->NextSibling() &&
       ((IsClassNode(node) && !IsSuperClassChild(node)) || IsTransCallNode(node))) {
-    const DocumentRole& role = ContextOf(node).role;
+    const DocumentRole& role = DocumentOf(node).role;
     if (((node->Level() == 1 && role.isFunction) || !role.isRoot) && !IsPascalLanguage(language)) {
       target = node = node->NextSibling();
     } else if (node->Level() == 1) {

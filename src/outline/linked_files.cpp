@@ -4,10 +4,10 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 
 namespace {
@@ -61,7 +61,7 @@ const ReferenceRule* RuleOf(const Node* node) {
 // A document includes its own header without linking to it.
 bool IsOwnHeader(const Node* node, std::string_view file) {
   return EqualsNoCase(node->rec.name, "#include") &&
-         EqualsNoCase(file, ChangeExtension(FileNameOf(ContextOf(node).fileName), ".h"));
+         EqualsNoCase(file, ChangeExtension(FileNameOf(DocumentOf(node).fileName), ".h"));
 }
 
 }  // namespace
@@ -85,7 +85,7 @@ LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
   } else if (ExtensionOf(name).empty()) {
     name += Languages[language].extension;
   }
-  LinkedFile linked{ResolveBeside(ContextOf(node), name)};
+  LinkedFile linked{ResolveBeside(DocumentOf(node), name)};
   linked.exists = !IsTextBlockNode(node) && FileExists(linked.file);
   return linked;
 }
@@ -96,6 +96,6 @@ std::string GetReferencedPartFile(const Node* node, bool requireExisting) {
   if (head.empty() || !rule || !rule->partFile) return {};
   const std::string name = rule->partFile(head);
   if (ExtensionOf(name).empty() || (IsCOrCppLanguage(GetTreeLanguage(node)) && IsOwnHeader(node, name))) return {};
-  const std::string file = ResolveBeside(ContextOf(node), ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(DocumentOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? std::string() : file;
 }

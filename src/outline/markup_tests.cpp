@@ -122,7 +122,7 @@ std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
 
 ScriptBlock FindScriptBlock(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (kPagesWithBlocks(language) && IsScriptDocument(ContextOf(node).role)) {
+  if (kPagesWithBlocks(language) && IsScriptDocument(DocumentOf(node).role)) {
     return {.inside = true, .language = language == kVBScript ? kBasic : kJavaScript2};
   }
   Node* element = AncestorWhere(const_cast<Node*>(node),
@@ -141,7 +141,7 @@ Node* FindScriptAncestor(const Node* node) { return AncestorWhere(node->Parent()
 
 ScriptContext FindScriptContext(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (kDocumentsWithScripts(language) && IsScriptDocument(ContextOf(node).role)) return {true, language, nullptr};
+  if (kDocumentsWithScripts(language) && IsScriptDocument(DocumentOf(node).role)) return {true, language, nullptr};
   for (Node* each = const_cast<Node*>(node); each; each = each->Parent()) {
     if (const auto script = EmbeddedScriptLanguageOf(each)) return {true, *script, each};
   }
@@ -222,7 +222,7 @@ bool IsUnlinkedFrameOrScript(const Node* node) {
 std::optional<std::string> StyleSheetPartFileOf(const Node* node) {
   if (!IsPartNode(node) || IsInlineNode(node)) return std::nullopt;
   const std::string head = GetNodeHeadText(node);
-  if (head == ".css") return ChangeExtension(FileNameOf(MainTree().fileName), ".css");
+  if (head == ".css") return ChangeExtension(FileNameOf(MainDocument().fileName), ".css");
   return ExtensionOf(head) == ".css" ? std::optional(head) : std::nullopt;
 }
 

@@ -22,7 +22,7 @@ namespace {
 constexpr std::string_view kHtml = ".html";
 
 std::string InDocumentFolder(const Node* node, std::string_view name) {
-  return CombinePath(FolderOf(ContextOf(node).fileName), name);
+  return CombinePath(FolderOf(DocumentOf(node).fileName), name);
 }
 
 std::string PartFileName(const Node* node) {
@@ -32,7 +32,7 @@ std::string PartFileName(const Node* node) {
     return std::string(FileNameOf(ChangeExtension(GetNodeHtmlFileName(node), LowerCase(extension))));
   }
   if (extension.empty()) return head + ".pat";
-  return head.starts_with('_') ? BaseNameOf(ContextOf(node).fileName) + head : head;
+  return head.starts_with('_') ? BaseNameOf(DocumentOf(node).fileName) + head : head;
 }
 
 std::optional<int> QuotedNumber(std::string_view text, std::string_view attribute) {
@@ -41,11 +41,11 @@ std::optional<int> QuotedNumber(std::string_view text, std::string_view attribut
   return pair.found && value.found ? ToNumber(value.before) : std::nullopt;
 }
 
-std::string HelpFile(const TreeContext& context, std::string_view extension) {
-  if (const Node* first = context.tree.Root()->Next(); first && NodeBodyFileExists(first)) {
-    return ChangeExtension(ResolveBeside(context, GetNodeBodyText(first)), extension);
+std::string HelpFile(const Document& document, std::string_view extension) {
+  if (const Node* first = document.tree.Root()->Next(); first && NodeBodyFileExists(first)) {
+    return ChangeExtension(ResolveBeside(document, GetNodeBodyText(first)), extension);
   }
-  return ChangeExtension(context.fileName, extension);
+  return ChangeExtension(document.fileName, extension);
 }
 
 struct TypeLabel {
@@ -72,15 +72,15 @@ constexpr TypeLabel kTypeLabels[] = {
 std::string ResolveNodeFileName(const Node* node) {
   const std::string head = GetNodeHeadText(node);
   if (head.empty()) return {};
-  const TreeContext& context = ContextOf(node);
+  const Document& document = DocumentOf(node);
   if (head.starts_with('.') && !head.starts_with("..") && !Contains(head, "/")) {
-    return ChangeExtension(context.fileName, head);
+    return ChangeExtension(document.fileName, head);
   }
-  return ResolvePathRelativeTo(context.fileName, ExpandMacros(context, head, true));
+  return ResolvePathRelativeTo(document.fileName, ExpandMacros(document, head, true));
 }
 
 std::string GetNodeFileInDocFolder(const Node* node) {
-  return CombinePath(FolderOf(MainTree().fileName), GetNodeHeadText(node));
+  return CombinePath(FolderOf(MainDocument().fileName), GetNodeHeadText(node));
 }
 
 std::string GetNodeFilePath(const Node* node) {
@@ -106,7 +106,7 @@ std::string GetNodeHtmlFileName(const Node* node) {
     const std::string head = GetNodeHeadText(each);
     if (!head.empty()) return InDocumentFolder(node, std::string(TrimRight(head)).append(kHtml));
   }
-  return ChangeExtension(ContextOf(node).fileName, kHtml);
+  return ChangeExtension(DocumentOf(node).fileName, kHtml);
 }
 
 std::string GetNodeFolderPath(const Node* node) {
@@ -144,7 +144,7 @@ NodeLink GetNodeLinkTarget(const Node* node) {
   NodeLink link{target, target};
   if (IsAbsolutePath(target)) return link;
   const std::string folder = GetNodeFolderPath(node);
-  const std::string documentFolder(FolderOf(ContextOf(node).fileName));
+  const std::string documentFolder(FolderOf(DocumentOf(node).fileName));
   link.file = CombinePath(folder.empty() ? documentFolder : CombinePath(documentFolder, folder), target);
   return link;
 }
@@ -173,8 +173,8 @@ NodeRange GetContentNodeRange(const Tree& tree) {
   return range;
 }
 
-std::string GetHtmlHelpFileName(const TreeContext& context) { return HelpFile(context, ".chm"); }
-std::string GetHtmlHelpProjectFileName(const TreeContext& context) { return HelpFile(context, ".hhp"); }
+std::string GetHtmlHelpFileName(const Document& document) { return HelpFile(document, ".chm"); }
+std::string GetHtmlHelpProjectFileName(const Document& document) { return HelpFile(document, ".hhp"); }
 
 std::string BuildFolderUrl(std::string_view path, bool second) {
   const std::string_view folder = FileNameOf(FolderOf(path));
@@ -197,7 +197,7 @@ std::string ExtractLinkAttribute(const Node* node) {
   for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
     const std::string value = links.ValueIn(text);
     if (value.empty() || Contains(value, "http")) continue;
-    const std::string part = ResolveBeside(MainTree(), ChangeExtension(value, ".pat"));
+    const std::string part = ResolveBeside(MainDocument(), ChangeExtension(value, ".pat"));
     if (FileExists(part)) return part;
   }
   return GetNodeBodyText(node);

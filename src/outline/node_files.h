@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // The file that the head names, beside the document; ".css" means the document's own. Placeholders are expanded.
 std::string ResolveNodeFileName(const Node* node);
@@ -33,8 +33,8 @@ Node* FindCssPartNode(const Node* node);
 std::string FindCssForNode(const Node* node);
 
 // Those of an HTML Help project: named after the document, or after the file that the node behind the root names.
-std::string GetHtmlHelpFileName(const TreeContext& context);
-std::string GetHtmlHelpProjectFileName(const TreeContext& context);
+std::string GetHtmlHelpFileName(const Document& document);
+std::string GetHtmlHelpProjectFileName(const Document& document);
 // The address of a path's folder on the first server of the settings, or on the second one.
 std::string BuildFolderUrl(std::string_view path, bool second = false);
 

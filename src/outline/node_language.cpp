@@ -9,6 +9,7 @@
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
@@ -34,7 +35,7 @@ constexpr TitleRule kTitleRules[] = {
     {" (Rascal)", kRascal, kDelphi, kLanguageCount},
 };
 
-bool ShowsMainTree(const MemoSlot& slot) { return slot.memoName == std::string_view(MainTree().memoName); }
+bool ShowsMainTree(const MemoSlot& slot) { return slot.memoName == std::string_view(PaneOf(MainDocument()).memoName); }
 int MemoFileLanguage(const MemoSlot& slot) { return GetFileLanguage(slot.namesItsFile ? slot.fileName : ""); }
 
 int IndexOf(std::string_view name, const auto& table, int missing) {
@@ -48,29 +49,29 @@ void ReadStyleNames(std::string_view names) {
   if (!names.starts_with(" (") || !names.ends_with(")")) return;
   names = names.substr(2, names.size() - 3);
   const TextPair both = SplitAt(names, ") (");
-  if (both.found) Document.itemNumberStyle = both.before;
-  Document.colourScheme = both.found ? both.after : names;
+  if (both.found) MainDocument().settings.itemNumberStyle = both.before;
+  MainDocument().settings.colourScheme = both.found ? both.after : names;
 }
 
 // Where the title names a page style and a colour scheme, and the state that follows; false when it names neither.
 bool ReadPageStyle(std::string_view title) {
-  TextDocState& state = TextDoc();
+  Document& main = MainDocument();
   size_t styleAt = npos, schemeAt = npos;
-  for (size_t i = 0; i < std::size(TextDocStyles) && styleAt == npos; ++i) {
-    styleAt = title.find(TextDocStyles[i]);
+  for (size_t i = 0; i < std::size(PageStyleNames) && styleAt == npos; ++i) {
+    styleAt = title.find(PageStyleNames[i]);
     if (styleAt == npos) continue;
-    state.style = static_cast<int>(i);
-    ReadStyleNames(title.substr(styleAt + TextDocStyles[i].size()));
+    main.pageStyle = static_cast<PageStyle>(i);
+    ReadStyleNames(title.substr(styleAt + PageStyleNames[i].size()));
   }
   if (title.find(" (") != npos) {
     for (const PartLine& line : ReadTopLines(TemplatePath("Colors.pat"))) {
       schemeAt = line.name.empty() ? npos : title.find(" (" + line.name + ")");
       if (schemeAt == npos) continue;
-      Document.colourScheme = line.name;
+      MainDocument().settings.colourScheme = line.name;
       break;
     }
   }
-  state.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
+  main.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
   return styleAt != npos || schemeAt != npos;
 }
 
@@ -82,11 +83,6 @@ int CommentLanguage(const Node* parent) {
 }
 
 }  // namespace
-
-TextDocState& TextDoc() {
-  static TextDocState state;
-  return state;
-}
 
 int GetFileLanguage(std::string_view fileName) {
   const std::string extension = LowerCase(ExtensionOf(fileName));
@@ -127,7 +123,7 @@ int GetNodeLanguage(const Node* node, bool forPart) {
 int GetMemoLanguage(const Memo* memo) {
   const MemoSlot* slot = FindMemoSlot(memo);
   if (!slot) return kText;
-  return ShowsMainTree(*slot) ? GetNodeLanguage(MainTree().tree.Selected(), true) : MemoFileLanguage(*slot);
+  return ShowsMainTree(*slot) ? GetNodeLanguage(MainDocument().tree.Selected(), true) : MemoFileLanguage(*slot);
 }
 
 std::string GetMemoFileExt(const Memo* memo) {
@@ -157,7 +153,7 @@ std::string GetProgNestingIndent(const Node* node, int language, bool testProgra
 
 std::string GetTextStyleCss() {
   const std::string kCard = "CARD", kLabel = "LABEL";
-  const std::string* const styles[std::size(TextDocStyles)] = {
+  const std::string* const styles[std::size(PageStyleNames)] = {
       &Settings.cssForBook,
       &kCard,
       &Settings.cssForQuiz,
@@ -178,16 +174,16 @@ std::string GetTextStyleCss() {
       &Settings.cssForTable,
       &Settings.cssForTest,
   };
-  return *styles[TextDoc().style];
+  return *styles[static_cast<size_t>(MainDocument().pageStyle)];
 }
 
-int GetLanguageFromTitle(const TreeContext& context, std::string_view rootText) {
+int GetLanguageFromTitle(const Document& document, std::string_view rootText) {
   constexpr std::string_view kFile = "File: ";
   const size_t file = rootText.find(kFile);
   rootText.remove_prefix(std::min(file == npos ? kFile.size() - 1 : file + kFile.size(), rootText.size()));
   const std::string_view title = Trim(SplitAt(rootText, kLineMark).before);
 
-  TextDoc().generatesSource = true;
+  MainDocument().generatesSource = true;
   for (const TitleRule& rule : kTitleRules) {
     const TextPair name = SplitAt(title, rule.mark);
     if (!name.found) continue;
@@ -195,7 +191,7 @@ int GetLanguageFromTitle(const TreeContext& context, std::string_view rootText) 
     if (own == rule.fileLanguage) return rule.language;
     return rule.otherwise == kLanguageCount ? own : rule.otherwise;
   }
-  if (&context == &MainTree() && ReadPageStyle(title)) return kText;
+  if (&document == &MainDocument() && ReadPageStyle(title)) return kText;
   return GetFileLanguage(title);
 }
 

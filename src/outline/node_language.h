@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "settings/settings.h"
 
 class Memo;
@@ -29,27 +29,10 @@ std::string_view GetCommentEnd(const Node* parent);
 // One indentation for each program around the node that other programs stand before.
 std::string GetProgNestingIndent(const Node* node, int language, bool testProgram = false);
 
-// How a text document is written as pages, as its root's text says: "File: doc.txt (Slide) (Blue)".
-struct TextDocState {
-  int& style = Settings.textDocStyle;             // in TextDocStyles
-  bool& generatesSource = Settings.prevIsGenSrc;  // the last generation was of source, not of a page
-};
-TextDocState& TextDoc();
-inline constexpr std::string_view TextDocStyles[] = {" (Book)",          " (Card)",
-                                                     " (Quiz)",          " (Generator)",
-                                                     " (Help)",          " (HTML)",
-                                                     " (Label)",         " (HTML Help from Link)",
-                                                     " (Open Net)",      " (HTML Help from Outline)",
-                                                     " (Open Net Quiz)", " (Plain Html)",
-                                                     " (Program)",       " (Review)",
-                                                     " (RPG)",           " (Simple Html)",
-                                                     " (Slide)",         " (Table)",
-                                                     " (Test)"};
-inline constexpr int kHelpFromLink = 7, kHelpFromOutline = 9;
 std::string GetTextStyleCss();  // the skin of the current style
 
-// The document kind that a root's text names. For the main tree it sets the TextDocState too.
-int GetLanguageFromTitle(const TreeContext& context, std::string_view rootText);
+// The document kind that a root's text names. For the main document it sets the page style too.
+int GetLanguageFromTitle(const Document& document, std::string_view rootText);
 
 int GetCharsetIndex(std::string_view name);          // in Charsets; "default" for an unknown one
 int GetCaptionPositionIndex(std::string_view name);  // in CaptionPositions

@@ -3,18 +3,19 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "settings/busy.h"
 
 namespace {
 
 void MarkModified(const Node* node) {
-  TreeContext& context = ContextOf(node);
-  if (&context.tree == &node->Owner()) context.modified = true;
+  Document& document = DocumentOf(node);
+  if (&document.tree == &node->Owner()) document.modified = true;
 }
 
 std::string JoinText(std::string_view head, std::string_view body) {
@@ -77,9 +78,9 @@ void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   const std::string stored = EncodeLineBreaks(body);
   SetNodeText(node, JoinText(HeadOfText(node->text), stored));
   UpdateNodeImage(node);
-  if (&node->Owner() != &MainTree().tree) return;
+  if (&node->Owner() != &MainDocument().tree) return;
   MarkModified(node);
-  if (Memo* memo = node == node->Owner().Selected() ? Find<Memo>(MainTree().memoName) : nullptr) {
+  if (Memo* memo = node == node->Owner().Selected() ? Find<Memo>(PaneOf(MainDocument()).memoName) : nullptr) {
     const Busy busy(Reason::ShowingText);
     memo->SetText(DecodeLineBreaks(stored));
   }

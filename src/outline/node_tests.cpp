@@ -4,8 +4,8 @@
 #include <iterator>
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/node_walk.h"
-#include "outline/tree_context.h"
 
 bool IsInNode(const Node* node) {
   return KindTest{Kinds(nkIn)}(node) || (KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) == kLisp);

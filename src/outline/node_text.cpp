@@ -2,8 +2,8 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/source_scan.h"
-#include "outline/tree_context.h"
 #include "settings/option.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 
 namespace {

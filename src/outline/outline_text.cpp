@@ -99,7 +99,7 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
     if (line.depth == base && line.title.starts_with(kRootTitle)) {
       if (anchor == anchor->Owner().Root() && !line.text.empty()) {
         anchor->text = std::move(line.text);
-        DetectDocumentLanguage(ContextOf(anchor));
+        DetectDocumentLanguage(DocumentOf(anchor));
       }
       open.push_back({line.depth, nullptr});
       continue;

@@ -3,12 +3,12 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/tree_context.h"
 
 namespace {
 
@@ -157,7 +157,7 @@ const Category* FindCategory(const Node* node) {
 }
 
 bool IsSecretDocument(const Tree& tree) {
-  return &tree == &MainTree().tree && NodeNamed{"_secret"}(tree.Root()->FirstChild());
+  return &tree == &MainDocument().tree && NodeNamed{"_secret"}(tree.Root()->FirstChild());
 }
 
 bool HasManualCheckNode(const Tree& tree) { return FindChild(tree.Root(), IsManualCheckNode); }

@@ -6,12 +6,12 @@
 
 #include "base/text.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/file_tests.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "settings/busy.h"
 #include "settings/caption.h"

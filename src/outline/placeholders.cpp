@@ -30,9 +30,9 @@ std::string LastDays(int days) {
   return std::to_string(today - days) + "-" + std::to_string(today);
 }
 
-std::string SourceFile(const TreeContext& context) {
-  return ChangeExtension(context.fileName,
-                         IsTextLanguage(context.language) ? ".html" : Languages[context.language].extension);
+std::string SourceFile(const Document& document) {
+  return ChangeExtension(document.fileName,
+                         IsTextLanguage(document.language) ? ".html" : Languages[document.language].extension);
 }
 
 std::string CurrentUrl() {
@@ -53,7 +53,7 @@ std::string CurrentKeyword() {
 std::string Folder(const std::string& file) { return std::string(FolderOf(file)); }
 std::string Name(const std::string& file) { return std::string(FileNameOf(file)); }
 
-using Context = const TreeContext&;
+using Context = const Document&;
 struct Placeholder {
   std::string_view name;
   std::string (*value)(Context);
@@ -69,18 +69,18 @@ const Placeholder kPlaceholders[] = {
     {"CurrentWeek", [](Context) { return LastDays(7); }, true},
     {"CurrentMonth", [](Context) { return LastDays(30); }, true},
     {"CurrentYear", [](Context) { return LastDays(365); }, true},
-    {"Author", [](Context) { return Document.author; }},
-    {"CurrentDir", [](Context context) { return Folder(context.fileName); }},
-    {"CurrentBaseFile", [](Context context) { return Name(context.fileName); }},
-    {"CurrentClassName", [](Context context) { return BaseNameOf(context.fileName); }},
-    {"CurrentExeName", [](Context context) { return BaseNameOf(context.fileName) + ".exe"; }},
-    {"CurrentFile", [](Context context) { return context.fileName; }},
-    {"CurrentFilterName", [](Context context) { return BaseNameOf(context.fileName); }},
-    {"CurrentFolder", [](Context context) { return Folder(context.fileName); }},
+    {"Author", [](Context) { return MainDocument().settings.author; }},
+    {"CurrentDir", [](Context document) { return Folder(document.fileName); }},
+    {"CurrentBaseFile", [](Context document) { return Name(document.fileName); }},
+    {"CurrentClassName", [](Context document) { return BaseNameOf(document.fileName); }},
+    {"CurrentExeName", [](Context document) { return BaseNameOf(document.fileName) + ".exe"; }},
+    {"CurrentFile", [](Context document) { return document.fileName; }},
+    {"CurrentFilterName", [](Context document) { return BaseNameOf(document.fileName); }},
+    {"CurrentFolder", [](Context document) { return Folder(document.fileName); }},
     {"CurrentSrcFile", SourceFile},
-    {"CurrentSrcBaseFile", [](Context context) { return Name(SourceFile(context)); }},
-    {"CurrentBaseSrcFile", [](Context context) { return Name(SourceFile(context)); }},
-    {"CurrentBaseFileBody", [](Context context) { return BaseNameOf(SourceFile(context)); }},
+    {"CurrentSrcBaseFile", [](Context document) { return Name(SourceFile(document)); }},
+    {"CurrentBaseSrcFile", [](Context document) { return Name(SourceFile(document)); }},
+    {"CurrentBaseFileBody", [](Context document) { return BaseNameOf(SourceFile(document)); }},
     {"CurrentKeyword", [](Context) { return CurrentKeyword(); }},
     {"CurrentTextFile", [](Context) { return GetActiveDocumentFileName(); }},
     {"CurrentTextFolder", [](Context) { return Folder(GetActiveDocumentFileName()); }},
@@ -102,7 +102,7 @@ const Placeholder kPlaceholders[] = {
 
 }  // namespace
 
-std::string ExpandMacros(const TreeContext& context, std::string_view text, bool withWebMacros) {
+std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros) {
   if (!Contains(text, "[[") && !Contains(text, "\\[") && !Contains(text, "\\]")) return std::string(text);
   // One pass from the left: a value that looks like a placeholder stays as it is.
   std::string result;
@@ -119,7 +119,7 @@ std::string ExpandMacros(const TreeContext& context, std::string_view text, bool
       if (end != std::string_view::npos && each.name == rest.substr(2, end - 2)) found = &each;
     }
     if (found && (withWebMacros || !found->web)) {
-      result += found->value(context);
+      result += found->value(document);
       at += end + 2;
     } else {
       result += rest.front();

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Web macros: the pages shown, and dates. "\[\[" stands for "[[". A value can hold "|", where a search text goes.
-std::string ExpandMacros(const TreeContext& context, std::string_view text, bool withWebMacros = false);
+std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros = false);
 bool NamesCurrentFile(std::string_view text);  // holds "[[CurrentFile]]"

@@ -17,15 +17,15 @@ constexpr std::string_view kExternC = "\"C\"";
 std::string WithoutBlanks(std::string_view text) { return ReplaceAll(ReplaceAll(text, " ", ""), "'", ""); }
 
 // An outline of a page is called as the node that holds the page's address.
-bool IsPageNode(const TreeContext& context, const Node* node) {
+bool IsPageNode(const Document& document, const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return IsUrl(body) || (IsHtmlFileName(body) && FileExists(ResolveBeside(context, body)));
+  return IsUrl(body) || (IsHtmlFileName(body) && FileExists(ResolveBeside(document, body)));
 }
 
-const Node* FindMainClass(const TreeContext& context) {
-  const bool isJava = IsJavaLanguage(context.language);
+const Node* FindMainClass(const Document& document) {
+  const bool isJava = IsJavaLanguage(document.language);
   const Node* first = nullptr;
-  for (const Node* node = context.tree.Root()->Next(); node; node = node->Next()) {
+  for (const Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
     if (!IsClassNode(node) || !node->HasChildren()) continue;
     if (!isJava || (!IsPackageNode(node) && HasMainChild(node))) return node;
     if (!first) first = node;
@@ -38,13 +38,13 @@ bool CanName(const Node* node, int language) {
   return !IsLeafNode(node) && !IsKeyword(name, language) && !name.starts_with('_') && name != kExternC;
 }
 
-const Node* FindNamingNode(const TreeContext& context) {
-  for (const Node* node = context.tree.Root()->Next(); node;) {
+const Node* FindNamingNode(const Document& document) {
+  for (const Node* node = document.tree.Root()->Next(); node;) {
     if (IsNoteNode(node) || IsPartNode(node)) {
       node = node->NextOutside();
       continue;
     }
-    if (CanName(node, context.language) && !IsTextBlockNode(node) && !EqualsNoCase(node->rec.name, "?xml") &&
+    if (CanName(node, document.language) && !IsTextBlockNode(node) && !EqualsNoCase(node->rec.name, "?xml") &&
         !EqualsNoCase(node->rec.name, "!doctype")) {
       return node;
     }
@@ -61,22 +61,17 @@ std::string AppletName(const Node* node) {
   return name.found ? std::string(name.before) + "PG" : std::string();
 }
 
-std::string NameFromNodes(const TreeContext& context) {
-  if (const Node* node = FindMainClass(context)) return std::string(node->rec.Qualifier());
-  const Node* node = FindNamingNode(context);
+std::string NameFromNodes(const Document& document) {
+  if (const Node* node = FindMainClass(document)) return std::string(node->rec.Qualifier());
+  const Node* node = FindNamingNode(document);
   if (node && node->rec.name == "applet") return AppletName(node);
-  const Node* selected = context.tree.Selected();
-  if (selected->Level() == 1 && CanName(selected, context.language)) node = selected;
-  if (!node) node = context.tree.Root()->Next();
+  const Node* selected = document.tree.Selected();
+  if (selected->Level() == 1 && CanName(selected, document.language)) node = selected;
+  if (!node) node = document.tree.Root()->Next();
   return node->rec.name.starts_with('_') ? std::string() : std::string(node->rec.Qualifier());
 }
 
 }  // namespace
-
-std::string& ConvertedTextFileName() {
-  static std::string name;
-  return name;
-}
 
 std::string FindTitleText(const Tree& tree) {
   for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
@@ -87,14 +82,14 @@ std::string FindTitleText(const Tree& tree) {
   return {};
 }
 
-std::string GetProgramBaseName(const TreeContext& context) {
-  const Node* first = context.tree.Root()->FirstChild();
-  if (first && IsPageNode(context, first)) return ReplaceAll(first->rec.name, " ", "");
-  const std::string_view file = FileNameOf(context.fileName);
+std::string GetProgramBaseName(const Document& document) {
+  const Node* first = document.tree.Root()->FirstChild();
+  if (first && IsPageNode(document, first)) return ReplaceAll(first->rec.name, " ", "");
+  const std::string_view file = FileNameOf(document.fileName);
   if (!file.empty() && file != kNewFileName) return BaseNameOf(file);
-  if (LanguageSet::Of(kHTML, kJavaScript, kVBScript)(context.language)) {
-    if (std::string title = FindTitleText(context.tree); !title.empty()) return title;
+  if (LanguageSet::Of(kHTML, kJavaScript, kVBScript)(document.language)) {
+    if (std::string title = FindTitleText(document.tree); !title.empty()) return title;
   }
-  if (!ConvertedTextFileName().empty()) return BaseNameOf(ConvertedTextFileName());
-  return first ? WithoutBlanks(NameFromNodes(context)) : BaseNameOf(kNewFileName);
+  if (!MainDocument().convertedTextFile.empty()) return BaseNameOf(MainDocument().convertedTextFile);
+  return first ? WithoutBlanks(NameFromNodes(document)) : BaseNameOf(kNewFileName);
 }

@@ -3,13 +3,10 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // The document's name; for an unnamed one that of its main class or function.
-std::string GetProgramBaseName(const TreeContext& context);
-
-// The file whose text was turned into nodes last: it names an unnamed document.
-std::string& ConvertedTextFileName();
+std::string GetProgramBaseName(const Document& document);
 
 // The head or first text of the node "title".
 std::string FindTitleText(const Tree& tree);

@@ -2,14 +2,12 @@
 
 #include <initializer_list>
 
+#include "outline/document.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
-
-DocumentSettings Document;
 
 namespace {
 
@@ -78,16 +76,16 @@ std::string DefaultOf(Text target) {
 }
 
 void ReadText(const Tree& tree, const TextSetting& setting) {
-  std::string& value = Document.*setting.target;
+  std::string& value = MainDocument().settings.*setting.target;
   const Node* node = FindSettingNode(tree, setting.node);
   value = node ? GetNodeHeadText(node) : DefaultOf(setting.target);
-  if (setting.node == "_args") Document.runArguments2.clear();
+  if (setting.node == "_args") MainDocument().settings.runArguments2.clear();
   if (setting.node == "_baseimgurl" && value.ends_with('/')) value.pop_back();
   if (setting.node == "_target" && node) value.insert(0, "target=");
 }
 
 void ReadList(const Tree& tree, Text target) {
-  std::string& value = Document.*target;
+  std::string& value = MainDocument().settings.*target;
   value.clear();
   const auto language = IsInterpreterLanguage(GetTreeLanguage(tree)) ? Interpreted::Yes : Interpreted::No;
   for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
@@ -100,9 +98,10 @@ void ReadList(const Tree& tree, Text target) {
 
 void ReadCharset(const Tree& tree) {
   if (const Node* node = FindSettingNode(tree, "_charset")) {
-    Document.charset = GetCharsetIndex(GetNodeHeadText(node));
+    MainDocument().settings.charset = GetCharsetIndex(GetNodeHeadText(node));
   } else {
-    Document.charset = IsVrmlLanguage(GetTreeLanguage(tree)) ? GetCharsetIndex("utf-8") : Settings.charset;
+    MainDocument().settings.charset =
+        IsVrmlLanguage(GetTreeLanguage(tree)) ? GetCharsetIndex("utf-8") : Settings.charset;
   }
 }
 
@@ -127,7 +126,8 @@ void ReadSetting(const Tree& tree, std::string_view name) {
     if (setting.node == name) return ReadText(tree, setting);
   }
   for (const FlagSetting& setting : kFlags) {
-    if (setting.node == name) Document.*setting.target = FindSettingNode(tree, name, setting.functionOnly) != nullptr;
+    if (setting.node == name)
+      MainDocument().settings.*setting.target = FindSettingNode(tree, name, setting.functionOnly) != nullptr;
   }
   for (const ListSetting& setting : kLists) {
     if (setting.node == name) return ReadList(tree, setting.target);
@@ -150,14 +150,14 @@ void ReadPageSettingNodes(const Tree& tree) {
 }
 
 void ResetDocumentSettings() {
-  Document.compileArguments.clear();
-  Document.runArguments.clear();
-  Document.runArguments2.clear();
-  Document.author = DefaultOf(&DocumentSettings::author);
-  Document.corporation = DefaultOf(&DocumentSettings::corporation);
-  Document.charset = Settings.charset;
-  Document.colourScheme = Settings.defaultColorScheme;
-  Document.itemNumberStyle.clear();
+  MainDocument().settings.compileArguments.clear();
+  MainDocument().settings.runArguments.clear();
+  MainDocument().settings.runArguments2.clear();
+  MainDocument().settings.author = DefaultOf(&DocumentSettings::author);
+  MainDocument().settings.corporation = DefaultOf(&DocumentSettings::corporation);
+  MainDocument().settings.charset = Settings.charset;
+  MainDocument().settings.colourScheme = Settings.defaultColorScheme;
+  MainDocument().settings.itemNumberStyle.clear();
 }
 
 std::string ReadSkinSetting(const Tree& tree, std::string_view missing) {

@@ -6,26 +6,6 @@
 
 #include "outline/tree.h"
 
-// The values as they were read last. Whoever needs them reads them just before, so they always fit the document.
-struct DocumentSettings {
-  std::string compileArguments, runArguments, runArguments2;
-  std::string compileOptions, runOptions, docOptions, profOptions;  // each value followed by a blank
-
-  std::string author, corporation;
-  int charset = 2;  // in Charsets
-  std::string colourScheme, itemNumberStyle;
-  std::string baseImageUrl;
-  std::string linkTargetAttribute;  // "target=main"
-  std::string dateClass, dropDownShadowClass, entryBodyClass, entryTitleClass, postedClass;
-
-  bool noBreadcrumbing = false, noLineComment = false, noParagraph = false, noParagraphImg = false;
-  bool noPreSpaceLine = false;
-  bool checkCategory = false, checkTimestamp = false, genMiscCategory = false, outCategory = false;
-  bool genTimestamp = false, genUniqTimestamp = false;
-  bool UseTimestamps() const { return genTimestamp || genUniqTimestamp; }
-};
-extern DocumentSettings Document;
-
 // The first child of the root with this name; null when there is none.
 Node* FindSettingNode(const Tree& tree, std::string_view name, bool functionOnly = true);
 

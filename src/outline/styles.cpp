@@ -10,8 +10,6 @@
 #include "settings/own_files.h"
 #include "settings/settings.h"
 
-PageColours Colours;
-
 namespace {
 
 constexpr std::string_view kCommentedOut = "_note () // commented out";
@@ -58,14 +56,14 @@ const Style* FindStyle(const std::vector<Style>& styles, std::string_view name) 
 }
 
 // What the document's node says; a document without one gets it, as its first behind those that have to lead.
-std::string ReadOrAddSetting(TreeContext& context, std::string_view name, std::string_view missing, bool addNode) {
-  if (const Node* node = FindSettingNode(context.tree, name)) return GetNodeHeadText(node);
+std::string ReadOrAddSetting(Document& document, std::string_view name, std::string_view missing, bool addNode) {
+  if (const Node* node = FindSettingNode(document.tree, name)) return GetNodeHeadText(node);
   if (addNode && !missing.empty()) {
-    Node* first = context.tree.Root()->FirstChild();
+    Node* first = document.tree.Root()->FirstChild();
     const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);
-    CreateNode(leads ? Place::After : Place::FirstChild, leads ? first : context.tree.Root(), std::string(name) + " ()",
-               missing);
-    context.modified = true;
+    CreateNode(leads ? Place::After : Place::FirstChild, leads ? first : document.tree.Root(),
+               std::string(name) + " ()", missing);
+    document.modified = true;
   }
   return std::string(missing);
 }
@@ -114,38 +112,39 @@ std::vector<Style> ReadStyles(std::string_view fileName) {
   return styles;
 }
 
-void ReadColorScheme(TreeContext& context, std::string_view missing) {
-  Document.colourScheme = ReadOrAddSetting(context, "_color", missing, true);
-  LoadColours(context, missing);
+void ReadColorScheme(Document& document, std::string_view missing) {
+  MainDocument().settings.colourScheme = ReadOrAddSetting(document, "_color", missing, true);
+  LoadColours(document, missing);
 }
 
-void LoadColours(const TreeContext& context, std::string_view missing) {
-  const Node* setting = FindSettingNode(context.tree, "_color");
+void LoadColours(const Document& document, std::string_view missing) {
+  const Node* setting = FindSettingNode(document.tree, "_color");
   const std::string name = setting ? GetNodeHeadText(setting) : std::string(missing);
   const std::vector<Style> schemes = ReadStyles("Colors.pat");
-  if (!schemes.empty()) Colours = {};
+  if (!schemes.empty()) MainDocument().colours = {};
   if (const Style* scheme = FindStyle(schemes, name)) {
     for (const std::string_view line : ActiveLines(*scheme)) {
       const TextPair entry = SplitAt(line, " (out)");
       for (const ColourRow& row : kColours) {
         if (entry.found && TrimLeft(entry.before) == row.key) {
-          Colours.*row.colour = TrimLeft(SplitAt(entry.after, " // ").after);
+          MainDocument().colours.*row.colour = TrimLeft(SplitAt(entry.after, " // ").after);
         }
       }
     }
   }
-  for (const Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+  for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     for (const ColourRow& row : kColours) {
-      if (node->rec.name == row.node) Colours.*row.colour = GetNodeHeadText(node);
+      if (node->rec.name == row.node) MainDocument().colours.*row.colour = GetNodeHeadText(node);
     }
   }
 }
 
-std::vector<ItemNumberLevel> ReadItemNumberSetting(TreeContext& context, bool addNode) {
-  Document.itemNumberStyle = ReadOrAddSetting(context, "_itemnumber", Settings.currentItemNumberDef, addNode);
+std::vector<ItemNumberLevel> ReadItemNumberSetting(Document& document, bool addNode) {
+  MainDocument().settings.itemNumberStyle =
+      ReadOrAddSetting(document, "_itemnumber", Settings.currentItemNumberDef, addNode);
   std::vector<ItemNumberLevel> levels;
   const std::vector<Style> styles = ReadStyles("ItemNumber.pat");
-  if (const Style* style = FindStyle(styles, Document.itemNumberStyle)) {
+  if (const Style* style = FindStyle(styles, MainDocument().settings.itemNumberStyle)) {
     for (const std::string_view line : ActiveLines(*style)) {
       if (levels.size() < kMaxLevels) levels.push_back(ParseLevel(line));
     }

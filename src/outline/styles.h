@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // One of the topmost nodes of such an outline.
 struct Style {
@@ -17,15 +17,9 @@ struct Style {
 };
 std::vector<Style> ReadStyles(std::string_view fileName);  // in the templates folder; empty for a missing one
 
-// The colours of generated pages, as page texts name them.
-struct PageColours {
-  std::string main, mainFont, sub, subFont, balance, balanceFont, accent, accentFont, link, visited;
-  std::string background = "black";
-};
-extern PageColours Colours;
 // Takes the scheme that the document names. One that names none gets the default as its "_color" node.
-void ReadColorScheme(TreeContext& context, std::string_view missing);
-void LoadColours(const TreeContext& context, std::string_view missing);  // the same without touching the document
+void ReadColorScheme(Document& document, std::string_view missing);
+void LoadColours(const Document& document, std::string_view missing);  // the same without touching the document
 
 struct ItemNumberLevel {
   std::string prefix;     // the numbering pattern
@@ -34,5 +28,5 @@ struct ItemNumberLevel {
 };
 constexpr size_t kMaxLevels = 30;
 // By level, from the style that the document names; it gets a default in the same way, unless it is only being sent.
-std::vector<ItemNumberLevel> ReadItemNumberSetting(TreeContext& context, bool addNode = true);
+std::vector<ItemNumberLevel> ReadItemNumberSetting(Document& document, bool addNode = true);
 std::vector<std::string> ReadLevelNames(std::string_view style);

@@ -6,9 +6,10 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
+#include "outline/panes.h"
 
-inline int FocusedLanguage() { return GetTreeLanguage(FindFocusedTree().tree); }
+inline int FocusedLanguage() { return GetTreeLanguage(FocusedDocument().tree); }
 
 // Stops at each character that stands outside quotes and, if wanted, outside brackets. A quote or bracket that opens
 // at the top level counts itself.

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/tree_view.h"
 
 class NodeRows : public TreeRows {

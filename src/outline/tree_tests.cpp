@@ -2,15 +2,16 @@
 
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 
 bool IsMethodNode(const Node* node) {
   return IsChildFuncNode(node) &&
-         (IsClassNode(node->Parent()) || (node->Level() == 1 && !ContextOf(node).role.isFunction));
+         (IsClassNode(node->Parent()) || (node->Level() == 1 && !DocumentOf(node).role.isFunction));
 }
 
 bool HasKindSuffixInTitle(const Node* node) { return Contains(node->title, NodeKindSuffixes[node->rec.kind]); }
@@ -101,7 +102,7 @@ bool IsNumberedOutlineTree(const Tree& tree) {
 }
 
 bool IsLeafNameInFocusedTree(std::string_view name) {
-  for (const Node* node = FindFocusedTree().tree.Root(); node; node = node->Next()) {
+  for (const Node* node = FocusedDocument().tree.Root(); node; node = node->Next()) {
     if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
   }
   return false;

@@ -13,7 +13,9 @@ std::array<int, static_cast<size_t>(Reason::Count)> depth;
 int commands = 0;
 std::optional<BusyCursor> cursor;
 
-bool IsLasting(Reason reason) { return reason == Reason::StartingUp || reason == Reason::Batch; }
+bool IsLasting(Reason reason) {
+  return reason == Reason::StartingUp || reason == Reason::ReplacingUnasked || reason == Reason::Batch;
+}
 
 }  // namespace
 

@@ -22,7 +22,8 @@ enum class Reason : uint8_t {
   ShowingText,  // the text panel is being filled
   MailImport,
   Closing,
-  Batch,  // the switches /S and /A
+  ReplacingUnasked,  // files that were dropped together: documents replace each other without a question
+  Batch,             // the switches /S and /A
   Count,
 };
 
@@ -34,7 +35,7 @@ class Busy {
   Busy& operator=(const Busy&) = delete;
 
   static bool With(Reason reason);
-  static bool WithAny();  // apart from StartingUp and Batch
+  static bool WithAny();  // apart from those that stop nothing: StartingUp, ReplacingUnasked, Batch
 
  private:
   Reason reason_;

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // A print for each variable of these siblings: before a node that uses it, behind one that sets it. What is no variable
 // gets an empty print. The last new node; null when the language has no programs.

@@ -7,9 +7,9 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 
-Node* FindOwnHeaderInclude(const TreeContext& context) {
-  const std::string header = ChangeExtension(FileNameOf(context.fileName), ".h");
-  return FindChild(context.tree.Root(), [&](const Node* node) {
+Node* FindOwnHeaderInclude(const Document& document) {
+  const std::string header = ChangeExtension(FileNameOf(document.fileName), ".h");
+  return FindChild(document.tree.Root(), [&](const Node* node) {
     if (node->rec.name != "#include") return false;
     std::string name = SourceHead(node);
     if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
@@ -19,7 +19,7 @@ Node* FindOwnHeaderInclude(const TreeContext& context) {
 
 DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last) {
   DocumentFeatures features;
-  features.includesOwnHeader = FindOwnHeaderInclude(run.context) != nullptr;
+  features.includesOwnHeader = FindOwnHeaderInclude(run.document) != nullptr;
   for (const Node* node = first; node; node = node == last ? nullptr : node->Next()) {
     if (!IsFuncOrVirtualNode(node) || !node->HasChildren()) continue;
     if (HasArgumentOrTransSign(node)) features.transBodies = true;

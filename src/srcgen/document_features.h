@@ -5,4 +5,4 @@
 
 DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last);
 // The top "#include" node that names the document's own header.
-Node* FindOwnHeaderInclude(const TreeContext& context);
+Node* FindOwnHeaderInclude(const Document& document);

@@ -52,7 +52,7 @@ std::string ComposeTextDocument(GenerationRun& run, Node* first, Node* last, boo
 }
 
 void Generate(GenerationRun& run) {
-  Tree& tree = run.context.tree;
+  Tree& tree = run.document.tree;
   Node* first = tree.Root()->FirstChild();
   if (first) {
     Node* last = tree.Root()->LastDescendant();
@@ -72,12 +72,12 @@ void Generate(GenerationRun& run) {
 
 }  // namespace
 
-SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& request) {
+SourceResult GenerateSourceFile(Document& document, const SourceRequest& request) {
   SourceResult result;
   result.fileName = OutputName(request.fileName);
   const bool toFile = request.target == Target::File;
-  if (!GetTreeGenerator(context)) {
-    const std::string language(Languages[context.language].displayName);
+  if (!GetTreeGenerator(document)) {
+    const std::string language(Languages[document.language].displayName);
     ShowMessageLang(language + " のｿｰｽは生成できません", "No source can be generated in " + language);
     return result;
   }
@@ -88,11 +88,11 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
   Corrections corrections;
   {
     Busy busy(Reason::Generating);
-    GenerationRun run(context, request.target);
+    GenerationRun run(document, request.target);
     run.fileName = result.fileName;
     run.selection = request.selection;
     run.testProgram = request.testProgram;
-    run.out.recordLines = !IsTextLanguage(MainTree().language) || option::GenLineNumOnGenText;
+    run.out.recordLines = !IsTextLanguage(MainDocument().language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();
     result.fileName = run.fileName;
@@ -100,11 +100,11 @@ SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& reque
   }
   if (toFile) {
     const std::string text = std::exchange(result.text, {});
-    if (!WriteSource(context, result.fileName, text)) return result;
+    if (!WriteSource(document, result.fileName, text)) return result;
   }
   if (corrections.first) {
-    context.tree.MakeVisible(corrections.first);
-    context.tree.Select(corrections.first);
+    document.tree.MakeVisible(corrections.first);
+    document.tree.Select(corrections.first);
   }
   result.corrected = corrections.first != nullptr;
   result.find = ReportCorrections(corrections);
@@ -116,8 +116,8 @@ void ResetNodeLineNumbers(Tree& tree) {
   for (Node* node = tree.Root(); node; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
 }
 
-int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force) {
-  const int language = GetTreeLanguage(context.tree);
+int SwitchToNodeLanguage(const Document& document, const Node* node, bool force) {
+  const int language = GetTreeLanguage(document.tree);
   const auto partLanguage = [&](int missing) {
     const PartPlace place = FindPart(node, force);
     return place && !HasPatOrNoExtHead(place.part) ? GetNodeHeadLanguage(place.part, missing) : missing;
@@ -140,7 +140,7 @@ int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool forc
 }
 
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
-  RunScope scope(run, SwitchToNodeLanguage(run.context, first));
+  RunScope scope(run, SwitchToNodeLanguage(run.document, first));
   if (!run.generator) return;
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();
@@ -149,9 +149,9 @@ void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLeve
   run.generator->GenerateNodes(run, first, last);
 }
 
-std::string GenerateRangeToText(TreeContext& context, Node* first, Node* last, Target target) {
+std::string GenerateRangeToText(Document& document, Node* first, Node* last, Target target) {
   Busy busy(Reason::Generating);
-  GenerationRun run(context, target);
+  GenerationRun run(document, target);
   run.out.recordLines = false;
   GenerateNodeRange(run, first, last);
   return run.out.TakeText();

@@ -20,15 +20,15 @@ struct SourceResult {
   std::string find;        // a character that was corrected in several places, for the find dialog
 };
 // Generates the whole document. A file is replaced only by a complete new one.
-SourceResult GenerateSourceFile(TreeContext& context, const SourceRequest& request);
+SourceResult GenerateSourceFile(Document& document, const SourceRequest& request);
 
 void ResetNodeLineNumbers(Tree& tree);
 
 // The language that the place of a node asks for: that of the part, script or style around it. With force the node
 // that opens such a place counts as inside.
-int SwitchToNodeLanguage(const TreeContext& context, const Node* node, bool force = false);
+int SwitchToNodeLanguage(const Document& document, const Node* node, bool force = false);
 
 // Writes nodes in the language of their place, inside the run that is on. Those of the base level are not indented.
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel = 0);
 // The same as a run of its own. The nodes keep the lines they have in the document's file.
-std::string GenerateRangeToText(TreeContext& context, Node* first, Node* last, Target target = Target::Clipboard);
+std::string GenerateRangeToText(Document& document, Node* first, Node* last, Target target = Target::Clipboard);

@@ -25,12 +25,12 @@ constexpr size_t npos = std::string_view::npos;
 bool WantsFileComment(const GenerationRun& run) {
   if (option::DoNotOutFileComment) return false;
   if (run.target == Target::Clipboard) return !option::DoNotOutFileCommentToClipboard;
-  const bool isPart = run.target == Target::PartFile || run.context.role.isPart;
+  const bool isPart = run.target == Target::PartFile || run.document.role.isPart;
   return !(isPart && option::DoNotOutFileCommentToPartFile);
 }
 
 void Generator::GenerateFile(GenerationRun& run) const {
-  Node* root = run.context.tree.Root();
+  Node* root = run.document.tree.Root();
   Node* first = root->FirstChild();
   if (first && StandsFirst(run, first)) {
     GenerateNodes(run, first, first->LastDescendant());
@@ -49,7 +49,7 @@ Statement Generator::MakeStatement(GenerationRun& run, Node* node) const {
 
 std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
 TypedLine Generator::ConvertLineToNodeText(std::string_view line, bool) const { return {std::string(line), {}}; }
-bool Generator::WriteIncludes(TreeContext&) const { return false; }
+bool Generator::WriteIncludes(Document&) const { return false; }
 
 std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
   const std::string head = LowerCase(SourceHead(node));

@@ -86,7 +86,7 @@ class Generator {
   virtual std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel = false) const;
 
   // Inserts the nodes that include or import what the document uses; tells whether there were any.
-  virtual bool WriteIncludes(TreeContext& context) const;
+  virtual bool WriteIncludes(Document& document) const;
   // A line of this language as a user types it, as the line of a node.
   virtual TypedLine ConvertLineToNodeText(std::string_view line, bool isLeaf) const;
 };
@@ -108,4 +108,4 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node);
 
 // Null for the languages that outlines can be written in but not generated from.
 inline const Generator* GetSrcGenerator(int language) { return TableOf(language & 127).generator; }
-inline const Generator* GetTreeGenerator(const TreeContext& context) { return GetSrcGenerator(context.language); }
+inline const Generator* GetTreeGenerator(const Document& document) { return GetSrcGenerator(document.language); }

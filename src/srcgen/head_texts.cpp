@@ -22,7 +22,7 @@ std::string_view GetVisibilityMark(const Node* node) {
 }
 
 std::string GetControlHeaderText(Node* node) {
-  GenerationRun run(ContextOf(node), Target::Panel);
+  GenerationRun run(DocumentOf(node), Target::Panel);
   if (!run.generator) return {};
   run.out.recordLines = false;
   run.pass = IsTransNode(node) ? Pass::Define : Pass::Declare;
@@ -33,7 +33,7 @@ std::string GetControlHeaderText(Node* node) {
 }
 
 std::string GetClassHeaderText(Node* node) {
-  GenerationRun run(ContextOf(node), Target::Panel);
+  GenerationRun run(DocumentOf(node), Target::Panel);
   if (!run.generator) return {};
   run.pass = Pass::Declare;
   std::string text = run.generator->MakeClassHead(run, node);

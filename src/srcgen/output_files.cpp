@@ -12,13 +12,13 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 
-std::string CharsetOf(const TreeContext& context, std::string_view text) {
-  if (const Node* setting = FindChild(context.tree.Root(), IsCharsetNode)) {
+std::string CharsetOf(const Document& document, std::string_view text) {
+  if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {
     if (const std::string name = GetNodeHeadText(setting); !name.empty() && name != "default") return name;
   }
   static const Regex kDeclaration("(charset|coding)[ ]*[:=]?[ ]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
   const std::string_view start = text.substr(0, 1000);
-  if (const RegexMatch match = kDeclaration.Find(start); match && !IsCOrCppLanguage(context.language)) {
+  if (const RegexMatch match = kDeclaration.Find(start); match && !IsCOrCppLanguage(document.language)) {
     const std::string_view declaration = match.In(start);
     const size_t name = declaration.find_last_of(" :=\"'") + 1;
     std::string bytes;
@@ -35,8 +35,8 @@ std::string WriteEncodedFile(const std::string& path, std::string_view text, con
   return WriteFile(path, bytes);
 }
 
-bool WriteSource(const TreeContext& context, const std::string& path, std::string_view text) {
-  const std::string failure = WriteEncodedFile(path, text, CharsetOf(context, text));
+bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
+  const std::string failure = WriteEncodedFile(path, text, CharsetOf(document, text));
   if (failure.empty()) return true;
   ShowWarning(Say(path + " に書き込めません: " + failure, "Can't write " + path + ": " + failure));
   return false;

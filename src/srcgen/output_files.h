@@ -4,19 +4,19 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 class Memo;
 
 // What the document's "_charset" node or the text itself names, else what the user's system uses.
-std::string CharsetOf(const TreeContext& context, std::string_view text);
+std::string CharsetOf(const Document& document, std::string_view text);
 
 // CR LF, but LF in a script that begins with "#!". A text that the character set can't hold is written as UTF-8.
 // Returns what went wrong, empty when nothing did; the old file is then as it was.
 std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset);
 
 // A source in the character set that it wants. False after a message about what went wrong.
-bool WriteSource(const TreeContext& context, const std::string& path, std::string_view text);
+bool WriteSource(const Document& document, const std::string& path, std::string_view text);
 
 std::string ConvertFileToUtf8(const std::string& path);
 std::string SaveMemoAsUtf8(const Memo& memo, const std::string& path);

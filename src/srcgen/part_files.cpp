@@ -79,15 +79,15 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
   if (hasSections && run.pass != Pass::Declare) run.out.BlankLineOnce();
 }
 
-std::string GeneratePartFile(TreeContext& context, const std::string& file, Node* part, std::string* text) {
+std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
-  const int language = HasExtension(file, ".pat") ? context.language : GetPartLanguage(file, context.language);
+  const int language = HasExtension(file, ".pat") ? document.language : GetPartLanguage(file, document.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
   std::string content;
   {
     Busy busy(Reason::Generating);
-    GenerationRun run(context, Target::PartFile);
+    GenerationRun run(document, Target::PartFile);
     run.fileName = run.partFileName = target;
     run.part = part;
     run.out.recordLines = false;
@@ -105,15 +105,15 @@ std::string GeneratePartFile(TreeContext& context, const std::string& file, Node
     }
   }
   MakeFolders(std::string(FolderOf(target)));
-  if (!WriteSource(context, target, content)) return {};
+  if (!WriteSource(document, target, content)) return {};
   if (text) *text = std::move(content);
   return target;
 }
 
-void GenerateMissingCssParts(TreeContext& context, const Node* node) {
+void GenerateMissingCssParts(Document& document, const Node* node) {
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (!IsPartNode(child) || !child->HasChildren()) continue;
-    const std::string file = CombinePath(FolderOf(context.fileName), SourceHead(child));
-    if (file.ends_with(".css") && !FileExists(file)) GeneratePartFile(context, file, child);
+    const std::string file = CombinePath(FolderOf(document.fileName), SourceHead(child));
+    if (file.ends_with(".css") && !FileExists(file)) GeneratePartFile(document, file, child);
   }
 }

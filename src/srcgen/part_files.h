@@ -10,8 +10,8 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
 
 // Writes the file that a part node names, in the language of its name. Gives the name that was written; empty: nothing
 // was, and the user knows why.
-std::string GeneratePartFile(TreeContext& context, const std::string& file, Node* part, std::string* text = nullptr);
-void GenerateMissingCssParts(TreeContext& context, const Node* node);
+std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text = nullptr);
+void GenerateMissingCssParts(Document& document, const Node* node);
 
 // What a part node holds, at its place in the output.
 void WriteInlinePart(GenerationRun& run, Node* part);

@@ -21,10 +21,10 @@ struct Use {
   std::string name, text;
 };
 
-void AddPartFile(std::vector<Use>& uses, const TreeContext& context, const Node* part) {
+void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* part) {
   const std::string file = GetNodeHeadText(part);
   if (!HasExtension(file, ".pat")) return;
-  const auto bytes = ReadFile(ResolveBeside(context, file));
+  const auto bytes = ReadFile(ResolveBeside(document, file));
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const std::string_view trimmed = TrimLeft(line);
@@ -49,12 +49,12 @@ Node* FirstCodeNode(const Tree& tree) {
 
 }  // namespace
 
-bool InsertLibraryNodes(TreeContext& context, std::string_view nodeName, std::span<const LibraryRow> libraries) {
-  Tree& tree = context.tree;
+bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span<const LibraryRow> libraries) {
+  Tree& tree = document.tree;
   std::vector<Use> uses;
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
     if (IsPartNode(node)) {
-      AddPartFile(uses, context, node);
+      AddPartFile(uses, document, node);
     } else if (node->rec.name != nodeName) {
       uses.push_back({node->rec.name, GetNodeHeadText(node)});
     }

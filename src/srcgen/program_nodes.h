@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct LibraryRow {
   std::string_view library;                      // "<stdio.h>", "java.util.*"
@@ -14,7 +14,7 @@ struct LibraryRow {
 
 // Inserts a node of this name for each library that is used and not yet named. Part files that belong to the document
 // count too. Tells whether there were any.
-bool InsertLibraryNodes(TreeContext& context, std::string_view nodeName, std::span<const LibraryRow> libraries);
+bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span<const LibraryRow> libraries);
 
 // The main function of the language, with the arguments it has there. The selected node is the anchor.
 Node* InsertMainNode(Place place, Node* anchor);

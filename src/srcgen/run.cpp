@@ -4,8 +4,8 @@
 
 #include "srcgen/language_table.h"
 
-GenerationRun::GenerationRun(TreeContext& tree, Target output)
-    : context(tree), target(output), focus_(tree), reading_(tree.tree, tree.language) {
+GenerationRun::GenerationRun(Document& tree, Target output)
+    : document(tree), target(output), focus_(tree), reading_(tree.tree, tree.language) {
   Speak(tree.language);
 }
 
@@ -31,7 +31,7 @@ RunScope::RunScope(GenerationRun& run, int language)
     : run_(run),
       before_(std::exchange(static_cast<RangeState&>(run), {})),
       language_(run.language),
-      reading_(run.context.tree, language) {
+      reading_(run.document.tree, language) {
   run.Speak(language);
 }
 

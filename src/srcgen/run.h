@@ -8,9 +8,10 @@
 #include <vector>
 
 #include "base/keywords.h"
+#include "outline/document.h"
 #include "outline/node_tests.h"
+#include "outline/panes.h"
 #include "outline/title_numbers.h"
-#include "outline/tree_context.h"
 #include "srcgen/line_writer.h"
 
 class Generator;
@@ -79,14 +80,14 @@ struct Corrections {
 };
 
 struct GenerationRun : RangeState {
-  explicit GenerationRun(TreeContext& tree, Target output = Target::File);
+  explicit GenerationRun(Document& tree, Target output = Target::File);
   GenerationRun(const GenerationRun&) = delete;
 
   void Speak(int newLanguage);
   // What the node's name means in the language of the run.
   TKeywordCode KeywordOf(const Node* node) const;
 
-  TreeContext& context;
+  Document& document;
   int language;
   const LanguageTable* table;
   const Generator* generator;  // null: the language has none

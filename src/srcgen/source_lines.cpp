@@ -1,10 +1,10 @@
 #include "srcgen/source_lines.h"
 
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/flow_target.h"
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 
 namespace {

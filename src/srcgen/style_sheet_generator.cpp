@@ -37,7 +37,7 @@ std::string WithColour(const std::string& value) {
   std::string_view word = value;
   if (word.starts_with("[[") && word.ends_with("]]") && word.size() > 4) word = word.substr(2, word.size() - 4);
   for (const ColourWord& each : kColourWords) {
-    if (EqualsNoCase(each.word, word)) return Colours.*each.colour;
+    if (EqualsNoCase(each.word, word)) return MainDocument().colours.*each.colour;
   }
   return value;
 }
@@ -77,7 +77,7 @@ Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) con
 }
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  LoadColours(run.context, Settings.defaultColorScheme);
+  LoadColours(run.document, Settings.defaultColorScheme);
   run.baseLevel = first->Level() - 1;
   Generator::GenerateNodes(run, first, last);
 }

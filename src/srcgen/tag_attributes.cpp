@@ -18,7 +18,7 @@ bool ConcernsScript(const Node* node) {
 }  // namespace
 
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
-  const std::string document = BaseNameOf(MainTree().fileName);
+  const std::string document = BaseNameOf(MainDocument().fileName);
   TagAttributes result;
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child; child = child->NextSibling()) {
@@ -29,7 +29,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
     result.next = child->NextSibling();
   }
-  const bool isPartOfText = IsTextLanguage(MainTree().language) && NodeNamed{"_part"}(element);
+  const bool isPartOfText = IsTextLanguage(MainDocument().language) && NodeNamed{"_part"}(element);
   if (!isPartOfText && !(rules.headIsComment && option::TagsAttrAsComment)) {
     const std::string head = SourceHead(element);
     if (text.empty() || head.empty()) {

@@ -286,7 +286,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   } else if (!entry.ownsText) {
     body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteFileComment(run_, node);
   }
-  if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.context, body);
+  if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.document, body);
   std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;
   if (title.ends_with('_') && !body.empty()) {
     std::string text = EncodeLineBreaks(body);
@@ -305,10 +305,10 @@ void TextWriter::Write(Node* node, Entry entry) {
   const std::string indent = generator_.IndentText(run_, node->Level() - 1, false).value_or("");
   std::string line = indent + ExpandLineBreaks(heading, indent);
   if (option::TagsCommentAsPart && !body.empty()) {
-    if (Contains(LowerCase(run_.context.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
+    if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
     if (!heading.empty()) {
       WriteHeading(node, WithoutTags(line));
-      if (standsFree && !Document.noPreSpaceLine) run_.out.BlankLineOnce();
+      if (standsFree && !MainDocument().settings.noPreSpaceLine) run_.out.BlankLineOnce();
     }
     return WriteBody(node, body);
   }
@@ -326,8 +326,8 @@ struct NodeRange {
 
 // The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.
 NodeRange RangeOf(const GenerationRun& run) {
-  const Tree& tree = run.context.tree;
-  Node *marked = run.context.marked, *selected = tree.Selected();
+  const Tree& tree = run.document.tree;
+  Node *marked = run.document.marked, *selected = tree.Selected();
   if (marked && selected && marked != selected && marked->Parent() == selected->Parent()) {
     if (tree.IsBefore(selected, marked)) std::swap(marked, selected);
     return {marked, selected->LastDescendant()};
@@ -343,15 +343,15 @@ std::optional<std::string> TextGenerator::IndentText(const GenerationRun& run, i
 }
 
 void TextGenerator::GenerateFile(GenerationRun& run) const {
-  ReadSetting(run.context.tree, "_noprespaceline");
-  run.items = TitleNumbers(ReadItemNumberSetting(run.context));
+  ReadSetting(run.document.tree, "_noprespaceline");
+  run.items = TitleNumbers(ReadItemNumberSetting(run.document));
   const Node* selected = run.selection;
   if (selected && run.target != Target::File) {
     run.selectionBaseLevel = selected->Level() - 1;
     run.selectionBaseNumber = GetSiblingItemNumber(selected);
   }
   if (WantsFileComment(run)) {
-    if (const Description description = GetDocumentDescription(run.context.tree, false); !description.rest.empty()) {
+    if (const Description description = GetDocumentDescription(run.document.tree, false); !description.rest.empty()) {
       run.out.Line(nullptr, description.title);
       run.out.Line(nullptr, description.rest);
     }

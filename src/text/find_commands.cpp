@@ -5,7 +5,8 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/search/search_words.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
+#include "outline/panes.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -99,7 +100,7 @@ void FindNextInMemo(Command& command) {
   if (pattern.empty()) return;
   const bool found =
       command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
-  if (!found && slot == &MemoSlots[0]) MainTree().view->Focus();
+  if (!found && slot == &MemoSlots[0]) PaneOf(MainDocument()).view->Focus();
   SoundSearch(found);
 }
 

@@ -3,9 +3,10 @@
 
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/document.h"
 #include "outline/navigation.h"
+#include "outline/panes.h"
 #include "outline/tool_messages.h"
-#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -37,11 +38,11 @@ void ShowPlace(MemoSlot& slot, const Place& place) {
 void GoTo(MemoSlot& slot, const Place& place) {
   if (place.line <= 0) return;
   if (FindControl("ComAndSrcPanel")->Visible()) return ShowPlace(slot, place);
-  TreeContext& context = FindFocusedTree();
-  if (Node* node = FindNodeForSourceLine(place.line, context.tree.Root())) {
-    context.tree.MakeVisible(node);
-    context.tree.Select(node);
-    context.view->Focus();
+  Document& document = FocusedDocument();
+  if (Node* node = FindNodeForSourceLine(place.line, document.tree.Root())) {
+    document.tree.MakeVisible(node);
+    document.tree.Select(node);
+    PaneOf(document).view->Focus();
   }
 }
 
@@ -71,7 +72,7 @@ std::optional<Place> AskForPlace(const Memo& memo) {
 
 void GoToLineCommand(Command& command) {
   MemoSlot* slot = ActiveMemo();
-  if (!slot || (FindFocusedTree().view && FindFocusedTree().view->IsEditing())) return;
+  if (!slot || (PaneOf(FocusedDocument()).view && PaneOf(FocusedDocument()).view->IsEditing())) return;
   MemoSlot& result = *FindMemoSlot("Memo4");
   MemoSlot& source = *FindMemoSlot("Memo2");
   const bool isResult = slot == &result;
@@ -82,7 +83,7 @@ void GoToLineCommand(Command& command) {
   }
   if (isResult || command.variant == "error") {
     const size_t line = result.memo->LineOf(result.memo->SelectionStart());
-    const auto named = ParseErrorLine(Lines(result.memo->Text()), line, MainTree().language);
+    const auto named = ParseErrorLine(Lines(result.memo->Text()), line, MainDocument().language);
     if (named) return GoTo(source, {*named});
   }
   // Numbers in the result panel are those of the source.

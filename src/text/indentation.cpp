@@ -8,6 +8,7 @@
 #include "base/words.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/panes.h"
 #include "outline/source_scan.h"
 #include "settings/command.h"
 
@@ -68,7 +69,7 @@ void DeleteCommentMarks(const PanelText& panel, std::vector<std::string>& lines)
   CommentKind kind = CommentKind::None;
   for (std::string& line : lines) kind = std::max(kind, DeleteCommentMark(line));
   constexpr std::string_view kNames[] = {"", "_comment", "_bcomment2", "_bcomment"};
-  Node* node = MainTree().tree.Selected();
+  Node* node = MainDocument().tree.Selected();
   if (IsOfNode(panel) && kind != CommentKind::None && node->rec.name == "_text") {
     SetNodeName(node, kNames[static_cast<size_t>(kind)]);
   }
@@ -98,7 +99,7 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
 }
 
 bool InsertIndent(PanelText& panel, Command&) {
-  panel.Replace(panel.start, 0, IndentOf(MainTree().language));
+  panel.Replace(panel.start, 0, IndentOf(MainDocument().language));
   return true;
 }
 
@@ -120,7 +121,7 @@ constexpr PrefixRow kPrefixes[] = {
 
 bool ToComment(PanelText& panel, Command&) {
   const auto* row =
-      std::ranges::find_if(kPrefixes, [](const PrefixRow& each) { return each.languages(MainTree().language); });
+      std::ranges::find_if(kPrefixes, [](const PrefixRow& each) { return each.languages(MainDocument().language); });
   const std::string_view prefix = row == std::end(kPrefixes) ? "  " : row->prefix;
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
   for (std::string& line : lines) line.insert(0, prefix);
@@ -168,7 +169,7 @@ std::string BehindCommentMark(std::string_view line, const LanguageRow& language
 }
 
 bool ExtractComment(PanelText& panel, Command&) {
-  const int language = FindFocusedTree().language;
+  const int language = FocusedDocument().language;
   const bool isLikeC = IsCOrCppLanguage(language) || IsJavaLanguage(language);
   bool inBlock = false;
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));

@@ -139,7 +139,7 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
   }
   const bool isOfNode = panel.slot == &MemoSlots[0];
   const LinkedPage link =
-      LinkToCurrentPage(isOfNode ? MainTree().fileName : GetActiveDocumentFileName(), SelectedTitle(panel));
+      LinkToCurrentPage(isOfNode ? MainDocument().fileName : GetActiveDocumentFileName(), SelectedTitle(panel));
   if (link) InsertText(panel, (link.*row.form)());
   return static_cast<bool>(link);
 }

@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -88,7 +89,7 @@ std::string BytesFor(std::string_view text, const std::string& file) {
   std::string bytes;
   if (encoding == TextEncoding::Utf8WithMark) return "\xEF\xBB\xBF" + lines;
   if (code == KanjiCode::Jis && EncodeAs(lines, "ISO-2022-JP", bytes)) return bytes;
-  if (isPlain) return EncodeAs(lines, CharsetOf(MainTree(), text), bytes) ? bytes : lines;
+  if (isPlain) return EncodeAs(lines, CharsetOf(MainDocument(), text), bytes) ? bytes : lines;
   if (encoding == TextEncoding::Utf8) return lines;
   if (code == KanjiCode::Euc && EncodeAs(lines, "EUC-JP", bytes)) return bytes;
   return EncodeText(lines);
@@ -97,7 +98,7 @@ std::string BytesFor(std::string_view text, const std::string& file) {
 std::string ActiveFolder(const MemoSlot& slot) {
   const Modifiers keys = HeldKeys();
   const bool ofDocument = keys.ctrl || keys.shift || slot.fileName.empty();
-  return std::string(FolderOf(ofDocument ? MainTree().fileName : slot.fileName));
+  return std::string(FolderOf(ofDocument ? MainDocument().fileName : slot.fileName));
 }
 
 bool AskToSave(MemoSlot& slot, const std::string& question) {
@@ -129,7 +130,7 @@ void OpenChosenFile(MemoSlot& slot, const std::string& folder, const std::string
 
 void OpenFileIntoEditPanel(Command& command) {
   MemoSlot& slot = *FindMemoSlot("Memo5");
-  const std::string& document = MainTree().fileName;
+  const std::string& document = MainDocument().fileName;
   const bool ofDocument = command.ctrl || command.shift || slot.fileName.empty();
   OpenChosenFile(slot, std::string(FolderOf(ofDocument ? document : slot.fileName)));
 }
@@ -191,7 +192,7 @@ const CommandEntry newEditFile{"NewEditFile", NewEditFile};
 
 // A text without a file is shown from a temporary one.
 void SaveAndViewMemoFile(Command& command) {
-  MemoSlot* slot = command.variant == "node" ? FindMemoSlot(FindFocusedTree().memoName) : ActiveMemo();
+  MemoSlot* slot = command.variant == "node" ? FindMemoSlot(PaneOf(FocusedDocument()).memoName) : ActiveMemo();
   if (!slot) return;
   std::string file = slot->fileName;
   if (file.empty() || Contains(file, "NewFile.txt")) {

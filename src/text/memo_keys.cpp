@@ -74,7 +74,7 @@ void InsertTab(Memo& memo) {
 
 // Ctrl+Space: a link to the page shown last, or a completion where source is written.
 std::string_view ItemForSpace(const Memo& memo) {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   const bool isText = GetMemoLanguage(&memo) == kText;
   bool completes = !isText;
   if (&memo == GetMemo(1)) {

@@ -10,6 +10,7 @@
 #include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
+#include "outline/panes.h"
 #include "outline/tool_messages.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -134,7 +135,7 @@ void CompareWithFile(Command& command) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
   if (command.variant == "snapshot") {
-    const std::string snapshot = FindSnapshotCopy(FindFocusedTree().fileName);
+    const std::string snapshot = FindSnapshotCopy(FocusedDocument().fileName);
     return snapshot.empty() ? void() : Compare(snapshot, FileForComparing(*slot));
   }
   std::string file = GetActivePageFileName();
@@ -212,7 +213,7 @@ bool InsertTemplate(PanelText& panel, Command& command) {
 
 void OpenInTree(Command&) {
   const MemoSlot* slot = ActiveMemo();
-  if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainTree(), slot->fileName);
+  if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainDocument(), slot->fileName);
 }
 
 void OpenGeneratedFile(Command&) {
@@ -230,12 +231,12 @@ void PrintText(Command&) {
 void NameDocumentAfterSource(Command&) {
   const std::string& file = Slot(2).fileName;
   if (file.empty()) return;
-  SetTreeFileName(MainTree(), ChangeExtension(file, ".pat"));
+  SetTreeFileName(MainDocument(), ChangeExtension(file, ".pat"));
   UpdateWindowTitle();
 }
 
 void EditSourceFile(Command&) {
-  const std::string file = GetSrcFileName(FindFocusedTree());
+  const std::string file = GetSrcFileName(FocusedDocument());
   if (!FileExists(file)) return;
   MemoSlot* slot = ActiveMemo();
   if (slot) OpenFileInMemo(file, *slot);

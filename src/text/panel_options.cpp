@@ -1,6 +1,7 @@
 #include "text/panel_options.h"
 
 #include "document/text_panel.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/memo.h"
 #include "settings/command.h"
@@ -11,10 +12,11 @@
 
 namespace {
 
-TreeContext& SideTree() {
-  return ActivePage() == WorkTree().pageName || ActivePage() == "RefTextPanel" ? WorkTree() : LinkTree();
+Document& SideTree() {
+  return ActivePage() == PaneOf(WorkDocument()).pageName || ActivePage() == "RefTextPanel" ? WorkDocument()
+                                                                                           : LinkDocument();
 }
-Memo& SideText() { return *FindMemoSlot(SideTree().memoName)->memo; }
+Memo& SideText() { return *FindMemoSlot(PaneOf(SideTree()).memoName)->memo; }
 
 void ShowSourceReadOnlyAndWrapped(Command&) {
   option::PopReadOnly = !option::PopReadOnly;
@@ -43,7 +45,7 @@ const CommandEntry commands[] = {
 };
 
 void ShowChecks(const MenuItem&) {
-  CheckItem("ToggleShowNodeName", SideTree().showNodeName);
+  CheckItem("ToggleShowNodeName", PaneOf(SideTree()).showNodeName);
   CheckItem("ToggleWrapped", SideText().WordWrap());
 }
 const struct Registration {

@@ -81,22 +81,22 @@ Regex ReplaceDialog::Pattern() const {
 // The marked nodes, else what the option says: the selected subtree, or all that follows. It holds until the user
 // selects something else.
 void ReplaceDialog::TakeRange() {
-  TreeContext& context = MainTree();
-  if (found_ && context.tree.Selected() == found_) return;
+  Document& document = MainDocument();
+  if (found_ && document.tree.Selected() == found_) return;
   found_ = nullptr;
   end_ = nullptr;
-  if (MarkFits(context, Shape::Siblings)) {
-    const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  if (MarkFits(document, Shape::Siblings)) {
+    const std::vector<Node*> nodes = TakeOperand(document).nodes;
     end_ = nodes.back()->NextOutside();
-    context.tree.Select(nodes.front());
+    document.tree.Select(nodes.front());
   } else if (option::ReplaceInTree) {
-    end_ = context.tree.Selected()->NextOutside();
+    end_ = document.tree.Selected()->NextOutside();
   }
 }
 
 // From the selected node on, without the one that was found last.
 bool ReplaceDialog::SelectMatch() {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   const Regex pattern = Pattern();
   Node* node = tree.Selected();
   if (find_.Text().empty() || !pattern.IsValid()) return false;
@@ -136,13 +136,13 @@ void ReplaceDialog::FindNext() {
 void ReplaceDialog::Replace() {
   CommitNodeTextEdit();
   TakeRange();
-  TreeContext& context = MainTree();
-  if (context.tree.Selected() != found_ && !SelectMatch()) return FindNext();
+  Document& document = MainDocument();
+  if (document.tree.Selected() != found_ && !SelectMatch()) return FindNext();
   if (IsPartNode(found_)) {
     OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
     ShowMessageLang("継続", "Continue");
   } else {
-    TreeEdit edit(context, Reason::Replacing);
+    TreeEdit edit(document, Reason::Replacing);
     edit.changed = ReplaceIn(found_, false);
   }
   RefreshNodeTexts();
@@ -152,20 +152,20 @@ void ReplaceDialog::Replace() {
 void ReplaceDialog::ReplaceAll() {
   CommitNodeTextEdit();
   TakeRange();
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const Regex pattern = Pattern();
   if (find_.Text().empty() || !pattern.IsValid()) return;
   Node* last = nullptr;
   {
-    TreeEdit edit(context, Reason::Replacing);
-    for (Node* node = context.tree.Selected(); node && node != end_; node = node->Next()) {
+    TreeEdit edit(document, Reason::Replacing);
+    for (Node* node = document.tree.Selected(); node && node != end_; node = node->Next()) {
       if (ReplaceIn(node, true)) last = node;
     }
     edit.changed = last;
   }
   if (last) {
-    context.tree.MakeVisible(last);
-    context.tree.Select(last);
+    document.tree.MakeVisible(last);
+    document.tree.Select(last);
   }
   RefreshNodeTexts();
   if (!option::KeepSearchDlg) dialog_.Close(Answer::Ok);

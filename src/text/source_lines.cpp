@@ -6,6 +6,7 @@
 #include "outline/declaration_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_files.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/tool_messages.h"
 #include "platform/files.h"
@@ -18,7 +19,7 @@ namespace {
 
 // From a line of the source, or a message about one, to the node that made it.
 void GoToCurrentLine(Command&) {
-  TreeContext& main = MainTree();
+  Document& main = MainDocument();
   const std::string page = ActivePage();
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
@@ -71,7 +72,7 @@ void SelectLines(Memo& memo, const LineRange& range) {
 }
 
 void GoToGeneratedLines(Command& command) {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   Node* node = tree.Selected();
   if (command.variant != "node-only" && node->Parent()) {
     const MemoSlot& slot = SourceSlotOf(node);
@@ -82,7 +83,7 @@ void GoToGeneratedLines(Command& command) {
 }
 const CommandEntry goToGeneratedLines{"GoToCurrentLineClick", GoToGeneratedLines};
 
-void ShowPartSourceCommand(Command&) { ShowPartDeclarationSource(FindFocusedTree().tree.Selected()); }
+void ShowPartSourceCommand(Command&) { ShowPartDeclarationSource(FocusedDocument().tree.Selected()); }
 const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCommand};
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "editing/search/table_replace.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
@@ -21,7 +21,7 @@ constexpr TablePage kPages[] = {
 };
 
 bool ReplaceByDocument(PanelText& panel, Command&) {
-  panel.text = ReplaceTable(MainTree().tree).Apply(panel.text);
+  panel.text = ReplaceTable(MainDocument().tree).Apply(panel.text);
   panel.PlaceCaret(0);
   return true;
 }
@@ -32,7 +32,7 @@ void ConvertMemoUsingTreeAsTable(Command& command) {
   if (row == std::end(kPages)) return;
   MemoSlot& target = *FindMemoSlot(row->to);
   PanelText panel = TextOf(target);
-  panel.text = ReplaceTable(WorkTree().tree).Apply(FindMemoSlot(row->from)->memo->Text());
+  panel.text = ReplaceTable(WorkDocument().tree).Apply(FindMemoSlot(row->from)->memo->Text());
   panel.PlaceCaret(0);
   if (!target.memo->ReadOnly()) ShowIn(*target.memo, panel);
 }

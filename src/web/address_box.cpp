@@ -68,7 +68,7 @@ std::string PageNamed(const std::string& text) {
 }
 
 std::string FileBesideDocument(const std::string& name) {
-  const std::string folder(FolderOf(MainTree().fileName));
+  const std::string folder(FolderOf(MainDocument().fileName));
   if (folder.empty() || IsAbsolutePath(name) || ExtensionOf(name).empty()) return {};
   const size_t anchor = std::min(name.find('#'), name.size());
   const std::string file = ResolveFile(folder, name.substr(0, anchor));

@@ -5,8 +5,8 @@
 #include "document/lists/list_outline.h"
 #include "editing/page_link.h"
 #include "editing/title_editor.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
@@ -125,7 +125,7 @@ void RunSearch(Command& command) {
   } else if (command.variant == "search-word") {
     query = Lists.strToSearchs.Current();
   } else {
-    query = SelectedInTitle(MainTree());
+    query = SelectedInTitle(MainDocument());
     if (query.empty()) query = ClipboardText();
     query = std::string(Trim(query));
   }

@@ -2,16 +2,17 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/text_panel.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/navigation.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/schedule_tests.h"
 #include "outline/time_stamps.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/process.h"
@@ -36,46 +37,46 @@ std::string AnchorOf(Node* node) {
   return {};
 }
 
-std::string PageOf(const TreeContext& context, Node* node, int language) {
+std::string PageOf(const Document& document, Node* node, int language) {
   const Node* place = language == kStyleSheet ? nullptr : GetEnclosingFolderOrPart(node);
-  return place ? GetNodeTargetFile(place) : ChangeExtension(context.fileName, ".html");
+  return place ? GetNodeTargetFile(place) : ChangeExtension(document.fileName, ".html");
 }
 
 void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, *FindMemoSlot("Memo2"), false); }
 
 void ViewCurrentPage(Command& command) {
-  const TreeContext& context = FindFocusedTree();
-  Node* node = context.tree.Selected();
+  const Document& document = FocusedDocument();
+  Node* node = document.tree.Selected();
   const int language = GetNodeLanguage(node);
   const bool hasPages = language == kHTML || language == kStyleSheet || language == kText;
   if (command.variant == "page") {
     BrowserPane* pane = hasPages ? GetActiveBrowserPane() : nullptr;
-    const std::string page = hasPages ? PageOf(context, node, language) : ChangeExtension(context.fileName, ".html");
+    const std::string page = hasPages ? PageOf(document, node, language) : ChangeExtension(document.fileName, ".html");
     const std::string anchor = hasPages && node->Parent() ? AnchorOf(node) : std::string();
     return ShowUrl(pane ? *pane : BrowserPanes[0], page + anchor);
   }
   const Node* part = FindPart(node, true).part;
-  ShowInSourcePanel(hasPages ? PageOf(context, node, language)
+  ShowInSourcePanel(hasPages ? PageOf(document, node, language)
                     : part   ? ResolveNodeFileName(part)
-                             : ChangeExtension(context.fileName, Languages[context.language].extension));
+                             : ChangeExtension(document.fileName, Languages[document.language].extension));
 }
 
 void ViewNodeAddress(Command&) {
-  const Node* node = FindFocusedTree().tree.Selected();
+  const Node* node = FocusedDocument().tree.Selected();
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   const std::string url = IsUrl(head) ? head : IsUrl(body) ? body : std::string();
   if (!url.empty()) ShowInChosenBrowser(url);
 }
 
 void ShowNamedSource(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const std::string name = GetNodeBodyText(context.tree.Selected());
-  const std::string file = ResolveBeside(context, name);
+  const Document& document = FocusedDocument();
+  const std::string name = GetNodeBodyText(document.tree.Selected());
+  const std::string file = ResolveBeside(document, name);
   if (!name.empty() && FileExists(file)) ShowInSourcePanel(file);
 }
 
 void ShowParentSource(Command&) {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   if (main.role.parentFile.empty()) return;
   const std::string outline = ResolveBeside(main, main.role.parentFile);
   const std::string file = ChangeExtension(outline, Languages[main.language].extension);

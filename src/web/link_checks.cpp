@@ -5,11 +5,11 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
-#include "outline/tree_context.h"
 #include "platform/download.h"
 #include "platform/files.h"
 #include "settings/lists.h"
@@ -67,7 +67,7 @@ bool IsValidLinkTarget(std::string_view url) {
     const auto page = FetchUrlText(target.before);
     return page && (target.after.empty() || HasAnchor(*page, target.after));
   }
-  const std::string file = ResolveBeside(MainTree(), target.before);
+  const std::string file = ResolveBeside(MainDocument(), target.before);
   if (!FileExists(file)) return false;
   if (target.after.empty()) return true;
   const auto bytes = ReadFile(file);
@@ -81,5 +81,5 @@ bool IsLinkTargetAccepted(std::string_view target, const Node* node) {
 }
 
 bool IsLinkListTree(const Tree& tree) {
-  return &tree == &LinkTree().tree || ContextOf(tree).fileName == TemplatePath("Link.pat");
+  return &tree == &LinkDocument().tree || DocumentOf(tree).fileName == TemplatePath("Link.pat");
 }

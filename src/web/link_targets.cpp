@@ -13,6 +13,7 @@
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/tool_messages.h"
 #include "outline/tree_tests.h"
 #include "platform/files.h"
@@ -65,12 +66,12 @@ std::string AddressIn(const std::string& text) {
   return link.starts_with("http") ? link : std::string();
 }
 
-std::string FileFor(const TreeContext& context, std::string target) {
+std::string FileFor(const Document& document, std::string target) {
   if (target.empty()) return target;
-  if (IsSourceExtension(target)) return ChangeExtension(context.fileName, target);
-  target = ResolvePathRelativeTo(context.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
+  if (IsSourceExtension(target)) return ChangeExtension(document.fileName, target);
+  target = ResolvePathRelativeTo(document.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
   const size_t anchor = std::min(target.find('#'), target.size());
-  return ResolveBeside(context, target.substr(0, anchor)) + target.substr(anchor);
+  return ResolveBeside(document, target.substr(0, anchor)) + target.substr(anchor);
 }
 
 bool ShowPictureOrPage(const std::string& file) {
@@ -93,11 +94,11 @@ bool OpenSecond(const std::string& file) {
 }
 
 // A hit of a search in files: the pattern, below it the file, below that the line's number.
-bool ShowHit(const TreeContext& context, const Node* node) {
+bool ShowHit(const Document& document, const Node* node) {
   const Node* file = node->Parent();
   const std::string folder = GetNodeBodyText(file);
   const std::string path =
-      ResolveFile(folder.empty() ? std::string(FolderOf(context.fileName)) : folder, GetNodeHeadText(file));
+      ResolveFile(folder.empty() ? std::string(FolderOf(document.fileName)) : folder, GetNodeHeadText(file));
   if (!FileExists(path)) return false;
   MemoSlot& edited = *FindMemoSlot("Memo5");
   MemoSlot& slot = edited.fileName == path ? edited : *FindMemoSlot("Memo4");
@@ -112,16 +113,16 @@ bool ShowHit(const TreeContext& context, const Node* node) {
   return true;
 }
 
-bool OpenNode(TreeContext& context, Node* node) {
+bool OpenNode(Document& document, Node* node) {
   const bool opened =
-      node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(context, node) : OpenLinkTarget(context, node));
+      node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(document, node) : OpenLinkTarget(document, node));
   UpdateWindowTitle();
   return opened;
 }
 
 void OpenSelectedLink(Command&) {
-  TreeContext& context = FindFocusedTree();
-  OpenNode(context, context.tree.Selected());
+  Document& document = FocusedDocument();
+  OpenNode(document, document.tree.Selected());
 }
 const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
 
@@ -148,13 +149,13 @@ std::string AddressOfNode(const Node* node) {
 }
 
 void ActivateUrl(Command& command) {
-  const TreeContext& context = FindFocusedTree();
-  const Node* node = context.tree.Selected();
+  const Document& document = FocusedDocument();
+  const Node* node = document.tree.Selected();
   std::string url = command.variant == "panel"  ? AddressInPanel()
                     : command.variant == "file" ? GetNodeBodyText(node)
                                                 : AddressOfNode(node);
   if (url.empty()) return;
-  url = ResolvePathRelativeTo(context.fileName, url);
+  url = ResolvePathRelativeTo(document.fileName, url);
   if (command.variant != "source") return ShowUrl(BrowserPanes[0], url);
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
@@ -185,14 +186,14 @@ const bool opensTargets = (Openers().openTarget = OpenNode, Openers().showInPage
 
 }  // namespace
 
-bool OpenLinkTarget(const TreeContext& context, const Node* node) {
+bool OpenLinkTarget(const Document& document, const Node* node) {
   if (!node->Parent()) return false;
   const Targets targets = TargetsOf(node);
   if (const std::string address = AddressIn(targets.first); !address.empty()) {
     ShowUrl(ChosenPane(), address);
     return true;
   }
-  const std::string first = FileFor(context, targets.first);
+  const std::string first = FileFor(document, targets.first);
   if (!first.empty() && ShowPictureOrPage(first)) return true;
   if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenWithDesktop(first);
   if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
@@ -200,5 +201,5 @@ bool OpenLinkTarget(const TreeContext& context, const Node* node) {
     ShowUrl(ChosenPane(), address);
     return true;
   }
-  return OpenSecond(FileFor(context, targets.second));
+  return OpenSecond(FileFor(document, targets.second));
 }

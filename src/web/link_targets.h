@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Opens it. Shift and Ctrl choose another browser. False when there is nothing that can be opened.
-bool OpenLinkTarget(const TreeContext& context, const Node* node);
+bool OpenLinkTarget(const Document& document, const Node* node);

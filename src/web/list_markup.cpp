@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int kHtmlStyle = 5;
-
 struct Mark {
   std::string_view start;
   int depth;
@@ -38,7 +36,7 @@ std::string LinksInLine(std::string_view line) {
 }  // namespace
 
 ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
-  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && TextDoc().style == kHtmlStyle;
+  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && MainDocument().pageStyle == PageStyle::Html;
   const std::string text = links ? LinksInLine(line) : std::string(line);
   if (text.empty()) return {};
   if (!IsNativeNode(node)) {

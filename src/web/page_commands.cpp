@@ -10,8 +10,9 @@
 #include "document/open.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/tree_context.h"
+#include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -31,7 +32,7 @@
 
 namespace {
 
-void FocusTree() { MainTree().view->Focus(); }
+void FocusTree() { PaneOf(MainDocument()).view->Focus(); }
 
 bool WithKeys(const Command& command) { return command.ctrl || command.shift; }
 
@@ -144,9 +145,9 @@ constexpr KindRow kKinds[] = {
 // What a page can't show goes to the program that can.
 void OpenFile(Command&) {
   const std::string active = GetActivePageFileName();
-  const bool ofPage = MainTree().tree.Count() < 2 && !active.empty();
+  const bool ofPage = MainDocument().tree.Count() < 2 && !active.empty();
   FileDialog dialog{.title = Say("開く", "Open"),
-                    .folder = std::string(FolderOf(ofPage ? active : MainTree().fileName))};
+                    .folder = std::string(FolderOf(ofPage ? active : MainDocument().fileName))};
   for (const KindRow& kind : kKinds) {
     dialog.filter += (dialog.filter.empty() ? "" : "|") + Say(kind.japanese, kind.english) + "|" + kind.patterns;
   }
@@ -171,7 +172,7 @@ void SavePage(Command&) {
   const std::string url(StripUrlFragment(GetActiveBrowserLastUrl()));
   if (url.empty()) return;
   FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
-                    .folder = std::string(FolderOf(MainTree().fileName)),
+                    .folder = std::string(FolderOf(MainDocument().fileName)),
                     .name = std::string(FileNameOf(url))};
   const auto file = AskSaveFile(dialog);
   if (!file || file->empty()) return;
@@ -197,12 +198,12 @@ void ShowPageSource(Command&) {
 // The outline that a page was written from stands beside it.
 void OpenOutlineOfPage(Command&) {
   const std::string outline = ChangeExtension(StripUrlFragment(GetActiveBrowserLastUrl()), ".pat");
-  if (FileExists(outline)) OpenFileIntoTree(MainTree(), outline);
+  if (FileExists(outline)) OpenFileIntoTree(MainDocument(), outline);
 }
 
 void ShowLinks(Command&) {
-  ActivatePage(LinkTree().pageName);
-  LinkTree().view->Focus();
+  ActivatePage(PaneOf(LinkDocument()).pageName);
+  PaneOf(LinkDocument()).view->Focus();
 }
 
 // The page of the last search that was looked at last. With Ctrl or Shift the page before the user came to this site,

@@ -81,7 +81,7 @@ void ApplyPattern(const std::string& pattern) {
   const std::string inBox = isAddress ? std::string() : old;
   const size_t start = AddressBox().SelectionStart(), length = AddressBox().SelectionLength();
   const std::string chosen = inBox.empty() || length == 0 ? inBox : inBox.substr(start, length);
-  const std::string text = ExpandMacros(MainTree(), pattern, true);
+  const std::string text = ExpandMacros(MainDocument(), pattern, true);
   const TextPair parts = SplitAt(text, "|");
   if (!parts.found) return PutIntoBox(text);
   PutIntoBox(std::string(parts.before).append(chosen).append(parts.after),

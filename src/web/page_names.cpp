@@ -20,7 +20,7 @@ std::string FirstLinkBelow(const Node* node) {
   std::string page = GetNodeBodyText(node);
   while (page.empty() && (node = FindChild(node, isLink))) {
     page = IsPatPartFuncNode(node)
-               ? ReadFirstNodeTextOfFile(CombinePath(FolderOf(ContextOf(node).fileName), GetNodeHeadText(node)))
+               ? ReadFirstNodeTextOfFile(CombinePath(FolderOf(DocumentOf(node).fileName), GetNodeHeadText(node)))
                : GetNodeBodyText(node);
   }
   return page;
@@ -29,11 +29,11 @@ std::string FirstLinkBelow(const Node* node) {
 }  // namespace
 
 PageLink GetSplitPageFileName(const Node* node) {
-  if (TextDoc().style == kHelpFromLink) return {FirstLinkBelow(node), node->rec.name};
+  if (MainDocument().pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
   const Tree& tree = node->Owner();
   const auto number = static_cast<long>(tree.IndexOf(node)) - static_cast<long>(GetContentNodeRange(tree).first);
-  const std::string document(WithoutExtension(ContextOf(node).fileName));
-  return {document + "_" + std::to_string(number) + ".html", node->rec.name, true};
+  const std::string file(WithoutExtension(DocumentOf(node).fileName));
+  return {file + "_" + std::to_string(number) + ".html", node->rec.name, true};
 }
 
 PageLink GetNodeLinkAndCaption(const Node* node) {

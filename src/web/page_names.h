@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 struct PageLink {
   std::string page, caption;

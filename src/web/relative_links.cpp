@@ -2,10 +2,10 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
+#include "outline/document.h"
 #include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
@@ -16,14 +16,14 @@ constexpr size_t kHost = 8;  // behind "http://" something must be left
 
 // A page whose address is on the clipboard becomes what the node leads to.
 void LinkNodeToClipboardUrl(Command&) {
-  TreeContext& context = MainTree();
-  Node* node = context.tree.Selected();
+  Document& document = MainDocument();
+  Node* node = document.tree.Selected();
   std::string url(Trim(ClipboardText()));
   for (const std::string_view extension : {".html", ".htm"}) {
     if (url.ends_with(extension)) url.resize(url.size() - extension.size());
   }
   if (url.empty() || !node->Parent()) return;
-  const TreeEdit edit(context, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   if (!IsStaticNode(node)) AddNodeSign(node, 4);  // "/"
   if (node->rec.name == "_text") {
     SetNodeName(node, GetNodeBodyText(node));
@@ -33,7 +33,7 @@ void LinkNodeToClipboardUrl(Command&) {
 }
 
 bool MakeTextRelative(PanelText& panel, Command&) {
-  const std::string text = MakeUrlsRelative(panel.text, GetNodeHeadText(MainTree().tree.Selected()));
+  const std::string text = MakeUrlsRelative(panel.text, GetNodeHeadText(MainDocument().tree.Selected()));
   panel.text = text;
   panel.PlaceCaret(std::min(panel.start, text.size()));
   return true;

@@ -8,8 +8,9 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "line.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
-#include "outline/tree_context.h"
+#include "outline/panes.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -99,7 +100,7 @@ void FocusOn(const std::string& component) {
     control = name;
   };
   for (const MemoSlot& slot : MemoSlots) stands(slot.pageName, slot.memoName);
-  for (const TreeContext& context : Trees) stands(context.pageName, context.viewName);
+  for (const Document& document : Documents) stands(PaneOf(document).pageName, PaneOf(document).viewName);
   for (const BrowserPane& pane : BrowserPanes) stands(pane.pageName, pane.browserName);
   Control& target = Component(control);
   if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel"); tabs && !page.empty() && tabs->ActivePage() != page) {
@@ -183,7 +184,7 @@ void PlaceCaret(const Arguments& arguments) {
 }
 
 void EditTitle(const Arguments& arguments) {
-  TreeView* view = LastTree().view;
+  TreeView* view = PaneOf(LastTree()).view;
   if (!view) throw ScenarioError("there is no tree on the screen");
   if (!view->IsEditing()) view->BeginEdit();
   if (!view->IsEditing()) throw ScenarioError("the title can't be edited");
@@ -192,12 +193,12 @@ void EditTitle(const Arguments& arguments) {
 }
 
 void DragNode(const Arguments& arguments) {
-  const TreeContext& context = LastTree();
-  Node* from = context.tree.At(static_cast<size_t>(Number(arguments[0])));
-  Node* onto = context.tree.At(static_cast<size_t>(Number(arguments[1])));
-  if (!from || !onto || !context.view) throw ScenarioError("there is no such node");
+  const Document& document = LastTree();
+  Node* from = document.tree.At(static_cast<size_t>(Number(arguments[0])));
+  Node* onto = document.tree.At(static_cast<size_t>(Number(arguments[1])));
+  if (!from || !onto || !PaneOf(document).view) throw ScenarioError("there is no such node");
   const Holding held(arguments, 2);
-  context.view->Drag(from, *context.view, onto, held.keys);
+  PaneOf(document).view->Drag(from, *PaneOf(document).view, onto, held.keys);
 }
 
 void SwitchOption(const Arguments& arguments) {

@@ -32,13 +32,13 @@ std::string WholeTree(const Tree& tree) {
   return text;
 }
 
-std::string VisibleTree(const TreeContext& context) {
+std::string VisibleTree(const Document& document) {
   std::string text;
-  for (const Node* node = context.tree.Root(); node;) {
+  for (const Node* node = document.tree.Root(); node;) {
     const bool open = node->expanded && node->HasChildren();
     text += Repeat("\t", static_cast<size_t>(node->Level()));
     if (node->HasChildren()) text += open ? "- " : "+ ";
-    if (node == context.marked) text += "> ";
+    if (node == document.marked) text += "> ";
     text += DisplayedTitle(node) + "\n";
     node = open ? node->FirstChild() : node->NextOutside();
   }
@@ -183,9 +183,9 @@ struct PrintRow {
 };
 
 const PrintRow kPrints[] = {
-    {"tree", true, 0, [](const Arguments&) { return WholeTree(MainTree().tree); }},
-    {"tree3", true, 0, [](const Arguments&) { return WholeTree(WorkTree().tree); }},
-    {"tree4", true, 0, [](const Arguments&) { return WholeTree(LinkTree().tree); }},
+    {"tree", true, 0, [](const Arguments&) { return WholeTree(MainDocument().tree); }},
+    {"tree3", true, 0, [](const Arguments&) { return WholeTree(WorkDocument().tree); }},
+    {"tree4", true, 0, [](const Arguments&) { return WholeTree(LinkDocument().tree); }},
     {"view", true, 0, [](const Arguments&) { return VisibleTree(LastTree()); }},
     {"selection", true, 0,
      [](const Arguments&) {

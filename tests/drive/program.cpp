@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "line.h"
+#include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-TreeContext* lastTree = nullptr;
+Document* lastTree = nullptr;
 
 // Calls the function with whatever holds the control's text: itself, or the title editor of a tree.
 template <class Function>
@@ -44,14 +45,15 @@ Control& Component(const std::string& name) {
 }
 
 void NoteFocus() {
-  for (TreeContext& context : Trees) {
-    if (context.view && (context.view->HasFocus() || context.view->IsEditing())) lastTree = &context;
+  for (Document& document : Documents) {
+    if (PaneOf(document).view && (PaneOf(document).view->HasFocus() || PaneOf(document).view->IsEditing()))
+      lastTree = &document;
   }
 }
 
-TreeContext& LastTree() {
+Document& LastTree() {
   NoteFocus();
-  return lastTree ? *lastTree : MainTree();
+  return lastTree ? *lastTree : MainDocument();
 }
 
 CharRange SelectionIn(Control& control) {
@@ -63,8 +65,8 @@ CharRange SelectionIn(Control& control) {
 
 void SelectInFocus(CharRange range) {
   Control* control = FocusedControl();
-  for (TreeContext& context : Trees) {
-    if (context.view && context.view->IsEditing()) control = context.view;
+  for (Document& document : Documents) {
+    if (PaneOf(document).view && PaneOf(document).view->IsEditing()) control = PaneOf(document).view;
   }
   if (!control) throw ScenarioError("nothing has the focus");
   WithText(*control, [&](const std::string& text, size_t, size_t, auto select) {

@@ -3,13 +3,13 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/control.h"
 
 Control& Component(const std::string& name);  // a scenario error when there is none
 
 // The tree that had the focus last, whatever has it now.
-TreeContext& LastTree();
+Document& LastTree();
 void NoteFocus();
 
 // A place in a text, in characters.

@@ -12,6 +12,7 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -40,7 +41,7 @@ class Person {
     Find<Window>("Viewer")->Show();
     ProcessEvents();
     file_ = TemporaryFile("story", ".pat");
-    NewDocument(MainTree(), file_);
+    NewDocument(MainDocument(), file_);
     for (int i = 0; i < 4; ++i) AddNode();
   }
   ~Person() { DestroyMainWindow(); }
@@ -92,7 +93,7 @@ class Person {
 
  private:
   size_t Choose(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random_); }
-  Tree& TheTree() { return MainTree().tree; }
+  Tree& TheTree() { return MainDocument().tree; }
   Node* Root() { return TheTree().Root(); }
   std::string Name() { return TheTree().Selected()->rec.name; }
   Memo& Panel() { return *GetMemo(1); }
@@ -100,7 +101,7 @@ class Person {
   void LookAtPanel() { texts_[Name()] = Kept(Panel().Text()); }
 
   void Select() {
-    if (Choose(2)) MainTree().view->Focus();
+    if (Choose(2)) PaneOf(MainDocument()).view->Focus();
     Node* node = AnyNode();
     TheTree().Select(node);
     if (Choose(4) == 0) TheTree().Collapse(node->Parent() ? node->Parent() : node);
@@ -134,7 +135,7 @@ class Person {
 
   void MoveNode() {
     constexpr const char* kKeys[] = {"Shift+Left", "Shift+Right", "Ctrl+Up", "Ctrl+Down", "Shift+Up", "Esc"};
-    MainTree().view->Focus();
+    PaneOf(MainDocument()).view->Focus();
     PressKey(kKeys[Choose(std::size(kKeys))]);
   }
 
@@ -147,7 +148,7 @@ class Person {
   }
 
   void AddNode() {
-    MainTree().view->Focus();
+    PaneOf(MainDocument()).view->Focus();
     PressKey("Enter");
     TypeText("n" + std::to_string(++count_));
     PressKey("Enter");
@@ -157,8 +158,8 @@ class Person {
   void Rename() {
     if (!TheTree().Selected()->Parent()) return;
     const std::string before = Name();
-    MainTree().view->BeginEdit();
-    MainTree().view->SelectEditText(0, 0);
+    PaneOf(MainDocument()).view->BeginEdit();
+    PaneOf(MainDocument()).view->SelectEditText(0, 0);
     TypeText("r");
     if (Choose(2)) {
       PressKey("Enter");
@@ -179,7 +180,7 @@ class Person {
     EXPECT_TRUE(SaveDocument());
     texts_["root"] = Kept(DecodeLineBreaks(GetNodeBodyText(Root())));
     if (Choose(2) == 0) return;
-    EXPECT_TRUE(LoadDocument(MainTree(), file_));
+    EXPECT_TRUE(LoadDocument(MainDocument(), file_));
   }
 
   void Interrupt() {

@@ -23,7 +23,7 @@ class DocumentTest : public testing::Test {
     Script().log.clear();
     std::filesystem::remove_all(folder_);
     MakeFolders(folder_);
-    NewDocument(MainTree(), Path("NewFile.pat"));
+    NewDocument(MainDocument(), Path("NewFile.pat"));
   }
   ~DocumentTest() override { FullDisks().clear(); }
 
@@ -37,7 +37,7 @@ class DocumentTest : public testing::Test {
   }
   void Open(std::string_view text) {
     Put("a.pat", text);
-    ASSERT_TRUE(LoadDocument(MainTree(), Path("a.pat")));
+    ASSERT_TRUE(LoadDocument(MainDocument(), Path("a.pat")));
   }
   static void AnswerWith(std::deque<std::string> answers) { Script().answers = std::move(answers); }
 
@@ -53,6 +53,6 @@ class DocumentTest : public testing::Test {
   }
 
   const std::string folder_ = TemporaryFolder() + "/documents";
-  TreeContext& context_ = MainTree();
-  Tree& tree_ = MainTree().tree;
+  Document& document_ = MainDocument();
+  Tree& tree_ = MainDocument().tree;
 };

@@ -12,29 +12,29 @@ namespace {
 
 struct TreeLanguage : testing::Test {
   void TearDown() override {
-    MainTree().tree.Clear();
-    MainTree().language = kNone;
-    MainTree().fileName.clear();
+    MainDocument().tree.Clear();
+    MainDocument().language = kNone;
+    MainDocument().fileName.clear();
   }
 };
 
 }  // namespace
 
 TEST_F(TreeLanguage, ANewLanguageClassifiesTheNodesAgain) {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   Node* node = tree.Insert(Place::LastChild, tree.Root(), "if ()");
   node->rec.keywordCode = kwIf;
-  MainTree().language = kC;
-  MainTree().fileName = "/work/a.pat";
+  MainDocument().language = kC;
+  MainDocument().fileName = "/work/a.pat";
   SetTreeLanguage(kC);
-  EXPECT_EQ(MainSource.fileName, "/work/a.c");
+  EXPECT_EQ(MainDocument().source.fileName, "/work/a.c");
   EXPECT_EQ(node->rec.keywordCode, kwIf);
   SetTreeLanguage(kVBScript);
   EXPECT_EQ(node->rec.keywordCode, kNotClassified);
   EXPECT_EQ(Settings.defaultLangForHtml, kVBScript);
   SetTreeLanguage(kHTML);
   EXPECT_EQ(Settings.defaultLangForHtml, kVBScript);
-  EXPECT_FALSE(MainSource.known);
+  EXPECT_FALSE(MainDocument().source.known);
 }
 
 TEST_F(TreeLanguage, FamiliesShareTheirIndentation) {
@@ -54,7 +54,7 @@ TEST_F(TreeLanguage, ColourSchemesAreTheTopmostNodes) {
 }
 
 TEST_F(TreeLanguage, TasksTellTheirRealDuration) {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   const auto add = [&](TNodeKind kind, const char* name, const char* text) {
     Node* node = tree.Insert(Place::LastChild, tree.Root(), name);
     node->rec.kind = kind;

@@ -47,17 +47,17 @@ TEST_F(DocumentStyles, ComeFromOutlinesAndNodes) {
       "root ()\r\n\tPlain ()\r\n\t\tMain (out) // #111111\r\n\tSea () //  %% blue\r\n\t\tMain (out) // #000080\r\n"
       "\t\t_note () // commented out\r\n\t\t\tSub (out) // red\r\n\t\tLink (out) // green\r\n");
   Open("root ()\n\tx ()\n\t_maincolor () // navy\n");
-  ReadColorScheme(context_, "Sea");
+  ReadColorScheme(document_, "Sea");
   EXPECT_EQ(Shape(tree_), "_color (){Sea} x () _maincolor (){navy}");
-  EXPECT_EQ(Colours.main, "navy");
-  EXPECT_EQ(Colours.link, "green");
-  EXPECT_EQ(Colours.sub, "");
-  EXPECT_EQ(Colours.background, "black");
+  EXPECT_EQ(MainDocument().colours.main, "navy");
+  EXPECT_EQ(MainDocument().colours.link, "green");
+  EXPECT_EQ(MainDocument().colours.sub, "");
+  EXPECT_EQ(MainDocument().colours.background, "black");
 
   WriteFile(TemplatePath("ItemNumber.pat"),
             "root ()\r\n\tStd ()\r\n\t\t1.\\t () // - %% \"<b>\" \"</b>\"\r\n\t\t(1) () //  %% x CRLF y\r\n");
   CreateNode(Place::LastChild, tree_.Root(), "_itemnumber ()", "Std");
-  const std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(context_);
+  const std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(document_);
   ASSERT_EQ(levels.size(), 2u);
   EXPECT_EQ(levels[0].prefix, "1.\t");
   EXPECT_EQ(levels[0].underline, "-");
@@ -71,19 +71,19 @@ TEST_F(DocumentStyles, SettingNodesAreReadFromTheTop) {
       "root ()\n\t_args (in) // no\n\t_args () // first\n\t_args () // second\n\t_noparagraph (in)\n"
       "\t_charset () // UTF-8\n\t_baseimgurl () // http://a//\n\t_opt () // -O\n\t_opt2compile () // -g\n"
       "\tx ()\n\t\t_author () // deep\n");
-  context_.language = kC;
+  document_.language = kC;
   ReadRunSettingNodes(tree_);
   ReadPageSettingNodes(tree_);
-  EXPECT_EQ(Document.runArguments, "first");
-  EXPECT_EQ(Document.compileOptions, "-O -g ");
-  EXPECT_EQ(Document.runOptions, "");
-  EXPECT_TRUE(Document.noParagraph);
-  EXPECT_EQ(Document.charset, 2);
-  EXPECT_EQ(Document.baseImageUrl, "http://a/");
-  EXPECT_EQ(Document.author, "me");
-  context_.language = kPerl;
+  EXPECT_EQ(MainDocument().settings.runArguments, "first");
+  EXPECT_EQ(MainDocument().settings.compileOptions, "-O -g ");
+  EXPECT_EQ(MainDocument().settings.runOptions, "");
+  EXPECT_TRUE(MainDocument().settings.noParagraph);
+  EXPECT_EQ(MainDocument().settings.charset, 2);
+  EXPECT_EQ(MainDocument().settings.baseImageUrl, "http://a/");
+  EXPECT_EQ(MainDocument().settings.author, "me");
+  document_.language = kPerl;
   ReadRunSettingNodes(tree_);
-  EXPECT_EQ(Document.runOptions, "-O ");
+  EXPECT_EQ(MainDocument().settings.runOptions, "-O ");
 }
 
 TEST_F(DocumentStyles, SiteFolderHoldsEveryPage) {

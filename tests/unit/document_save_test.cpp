@@ -31,20 +31,20 @@ using SavedDocument = DocumentTest;
 TEST_F(SavedDocument, KeepsItsBytesAndStampsItsHeader) {
   const std::string old = Header("a.c", "2005/3/7        Ada           1") + " CRLF  CRLF hello\n\tmain () // x %% y\n";
   Open("root () //  %% " + old);
-  EXPECT_EQ(context_.language, kC);
-  EXPECT_FALSE(context_.modified);
+  EXPECT_EQ(document_.language, kC);
+  EXPECT_FALSE(document_.modified);
   ASSERT_TRUE(SaveDocument());
   EXPECT_EQ(Get("a.pat"), "root () //  %% " + old);
 
   CreateNode(Place::LastChild, tree_.Root(), "count (in)", "int");
   for (int i = 0; i < 3; ++i) {
-    context_.modified = true;
+    document_.modified = true;
     ASSERT_TRUE(SaveDocument());
   }
   EXPECT_EQ(Get("a.pat"), "root () //  %% " +
                               Header("a.c", "2026/3/7        me            2 CRLF 2005/3/7        Ada           1") +
                               " CRLF  CRLF hello\n\tmain () // x %% y\n\tcount (in) // int\n");
-  EXPECT_FALSE(context_.modified);
+  EXPECT_FALSE(document_.modified);
   EXPECT_EQ(Lists.prevFiles.Current(), Path("a.pat"));
 }
 
@@ -53,14 +53,14 @@ TEST_F(SavedDocument, KeepsTheCharacterSetOfItsFile) {
   // Japanese in code page 932, a byte that it does not define, a name with a backslash as second byte.
   const std::string old = header + "\t\x93\xfa\x96\x7b () // \xa0 \x95\x5c %% \xb1\xb2\xb3\r\n";
   ASSERT_EQ(WriteFile(Path("a.pat"), old), "");
-  ASSERT_TRUE(LoadDocument(context_, Path("a.pat")));
+  ASSERT_TRUE(LoadDocument(document_, Path("a.pat")));
   EXPECT_EQ(tree_.At(1)->rec.name, "日本");
-  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
+  ASSERT_TRUE(SaveTreeToFile(document_, Path("b.pat")));
   EXPECT_EQ(ReadFile(Path("b.pat")), old);
 
   tree_.At(1)->text = "한국어 😀";
-  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
-  ASSERT_TRUE(LoadDocument(context_, Path("b.pat")));
+  ASSERT_TRUE(SaveTreeToFile(document_, Path("b.pat")));
+  ASSERT_TRUE(LoadDocument(document_, Path("b.pat")));
   EXPECT_EQ(tree_.At(1)->text, "한국어 😀");
 }
 
@@ -70,7 +70,7 @@ TEST_F(SavedDocument, HoldsAnyDepthAndLength) {
   text += "\ty () // " + Repeat("long ", 400'000) + "end\n";
   Open(text);
   EXPECT_EQ(tree_.Count(), 2002u);
-  ASSERT_TRUE(SaveTreeToFile(context_, Path("b.pat")));
+  ASSERT_TRUE(SaveTreeToFile(document_, Path("b.pat")));
   EXPECT_TRUE(Get("b.pat") == text);
 }
 
@@ -107,8 +107,8 @@ TEST_F(SavedDocument, PadsTheAuthorByWidth) {
   for (const auto& [author, entry] : {std::pair{"123456789012ab", "2026/3/7        123456789012ab 0"},
                                       {"123456789012a", "2026/3/7        123456789012a 0"},
                                       {"山田太郎", "2026/3/7        山田太郎      0"}}) {
-    Document.author = author;
-    EXPECT_EQ(GetRevisionEntry(context_), entry);
+    MainDocument().settings.author = author;
+    EXPECT_EQ(GetRevisionEntry(document_), entry);
   }
 }
 
@@ -116,18 +116,18 @@ TEST_F(SavedDocument, StaysWholeWhenItsWritingFails) {
   Open("root ()\n\ta () // old\n");
   const std::string before = Get("a.pat");
   tree_.At(1)->text = "new";
-  context_.modified = true;
+  document_.modified = true;
   FullDisks() = {Path("a.pat")};
   EXPECT_FALSE(SaveDocument());
-  EXPECT_TRUE(context_.modified);
+  EXPECT_TRUE(document_.modified);
   EXPECT_EQ(Get("a.pat"), before);
   EXPECT_EQ(Script().log.size(), 1u);
 
   FullDisks() = {Path("b.pat")};
   const std::string rootText = tree_.Root()->text;
   AnswerWith({Path("b.pat")});
-  EXPECT_FALSE(SaveTreeAs(context_));
-  EXPECT_EQ(context_.fileName, Path("a.pat"));
+  EXPECT_FALSE(SaveTreeAs(document_));
+  EXPECT_EQ(document_.fileName, Path("a.pat"));
   EXPECT_EQ(tree_.Root()->text, rootText);
   FullDisks().clear();
   EXPECT_TRUE(SaveDocument());
@@ -137,7 +137,7 @@ TEST_F(SavedDocument, StaysWholeWhenItsWritingFails) {
 // Whatever the moment, the file holds one of the versions from its first line to its last.
 TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
   for (int i = 0; i < 300; ++i) CreateNode(Place::LastChild, tree_.Root(), "node ()", "old");
-  SetTreeFileName(context_, Path("a.pat"));
+  SetTreeFileName(document_, Path("a.pat"));
   ASSERT_TRUE(SaveDocument());
   for (int round = 0; round < 25; ++round) {
     int started[2];
@@ -146,7 +146,7 @@ TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
     if (child == 0) {
       for (char version = 'a';; version = version == 'z' ? 'a' : version + 1) {
         for (Node* node = tree_.At(1); node; node = node->NextSibling()) node->text = version;
-        context_.modified = true;
+        document_.modified = true;
         if (write(started[1], &version, 1) != 1) _exit(1);
         SaveDocument();
       }
@@ -162,7 +162,7 @@ TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
     const std::vector<std::string> lines = Lines(Get("a.pat"));
     ASSERT_EQ(lines.size(), 301u);
     for (size_t i = 2; i < lines.size(); ++i) ASSERT_EQ(lines[i], lines[1]);
-    ASSERT_TRUE(LoadDocument(context_, Path("a.pat")));
+    ASSERT_TRUE(LoadDocument(document_, Path("a.pat")));
   }
 }
 
@@ -171,7 +171,7 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   const std::string first = Get("a.pat");
   for (const char* text : {"1", "2", "3"}) {
     tree_.At(2)->text = text;
-    context_.modified = true;
+    document_.modified = true;
     ASSERT_TRUE(SaveDocument());
   }
   EXPECT_NE(Get("a.bak").find("a () // 2"), std::string::npos);
@@ -187,26 +187,26 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   AutoBackupTree();  // never saved
   EXPECT_FALSE(FileExists(backup));
   Open("root ()\n\ta ()\n");
-  context_.modified = true;
+  document_.modified = true;
   AutoBackupTree();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
-  EXPECT_TRUE(context_.modified);
+  EXPECT_TRUE(document_.modified);
 }
 
 TEST_F(SavedDocument, TakesAnotherName) {
   Open("root ()\n\ta ()\n");
   AnswerWith({Path("b.txt")});
-  EXPECT_TRUE(SaveTreeAs(context_));
-  EXPECT_EQ(context_.fileName, Path("b.pat"));
+  EXPECT_TRUE(SaveTreeAs(document_));
+  EXPECT_EQ(document_.fileName, Path("b.pat"));
   EXPECT_EQ(Lists.prevEditFiles.Current(), Path("b.txt"));
   // Another outline is in the way of the name that will really be written.
   Put("c.pat", "root ()\n");
   AnswerWith({Path("c.txt"), "no"});
-  EXPECT_FALSE(SaveTreeAs(context_));
+  EXPECT_FALSE(SaveTreeAs(document_));
   EXPECT_EQ(Get("c.pat"), "root ()\n");
   AnswerWith({"cancel"});
-  EXPECT_FALSE(SaveTreeAs(context_));
-  EXPECT_EQ(context_.fileName, Path("b.pat"));
+  EXPECT_FALSE(SaveTreeAs(document_));
+  EXPECT_EQ(document_.fileName, Path("b.pat"));
 }
 
 TEST_F(SavedDocument, HasItsRecordsBesideIt) {
@@ -215,7 +215,7 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
   EXPECT_EQ(GetDataFileName("page.html"), "page..qzd");
 
   Open("root ()\n\tmain ()\n\t\tx (out)\n");
-  context_.language = kC;
+  document_.language = kC;
   tree_.ExpandAll(tree_.Root());
   for (Node* node = tree_.Root(); node; node = node->Next()) node->rec.keywordCode = kNoKeyword;
   const std::string bytes = DataFileBytes(tree_);

@@ -63,28 +63,28 @@ std::vector<Case> ReadCases() {
   return cases;
 }
 
-void Build(TreeContext& context, const std::string& outline) {
+void Build(Document& document, const std::string& outline) {
   std::string text;
   for (const std::string& line : Lines(outline)) text += line.substr(2) + "\n";
-  ParseTreeFile(context.tree, text);
-  for (Node* node = context.tree.Root(); node; node = node->Next()) {
+  ParseTreeFile(document.tree, text);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) {
     ParseNodeTitle(node);
     node->expanded = node->HasChildren();
   }
-  UpdateTreeImages(context.tree);
+  UpdateTreeImages(document.tree);
   size_t index = 0;
   for (const std::string& line : Lines(outline)) {
-    Node* node = context.tree.At(index++);
-    if (line[0] == '>' || line[0] == '#') context.tree.Select(node);
-    if (line[0] == '*' || line[0] == '#') SetMark(context, node);
+    Node* node = document.tree.At(index++);
+    if (line[0] == '>' || line[0] == '#') document.tree.Select(node);
+    if (line[0] == '*' || line[0] == '#') SetMark(document, node);
     if (line[1] == '+') node->expanded = false;
   }
 }
 
-std::string Show(const TreeContext& context) {
+std::string Show(const Document& document) {
   std::string text;
-  for (const Node* node = context.tree.Root(); node; node = node->Next()) {
-    const bool selected = node == context.tree.Selected(), marked = node == context.marked;
+  for (const Node* node = document.tree.Root(); node; node = node->Next()) {
+    const bool selected = node == document.tree.Selected(), marked = node == document.marked;
     text += selected && marked ? '#' : selected ? '>' : marked ? '*' : ' ';
     text += node->HasChildren() && !node->expanded ? '+' : ' ';
     AppendNodeLine(text, node, node->Level());
@@ -96,12 +96,12 @@ TEST(TreeCommands, DoAsWritten) {
   SetClock({2026, 3, 7, 9, 5, 3});
   LoadSettings();
   Lists.authors.SetCurrent("me");
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   for (const Case& each : ReadCases()) {
     SCOPED_TRACE(each.name);
-    NewDocument(context, "/tmp/demo.pat");
-    context.language = LangCodeFromName(each.language);
-    Build(context, each.outline[0]);
+    NewDocument(document, "/tmp/demo.pat");
+    document.language = LangCodeFromName(each.language);
+    Build(document, each.outline[0]);
     SetClipboardText(each.clipboard[0]);
     Script().on = true;
     Script().answers.clear();
@@ -114,12 +114,12 @@ TEST(TreeCommands, DoAsWritten) {
     ASSERT_TRUE(found) << item[0];
     const int index = item.size() > 1 ? static_cast<int>(ToNumber(item.back()).value_or(0)) : 0;
     EXPECT_TRUE(RunItem(*found, has("+ctrl"), has("+shift"), "", index)) << "no command";
-    EXPECT_EQ(Show(context), each.outline[1]);
+    EXPECT_EQ(Show(document), each.outline[1]);
     if (each.checksClipboard) {
       EXPECT_EQ(ClipboardText(), each.clipboard[1]);
     }
   }
-  NewDocument(context, "");
+  NewDocument(document, "");
 }
 
 // --- Any command on any selection
@@ -164,31 +164,31 @@ TEST(TreeCommands, LeaveASoundTreeWhereverTheyRun) {
   ASSERT_GT(items.size(), 200u);
   CreateMainWindow();
   ConnectDocuments();
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   for (const MenuItem* item : items) {
     if (item->name == "Save1" || item->name.starts_with("PopSave") || item->name.starts_with("PopOverWrite")) continue;
     for (const char* clipboard : {"", "x ()\n\ty () // z\n"}) {
       for (const auto& [selected, marked] : places) {
         SCOPED_TRACE(item->name + " on " + std::to_string(selected) + ", mark " + std::to_string(marked));
-        NewDocument(context, TemporaryFolder() + "/sound/demo.pat");
-        context.language = kText;
-        SetMark(context, nullptr);
-        Build(context, outline);
-        context.tree.Select(context.tree.At(selected));
-        SetMark(context, context.tree.At(marked));
+        NewDocument(document, TemporaryFolder() + "/sound/demo.pat");
+        document.language = kText;
+        SetMark(document, nullptr);
+        Build(document, outline);
+        document.tree.Select(document.tree.At(selected));
+        SetMark(document, document.tree.At(marked));
         SetClipboardText(clipboard);
         Script().on = true;
         Script().answers = {"ok"};
         RunItem(*item, false, false, "", 1);
-        ExpectSound(context.tree);
+        ExpectSound(document.tree);
         if (HasFailure()) return;
       }
-      NewDocument(context, TemporaryFolder() + "/sound/demo.pat");
+      NewDocument(document, TemporaryFolder() + "/sound/demo.pat");
       RunItem(*item, false, false);
-      ExpectSound(context.tree);
+      ExpectSound(document.tree);
     }
   }
-  NewDocument(context, "");
+  NewDocument(document, "");
   DestroyMainWindow();
 }
 

@@ -8,12 +8,12 @@
 class RoundTrip : public DocumentTest {
  protected:
   Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
-    const ConvertedLine line = ConvertLine(text, state, {.language = context_.language, .parentName = "main"});
+    const ConvertedLine line = ConvertLine(text, state, {.language = document_.language, .parentName = "main"});
     const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall};
     return EnterLine(place, anchor, {line.text, choice, line.parameters}, line.entries, line.state.opensBlock);
   }
   std::string Generate() {
-    return GenerateSourceFile(context_, {.fileName = "demo.c", .target = Target::Clipboard}).text;
+    return GenerateSourceFile(document_, {.fileName = "demo.c", .target = Target::Clipboard}).text;
   }
 };
 
@@ -145,7 +145,7 @@ TEST_F(RoundTrip, GivesBackStatements) {
   for (const Statements& statements : kStatements) {
     for (const std::string_view typed : statements.lines) {
       Open("root ()\n\tmain () // int\n");
-      context_.language = statements.language;
+      document_.language = statements.language;
       Enter(Place::LastChild, tree_.At(1), typed, {.isCall = true});
       std::string source = Generate();
       source = std::string(SplitAt(source, "{\n").after);

@@ -8,7 +8,7 @@ class TypedCalls : public DocumentTest {
   // What a typed line becomes behind the node "x".
   std::string Enter(int language, std::string_view typed, TNodeKind kind, std::string_view before = "") {
     Open("root ()\n" + std::string(before) + "\tx ()\n");
-    context_.language = language;
+    document_.language = language;
     Node* x = tree_.Root()->LastChild();
     DeconstructTypedCall(x, {std::string(typed), "", false}, {.kind = kind});
     const std::string shape = Shape(tree_);

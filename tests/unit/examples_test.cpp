@@ -26,9 +26,9 @@ class Examples : public testing::TestWithParam<Example> {};
 TEST_P(Examples, CompileAndRun) {
   const Example& example = GetParam();
   LoadSettings();
-  ASSERT_TRUE(LoadDocument(MainTree(), std::string(QZ_SOURCE_DIR "/examples/") + example.name + ".pat"));
+  ASSERT_TRUE(LoadDocument(MainDocument(), std::string(QZ_SOURCE_DIR "/examples/") + example.name + ".pat"));
   const std::string source = TemporaryFolder() + "/" + example.source, program = TemporaryFolder() + "/" + example.name;
-  ASSERT_TRUE(GenerateSourceFile(MainTree(), {.fileName = source}).done);
+  ASSERT_TRUE(GenerateSourceFile(MainDocument(), {.fileName = source}).done);
 
   const bool isC = HasExtension(source, ".c");
   const ProcessResult compiled =

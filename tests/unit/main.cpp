@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -22,12 +22,12 @@ class FreshStart : public testing::EmptyTestEventListener {
     Lists = {};
     Script() = {};
     SetJapaneseUI(false);
-    for (size_t i = 0; i < Trees.size(); ++i) {
-      Trees[i].language = languages_[i];
-      Trees[i].tree.Clear();
-      Trees[i].fileName.clear();
-      Trees[i].role = {};
-      Trees[i].modified = false;
+    for (size_t i = 0; i < Documents.size(); ++i) {
+      Documents[i].language = languages_[i];
+      Documents[i].tree.Clear();
+      Documents[i].fileName.clear();
+      Documents[i].role = {};
+      Documents[i].modified = false;
     }
     for (const std::string& folder : {SettingsFolder(), TemplatesFolder()}) {
       std::error_code error;
@@ -35,7 +35,7 @@ class FreshStart : public testing::EmptyTestEventListener {
     }
   }
 
-  const std::array<int, 3> languages_ = {MainTree().language, WorkTree().language, LinkTree().language};
+  const std::array<int, 3> languages_ = {MainDocument().language, WorkDocument().language, LinkDocument().language};
 };
 
 }  // namespace

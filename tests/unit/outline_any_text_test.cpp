@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
@@ -13,7 +14,6 @@
 #include "outline/pictures.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "platform/dialogs.h"
 
@@ -77,8 +77,8 @@ TEST(AnyText, OutlinesComeBackAsTheyWereWritten) {
   Generator generator;
   Script().on = true;
   for (int language : {kC, kPerl, kText, kHTML, kVRML, kLisp}) {
-    const ScopedReading speaks(MainTree().tree, language);
-    Tree& tree = MainTree().tree;
+    const ScopedReading speaks(MainDocument().tree, language);
+    Tree& tree = MainDocument().tree;
     tree.Clear();
     for (int i = 0; i < 500; ++i) {
       const NodeLine line = SplitNodeLine(EncodeLineBreaks(generator.Text(20)));
@@ -128,9 +128,9 @@ TEST(AnyText, AnUnchangedLabelKeepsTheText) {
 }
 
 TEST(AnyText, HugeTextsAndDeepTrees) {
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   tree.Clear();
-  const ScopedReading speaks(MainTree().tree, kC);
+  const ScopedReading speaks(MainDocument().tree, kC);
   const std::string line(10 << 20, 'x');
   Node* node = CreateNode(Place::LastChild, tree.Root(), "f", line);
   for (std::string text : {line, " %% " + line, "// " + line, " %% // a CRLF " + line, Repeat("# CRLF ", 1 << 20)}) {

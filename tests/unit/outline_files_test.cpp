@@ -51,9 +51,9 @@ TEST(FileNames, NameTheGeneratedFile) {
   };
   for (const Case& each : cases) {
     const TestOutline tree(each.language, each.outline);
-    MainTree().role.extension = each.role;
-    EXPECT_EQ(GetSrcFileName(MainTree()), each.file);
-    EXPECT_EQ(GetSrcFileName(MainTree(), true), each.testFile);
+    MainDocument().role.extension = each.role;
+    EXPECT_EQ(GetSrcFileName(MainDocument()), each.file);
+    EXPECT_EQ(GetSrcFileName(MainDocument(), true), each.testFile);
   }
 }
 
@@ -84,8 +84,8 @@ TEST(DocumentRole, IsReadFromTheLeadingComment) {
   }
   App().documentRoleName.clear();
   const TestOutline tree(kC, "_note ()\n_comment () // .inc\nf ()\n");
-  EXPECT_FALSE(ReadDocumentRole(MainTree()));
-  EXPECT_EQ(MainTree().role.extension, ".inc");
+  EXPECT_FALSE(ReadDocumentRole(MainDocument()));
+  EXPECT_EQ(MainDocument().role.extension, ".inc");
 }
 
 TEST(NodeLanguage, OfFilesAndTitles) {
@@ -94,25 +94,25 @@ TEST(NodeLanguage, OfFilesAndTitles) {
   for (const auto& [file, language] : files) EXPECT_EQ(GetFileLanguage(file), language) << file;
 
   WriteTemplate("Colors.pat", "root ()\n\tBlue ()\n\t\tdeep ()\n\tRed ()\n");
-  const std::tuple<std::string_view, int, int> titles[] = {
-      {"File: prog.h (K&R) CRLF x", kCKRH, 5}, {"File: prog.c (K&R)", kCKR, 5},
-      {"File: prog.c (C++)", kCPP, 5},         {"File: x.h (C++)", kCPPH, 5},
-      {"File: x.pas (Rascal)", kRascal, 5},    {"File: x.js (JavaScript)", kJavaScript, 5},
-      {"File: doc.pat (Slide)", kText, 16},    {"File: d.html", kHTML, 5},
+  const std::tuple<std::string_view, int, PageStyle> titles[] = {
+      {"File: prog.h (K&R) CRLF x", kCKRH, PageStyle::Html}, {"File: prog.c (K&R)", kCKR, PageStyle::Html},
+      {"File: prog.c (C++)", kCPP, PageStyle::Html},         {"File: x.h (C++)", kCPPH, PageStyle::Html},
+      {"File: x.pas (Rascal)", kRascal, PageStyle::Html},    {"File: x.js (JavaScript)", kJavaScript, PageStyle::Html},
+      {"File: doc.pat (Slide)", kText, PageStyle::Slide},    {"File: d.html", kHTML, PageStyle::Html},
   };
   for (const auto& [text, language, style] : titles) {
-    TextDoc().style = 5;
-    EXPECT_EQ(GetLanguageFromTitle(MainTree(), text), language) << text;
-    EXPECT_EQ(TextDoc().style, style) << text;
+    MainDocument().pageStyle = PageStyle::Html;
+    EXPECT_EQ(GetLanguageFromTitle(MainDocument(), text), language) << text;
+    EXPECT_EQ(MainDocument().pageStyle, style) << text;
   }
-  EXPECT_EQ(GetLanguageFromTitle(MainTree(), "File: d.txt (HTML) (Red)"), kText);
-  EXPECT_EQ(Document.colourScheme, "Red");
-  GetLanguageFromTitle(MainTree(), "File: d.txt (Slide) (Decimal) (Sea green)");
+  EXPECT_EQ(GetLanguageFromTitle(MainDocument(), "File: d.txt (HTML) (Red)"), kText);
+  EXPECT_EQ(MainDocument().settings.colourScheme, "Red");
+  GetLanguageFromTitle(MainDocument(), "File: d.txt (Slide) (Decimal) (Sea green)");
   EXPECT_EQ(GetTextDocStyleLabel(), " (Slide) (Decimal) (Sea green)");
-  EXPECT_FALSE(TextDoc().generatesSource);
-  TextDoc().style = 5;
-  EXPECT_EQ(GetLanguageFromTitle(WorkTree(), "File: a.html (Slide)"), kText);
-  EXPECT_EQ(TextDoc().style, 5);
+  EXPECT_FALSE(MainDocument().generatesSource);
+  MainDocument().pageStyle = PageStyle::Html;
+  EXPECT_EQ(GetLanguageFromTitle(WorkDocument(), "File: a.html (Slide)"), kText);
+  EXPECT_EQ(MainDocument().pageStyle, PageStyle::Html);
   EXPECT_EQ(GetCharsetIndex("SHIFT_JIS"), 1);
   EXPECT_EQ(GetCharsetIndex("x"), 3);
   EXPECT_EQ(GetCaptionPositionIndex("x"), 0);

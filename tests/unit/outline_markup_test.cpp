@@ -55,7 +55,7 @@ TEST(Markup, FindsEmbeddedScript) {
     EXPECT_EQ(IsInScriptBlock(tree(each.node, each.number)), each.inside) << each.node;
   }
   const TestOutline tree(kHTML, "f ()\n");
-  MainTree().role = {.isPart = true, .isScript = true};
+  MainDocument().role = {.isPart = true, .isScript = true};
   EXPECT_EQ(FindScriptBlock(tree("f")).language, kJavaScript2);
   EXPECT_TRUE(IsScriptContext(tree("f")));
 }

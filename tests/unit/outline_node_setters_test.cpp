@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "outline/document.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 #include "platform/dialogs.h"
 #include "settings/option.h"
 
@@ -13,13 +13,13 @@ class NodeSetters : public testing::Test {
     option::ShowNodeKindNone = true;
     node = tree.Insert(Place::LastChild, tree.Root(), "");
     SetNodeTitle(node, "f () *");
-    MainTree().modified = false;
+    MainDocument().modified = false;
   }
   ~NodeSetters() override {
-    MainTree().tree.Clear();
+    MainDocument().tree.Clear();
     option::ShowNodeKindNone = false;
   }
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   Node* node;
 };
 
@@ -46,11 +46,11 @@ TEST_F(NodeSetters, EachChangesItsPieceAndKeepsTheOthers) {
   for (const Case& each : cases) {
     SetNodeTitle(node, "f () *");
     node->text = each.text;
-    MainTree().modified = false;
+    MainDocument().modified = false;
     each.set(node, each.value);
     EXPECT_EQ(node->title, each.title) << each.text << " <- " << each.value;
     EXPECT_EQ(node->text, each.newText) << each.text << " <- " << each.value;
-    EXPECT_EQ(MainTree().modified, each.modified) << each.text << " <- " << each.value;
+    EXPECT_EQ(MainDocument().modified, each.modified) << each.text << " <- " << each.value;
     EXPECT_EQ(ParseTitle(node->title).rec.signs, node->rec.signs);
   }
 }
@@ -68,12 +68,12 @@ TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
 }
 
 TEST_F(NodeSetters, OtherTreesAreNotMarkedByABody) {
-  WorkTree().modified = false;
-  Node* other = WorkTree().tree.Insert(Place::LastChild, WorkTree().tree.Root(), "x ()");
+  WorkDocument().modified = false;
+  Node* other = WorkDocument().tree.Insert(Place::LastChild, WorkDocument().tree.Root(), "x ()");
   SetNodeBodyWithPreview(other, "b");
   EXPECT_EQ(other->text, " %% b");
-  EXPECT_FALSE(WorkTree().modified || MainTree().modified);
-  WorkTree().tree.Clear();
+  EXPECT_FALSE(WorkDocument().modified || MainDocument().modified);
+  WorkDocument().tree.Clear();
 }
 
 TEST_F(NodeSetters, ImageSize) {

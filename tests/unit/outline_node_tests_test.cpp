@@ -4,12 +4,12 @@
 
 #include "base/words.h"
 #include "outline/declaration_tests.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/part_tests.h"
 #include "outline/pictures.h"
 #include "outline/schedule_tests.h"
-#include "outline/tree_context.h"
 #include "outline/tree_tests.h"
 #include "settings/lists.h"
 #include "settings/option.h"
@@ -18,15 +18,15 @@
 class NodeTests : public testing::Test {
  protected:
   ~NodeTests() override {
-    MainTree().tree.Clear();
-    MainTree().language = kNone;
+    MainDocument().tree.Clear();
+    MainDocument().language = kNone;
   }
 
   Tree& Outline(int language, std::string_view text) {
-    MainTree().tree.Clear();
-    MainTree().language = language;
-    InsertTabbedText(Place::LastChild, MainTree().tree.Root(), text);
-    return MainTree().tree;
+    MainDocument().tree.Clear();
+    MainDocument().language = language;
+    InsertTabbedText(Place::LastChild, MainDocument().tree.Root(), text);
+    return MainDocument().tree;
   }
 
   std::string Yes(int language, std::string_view text, const std::function<bool(const Node*)>& question) {

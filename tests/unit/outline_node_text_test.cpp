@@ -4,8 +4,8 @@
 
 #include "base/text.h"
 #include "outline/description.h"
+#include "outline/document.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 #include "settings/option.h"
 
 TEST(NodeText, HeadAndBody) {
@@ -84,14 +84,14 @@ TEST(NodeText, Preview) {
   };
   option::DivideUpAndDown = false;
   for (const Case& each : cases) {
-    const ScopedReading language(MainTree().tree, each.language);
-    Node* root = MainTree().tree.Root();
+    const ScopedReading language(MainDocument().tree, each.language);
+    Node* root = MainDocument().tree.Root();
     root->text = " %% " + each.body;
     EXPECT_EQ(GetNodeTextPreview(root), each.preview) << each.body;
     EXPECT_EQ(GetNodeTextPreview(root, false), each.bare) << each.body;
   }
   option::DivideUpAndDown = true;
-  MainTree().tree.Root()->text.clear();
+  MainDocument().tree.Root()->text.clear();
 }
 
 TEST(NodeText, DisplayedTitle) {

@@ -3,17 +3,17 @@
 #include <gtest/gtest.h>
 
 #include "outline/create_node.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "settings/option.h"
 
 namespace {
 
 Picture PictureOf(int language, std::string_view title, std::string_view text, std::string_view parent = {}) {
-  MainTree().language = language;
-  Node* anchor = MainTree().tree.Root();
+  MainDocument().language = language;
+  Node* anchor = MainDocument().tree.Root();
   if (!parent.empty()) anchor = CreateNode(Place::LastChild, anchor, parent);
   const auto picture = static_cast<Picture>(CreateNode(Place::LastChild, anchor, title, text)->picture);
-  MainTree().tree.Clear();
+  MainDocument().tree.Clear();
   return picture;
 }
 
@@ -106,7 +106,7 @@ TEST(Pictures, OneNodeForEachRule) {
 }
 
 TEST(Pictures, OptionsChooseWhatTheyTell) {
-  Node* root = MainTree().tree.Root();
+  Node* root = MainDocument().tree.Root();
   UpdateNodeImage(root);
   EXPECT_EQ(root->picture, static_cast<int>(Picture::Part));
   option::ShowNodeKindSimple = true;
@@ -121,5 +121,5 @@ TEST(Pictures, OptionsChooseWhatTheyTell) {
   EXPECT_EQ(node->rec.keywordCode, kNotClassified);
   EXPECT_EQ(node->picture, 0);
   option::ShowNodeKindNone = false;
-  MainTree().tree.Clear();
+  MainDocument().tree.Clear();
 }

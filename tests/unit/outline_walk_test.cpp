@@ -19,7 +19,7 @@ TEST(NodeWalk, StepsOverCommentsAndDeclarations) {
   EXPECT_EQ(SkipUpBranchNodes(tree("#ifdef X")), tree("m"));
   EXPECT_EQ(GetEnclosingDeclNode(tree("b")), tree.Root());
   EXPECT_EQ(GetEnclosingClassNode(tree("f")), tree("T"));
-  EXPECT_EQ(GetFirstTopNode(MainTree().tree), tree("a"));
+  EXPECT_EQ(GetFirstTopNode(MainDocument().tree), tree("a"));
   EXPECT_EQ(GetNextCodeSibling(nullptr), nullptr);
 }
 
@@ -46,7 +46,7 @@ TEST(Navigation, FindsNodesAtTheSamePlace) {
   EXPECT_EQ(GetSameIndexNodeInPrevGroup(tree("c3")), nullptr);
   EXPECT_EQ(FindNextNodeAtSamePosition(tree("a2")), tree("c2"));
   EXPECT_EQ(FindNextNodeAtSamePosition(tree("a2"), tree("c1")), nullptr);
-  EXPECT_EQ(FindNodeByName(MainTree().tree, "nobody"), nullptr);
+  EXPECT_EQ(FindNodeByName(MainDocument().tree, "nobody"), nullptr);
 }
 
 TEST(Navigation, CountsItems) {
@@ -85,6 +85,6 @@ TEST(FlowTarget, GroupsWhatIsOneStatement) {
     EXPECT_EQ(GetStatementLastNode(tree(each.node)), tree(each.last)) << each.node;
   }
   EXPECT_EQ(GetExpressionLastNode(tree("if a")), tree("if a"));
-  MainTree().language = kText;
+  MainDocument().language = kText;
   EXPECT_EQ(GetStatementLastNode(tree("if a")), tree("if a"));
 }

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -107,7 +107,7 @@ TEST_F(SettingItems, AKeyMeansWhatTheFocusedControlSays) {
   std::vector<std::string> commands;
   for (const char* each : items) commands.push_back(std::exchange(FindItem(each)->command, "Test.NoteItem"));
   ran.clear();
-  Tree& tree = MainTree().tree;
+  Tree& tree = MainDocument().tree;
   EXPECT_FALSE(DispatchKey({"Ctrl+A"}, "TreeView1"));  // nothing stands beside the root
   tree.Select(tree.Insert(Place::LastChild, tree.Root(), "node ()"));
   EXPECT_TRUE(DispatchKey({"Ctrl+A"}, "TreeView1"));

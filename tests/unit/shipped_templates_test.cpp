@@ -19,15 +19,15 @@ namespace {
 const std::string kFolder = ShippedDataFolder() + "/templates/";
 
 std::string Generate(const std::string& file, int language) {
-  MainTree().language = language;
-  EXPECT_TRUE(LoadDocument(MainTree(), file)) << file;
-  return GenerateSourceFile(MainTree(), {.fileName = "x", .target = Target::Text}).text;
+  MainDocument().language = language;
+  EXPECT_TRUE(LoadDocument(MainDocument(), file)) << file;
+  return GenerateSourceFile(MainDocument(), {.fileName = "x", .target = Target::Text}).text;
 }
 
 std::vector<std::string> NamesIn(const std::string& file) {
   std::vector<std::string> names;
-  EXPECT_TRUE(LoadDocument(MainTree(), kFolder + file)) << file;
-  for (Node* node = MainTree().tree.Root()->FirstChild(); node; node = node->NextSibling())
+  EXPECT_TRUE(LoadDocument(MainDocument(), kFolder + file)) << file;
+  for (Node* node = MainDocument().tree.Root()->FirstChild(); node; node = node->NextSibling())
     names.push_back(node->rec.name);
   return names;
 }
@@ -57,10 +57,10 @@ TEST(ShippedTemplates, ColourTheirSkins) {
   ASSERT_FALSE(skins.empty());
   EXPECT_TRUE(std::find(schemes.begin(), schemes.end(), "Clear") != schemes.end());
   for (const std::string& skin : skins) {
-    MainTree().language = kHTML;
-    ASSERT_TRUE(LoadDocument(MainTree(), kFolder + skin + "_CSSPart.pat"));
-    Node* part = MainTree().tree.Root()->FirstChild();
-    const std::string sheet = GenerateRangeToText(MainTree(), part->FirstChild(), part->LastDescendant());
+    MainDocument().language = kHTML;
+    ASSERT_TRUE(LoadDocument(MainDocument(), kFolder + skin + "_CSSPart.pat"));
+    Node* part = MainDocument().tree.Root()->FirstChild();
+    const std::string sheet = GenerateRangeToText(MainDocument(), part->FirstChild(), part->LastDescendant());
     EXPECT_TRUE(Contains(sheet, "body {\n    color : #")) << sheet;
     EXPECT_FALSE(Contains(sheet, "balance")) << sheet;
   }

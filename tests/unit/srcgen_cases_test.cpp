@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
-#include "outline/tree_context.h"
 #include "platform/files.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
@@ -65,13 +65,13 @@ TEST_P(GeneratedSource, IsAsWritten) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     const ScopedOptions options(each.options);
-    TreeContext& context = MainTree();
-    context.tree.Clear();
-    ParseTreeFile(context.tree, each.outline);
-    context.language = each.language;
-    context.fileName = "/tmp/demo.pat";
-    for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-    const SourceResult result = GenerateSourceFile(context, {.fileName = "demo.c", .target = Target::Clipboard});
+    Document& document = MainDocument();
+    document.tree.Clear();
+    ParseTreeFile(document.tree, each.outline);
+    document.language = each.language;
+    document.fileName = "/tmp/demo.pat";
+    for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+    const SourceResult result = GenerateSourceFile(document, {.fileName = "demo.c", .target = Target::Clipboard});
     EXPECT_TRUE(result.done);
     EXPECT_EQ(result.text, each.source);
   }

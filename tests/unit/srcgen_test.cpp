@@ -30,7 +30,7 @@ namespace {
 
 // A document in the main tree; its lines stand below the root.
 struct SourceDocument : testing::Test {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   std::string folder = TemporaryFolder() + "/source";
 
   void SetUp() override {
@@ -40,20 +40,20 @@ struct SourceDocument : testing::Test {
     Script().log.clear();
   }
   void Open(int language, std::string_view lines) {
-    context.tree.Clear();
-    context.language = language;
-    context.fileName = folder + "/demo.pat";
+    document.tree.Clear();
+    document.language = language;
+    document.fileName = folder + "/demo.pat";
     std::string text = "root ()\n";
     for (const std::string& line : Lines(lines)) text += "\t" + line + "\n";
-    ParseTreeFile(context.tree, text);
-    for (Node* node = context.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+    ParseTreeFile(document.tree, text);
+    for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   }
   Node* Find(std::string_view name) {
-    Node* node = context.tree.Root();
+    Node* node = document.tree.Root();
     while (node && node->rec.name != name) node = node->Next();
     return node;
   }
-  std::string Outline() { return WriteTreeText(context.tree.Root()); }
+  std::string Outline() { return WriteTreeText(document.tree.Root()); }
 };
 
 }  // namespace
@@ -123,7 +123,7 @@ TEST_F(SourceDocument, NamesTheSignsOfItsNodes) {
 
 TEST_F(SourceDocument, KnowsTheLinesOfItsNodes) {
   Open(kC, "f () // int %% Two CRLF lines.\n\tg ()\n\tx (in) & // int\n\treturn () // 0\n_note ()\n\th ()\n");
-  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = folder + "/demo.c"}).done);
+  ASSERT_TRUE(GenerateSourceFile(document, {.fileName = folder + "/demo.c"}).done);
   const auto lines = [&](const char* name) {
     const TNodeRec& rec = Find(name)->rec;
     return std::pair(rec.srcFirstLine, rec.srcLastLine);
@@ -133,9 +133,9 @@ TEST_F(SourceDocument, KnowsTheLinesOfItsNodes) {
   EXPECT_EQ(lines("return"), std::pair(7, 7));
   EXPECT_EQ(lines("x"), std::pair(-1, -1));
   EXPECT_EQ(lines("h"), std::pair(-1, -1));
-  EXPECT_EQ(context.tree.Root()->rec.srcLastLine, 8);
+  EXPECT_EQ(document.tree.Root()->rec.srcLastLine, 8);
   // A copy of a part leaves them alone.
-  EXPECT_EQ(GenerateRangeToText(context, Find("return"), Find("return")), "    return 0;\n");
+  EXPECT_EQ(GenerateRangeToText(document, Find("return"), Find("return")), "    return 0;\n");
   EXPECT_EQ(lines("return"), std::pair(7, 7));
 }
 
@@ -144,7 +144,7 @@ TEST_F(SourceDocument, FindsTheLinesOfNodesThatShareOne) {
       kCPP,
       "Point () + // struct\n\tx (out) // int\norigin (out)\nf () // int\n\tn (in) & // int\n\ta (in)\n\tb (out) // int"
       "  + 1\n\tif () // b\n\t\tg ()\n\telse ()\n\t\th ()\n");
-  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = folder + "/demo.cpp"}).done);
+  ASSERT_TRUE(GenerateSourceFile(document, {.fileName = folder + "/demo.cpp"}).done);
   for (const auto& [name, holder] : std::vector<std::pair<const char*, const char*>>{
            {"origin", "Point"}, {"n", "f"}, {"a", "b"}, {"if", "if"}, {"x", "x"}, {"root", "root"}}) {
     EXPECT_EQ(ResolveStatementNode(Find(name)), Find(holder)) << name;
@@ -155,7 +155,7 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   const std::string file = folder + "/kept.c";
   const auto fails = [&](std::string_view message) {
     Script().log.clear();
-    EXPECT_FALSE(GenerateSourceFile(context, {.fileName = file, .askOverwrite = true}).done);
+    EXPECT_FALSE(GenerateSourceFile(document, {.fileName = file, .askOverwrite = true}).done);
     EXPECT_EQ(Script().log.size(), message.empty() ? 0u : 1u);
     for (const std::string& shown : Script().log) EXPECT_TRUE(Contains(shown, message)) << shown;
     EXPECT_EQ(ReadFile(file), "old");
@@ -163,7 +163,7 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   WriteFile(file, "old");
   Open(kLisp, "f ()\n");
   fails("No source can be generated in Lisp");
-  EXPECT_EQ(context.language, kLisp);
+  EXPECT_EQ(document.language, kLisp);
 
   Open(kC, "f () // int\n");
   Script().answers = {"no"};
@@ -174,53 +174,53 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   chmod(file.c_str(), 0644);
 
   Script().log.clear();
-  EXPECT_FALSE(GenerateSourceFile(context, {.fileName = folder + "/missing/x.c"}).done);
+  EXPECT_FALSE(GenerateSourceFile(document, {.fileName = folder + "/missing/x.c"}).done);
   EXPECT_EQ(Script().log.size(), 1u);
-  EXPECT_FALSE(GenerateSourceFile(context, {.fileName = folder + "/demo.pat"}).done);
-  EXPECT_EQ(context.language, kC);
+  EXPECT_FALSE(GenerateSourceFile(document, {.fileName = folder + "/demo.pat"}).done);
+  EXPECT_EQ(document.language, kC);
 
-  ASSERT_TRUE(GenerateSourceFile(context, {.fileName = file}).done);
+  ASSERT_TRUE(GenerateSourceFile(document, {.fileName = file}).done);
   EXPECT_EQ(ReadFile(file), "int f();\r\n");
 }
 
 TEST_F(SourceDocument, OfTextsIsThoseTexts) {
   Open(kC, "_text () // one %% a CRLF b\n_text () //  %% c\n_glossary ()\n");
-  const SourceResult result = GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard});
+  const SourceResult result = GenerateSourceFile(document, {.fileName = "x.c", .target = Target::Clipboard});
   EXPECT_EQ(result.text, "/* one */\na\nb\n\nc\n");
 }
 
 TEST_F(SourceDocument, WritesItsPartsInTheirLanguage) {
   Open(kCPP, "_part () // util.c\n\tf () // int\n\t\treturn () // 1\nmain () // int\n\treturn () // 0\n");
-  EXPECT_EQ(GeneratePartFile(context, folder + "/parts/util.c", Find("_part")), folder + "/parts/util.c");
+  EXPECT_EQ(GeneratePartFile(document, folder + "/parts/util.c", Find("_part")), folder + "/parts/util.c");
   EXPECT_EQ(ReadFile(folder + "/parts/util.c"), "int f() {\r\n    return 1;\r\n}\r\n");
-  EXPECT_EQ(context.language, kCPP);
-  EXPECT_EQ(GenerateSourceFile(context, {.fileName = "x.cpp", .target = Target::Clipboard}).text,
+  EXPECT_EQ(document.language, kCPP);
+  EXPECT_EQ(GenerateSourceFile(document, {.fileName = "x.cpp", .target = Target::Clipboard}).text,
             "int main() {\n    return 0;\n}\n");
 
   Open(kC, "_part () // own.pat\n\tf () // int\n\t\treturn () // 1\n");
   const SourceRequest request = {.fileName = "x.c", .target = Target::Clipboard};
-  const std::string source = GenerateSourceFile(context, request).text;
-  EXPECT_EQ(GeneratePartFile(context, folder + "/own.pat", Find("_part")), folder + "/own.c");
-  EXPECT_EQ(GenerateSourceFile(context, request).text, source);  // the part's file is there now
+  const std::string source = GenerateSourceFile(document, request).text;
+  EXPECT_EQ(GeneratePartFile(document, folder + "/own.pat", Find("_part")), folder + "/own.c");
+  EXPECT_EQ(GenerateSourceFile(document, request).text, source);  // the part's file is there now
 
   Open(kCPP, "_part () // box.h\n\tBox () +\n\t\twidth (out) // int\n");
-  GeneratePartFile(context, folder + "/box.h", Find("_part"));
+  GeneratePartFile(document, folder + "/box.h", Find("_part"));
   EXPECT_EQ(ReadFile(folder + "/box.h"), "class Box {\r\n    int width;\r\n};\r\n");
 }
 
 TEST_F(SourceDocument, GetsTheLibrariesItUses) {
   Open(kC, "main ()\n\tprintf () // \"\"\n\tstrcpy () // a, b\n");
-  const Generator* c = GetTreeGenerator(context);
-  EXPECT_TRUE(c->WriteIncludes(context));
+  const Generator* c = GetTreeGenerator(document);
+  EXPECT_TRUE(c->WriteIncludes(document));
   EXPECT_EQ(Outline().substr(0, 61), "root ()\n\t#include () // <stdio.h>\n\t#include () // <string.h>\n");
-  EXPECT_FALSE(c->WriteIncludes(context));
+  EXPECT_FALSE(c->WriteIncludes(document));
 
   Open(kCPP, "#include () // <new>\nf ()\n\tcout (out) //   1\n");
-  EXPECT_TRUE(GetTreeGenerator(context)->WriteIncludes(context));
+  EXPECT_TRUE(GetTreeGenerator(document)->WriteIncludes(document));
   EXPECT_TRUE(Outline().starts_with(
       "root ()\n\t#include () // <iostream>\n\t#include () // <new>\n\tusing () // namespace std\n"))
       << Outline();
-  InsertMainNode(Place::LastChild, context.tree.Root());
+  InsertMainNode(Place::LastChild, document.tree.Root());
   EXPECT_TRUE(Outline().ends_with("\tmain () // int\n\t\targc (in) & // int\n\t\targv (in) & // char**\n"))
       << Outline();
 }
@@ -266,7 +266,7 @@ TEST_F(SourceDocument, HasAPlainFormInEveryLanguage) {
   const Generator plain;
   const auto write = [&](int language, std::string_view lines, const char* name) {
     Open(language, lines);
-    GenerationRun run(context);
+    GenerationRun run(document);
     run.generator = &plain;
     Node* node = Find(name);
     return IsLeafNode(node)    ? plain.MakeDataStatement(run, node)
@@ -287,7 +287,7 @@ TEST_F(SourceDocument, HasAPlainFormInEveryLanguage) {
 
 TEST_F(SourceDocument, GivesElementsTheirAttributes) {
   Open(kHTML, "a ()\n\thref (out) // .html\n\ttarget (out) // main\n\tup (out) // \"x\"\n\ttext ()\n");
-  GenerationRun run(context);
+  GenerationRun run(document);
   run.generator = GetSrcGenerator(kC);
   const TagAttributes found = MakeTagAttributes(run, Find("a"));
   EXPECT_EQ(found.text, "href=\"demo.html\" target=\"main\" up=\"x\"");
@@ -350,11 +350,11 @@ TEST_F(SourceDocument, MayHoldAnything) {
       Open(language, text);
       const std::string before = Outline();
       option::TreatChildAsSuperClass = round % 2;
-      EXPECT_TRUE(GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard}).done);
-      for (Node* node = context.tree.Root()->Next(); node; node = node->Next()) {
+      EXPECT_TRUE(GenerateSourceFile(document, {.fileName = "x.c", .target = Target::Clipboard}).done);
+      for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
         GetControlHeaderText(node);
         GetClassHeaderText(node);
-        GenerateRangeToText(context, node, node->LastDescendant());
+        GenerateRangeToText(document, node, node->LastDescendant());
       }
       ASSERT_EQ(Outline(), before);
     }
@@ -365,6 +365,6 @@ TEST_F(SourceDocument, MayHoldAnything) {
   for (int i = 0; i < 1000; ++i) deep += std::string(static_cast<size_t>(i), '\t') + (i % 2 ? "if ()\n" : "A () +\n");
   for (const std::string& text : {row, deep}) {
     Open(kCPP, text);
-    EXPECT_TRUE(GenerateSourceFile(context, {.fileName = "x.c", .target = Target::Clipboard}).done);
+    EXPECT_TRUE(GenerateSourceFile(document, {.fileName = "x.c", .target = Target::Clipboard}).done);
   }
 }

@@ -88,11 +88,11 @@ struct TextCommands : testing::Test {
     Script().on = true;
     LoadSettings();
     CreateMainWindow();
-    NewDocument(MainTree(), "/tmp/demo.pat");
+    NewDocument(MainDocument(), "/tmp/demo.pat");
     ActivatePage("EditPanel");
   }
   ~TextCommands() override {
-    MainTree().language = kText;
+    MainDocument().language = kText;
     DestroyMainWindow();
   }
 };
@@ -101,7 +101,7 @@ TEST_F(TextCommands, DoAsWritten) {
   MemoSlot& slot = *FindMemoSlot("Memo5");
   for (const Case& each : ReadCases()) {
     SCOPED_TRACE(each.name);
-    MainTree().language = LangCodeFromName(each.language);
+    MainDocument().language = LangCodeFromName(each.language);
     Settings.lineLength = each.width;
     slot.fileName = each.file;
     Script().answers = each.answers;

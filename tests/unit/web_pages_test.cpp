@@ -87,7 +87,7 @@ TEST(ListMarkup, MakesEntries) {
   }
   EXPECT_TRUE(ConvertListMarkupLine(tree("b"), "- item", 0, true).plain);
   option::ReplaceURLToLinkForHtml = true;
-  TextDoc().style = 5;
+  MainDocument().pageStyle = PageStyle::Html;
   EXPECT_EQ(ConvertListMarkupLine(tree("a"), "http://a.b/ !http://c.d http://e.f", 0, true).text,
             "<a href=\"http://a.b/\">http://a.b/</a> !http://c.d http://e.f");
   option::ReplaceURLToLinkForHtml = false;
@@ -163,7 +163,7 @@ TEST(PageNames, CountTheContent) {
   const TestOutline tree(
       kText, "_part () // a.css\n_note ()\np ()\nq ()\n\tframe () // src=\"x.html\"\n\t\tdiv ()\n\t\t\ty ()\n",
       "/w/doc.pat");
-  TextDoc().style = 5;
+  MainDocument().pageStyle = PageStyle::Html;
   EXPECT_EQ(GetSplitPageFileName(tree("p")).page, "/w/doc_0.html");
   EXPECT_EQ(GetSplitPageFileName(tree("q")).page, "/w/doc_1.html");
   const PageLink frame = GetNodeLinkAndCaption(tree("frame"));
@@ -183,7 +183,7 @@ TEST(ProgramName, ComesFromTheDocumentOrItsNodes) {
   };
   for (const auto& [language, text, file, name] : cases) {
     const TestOutline tree(language, text, file);
-    EXPECT_EQ(GetProgramBaseName(MainTree()), name) << text;
+    EXPECT_EQ(GetProgramBaseName(MainDocument()), name) << text;
   }
 }
 
@@ -198,8 +198,8 @@ TEST(Placeholders, GetTheirValues) {
       {"\\[\\[Year\\]\\]", "[[Year]]"},
       {"[[Unknown]] [[", "[[Unknown]] [["},
   };
-  for (const auto& [text, expanded] : cases) EXPECT_EQ(ExpandMacros(MainTree(), text, true), expanded) << text;
-  EXPECT_EQ(ExpandMacros(MainTree(), "[[Year]]"), "[[Year]]");
+  for (const auto& [text, expanded] : cases) EXPECT_EQ(ExpandMacros(MainDocument(), text, true), expanded) << text;
+  EXPECT_EQ(ExpandMacros(MainDocument(), "[[Year]]"), "[[Year]]");
 }
 
 }  // namespace

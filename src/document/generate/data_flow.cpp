@@ -57,10 +57,10 @@ std::string UserOf(const Node* node) {
 
 }  // namespace
 
-bool WriteDataFlowOutline(const TreeContext& context, const std::string& file) {
+bool WriteDataFlowOutline(const Document& document, const std::string& file) {
   Tree view;
   const Node* visited = nullptr;
-  for (const Node* node = context.tree.At(1); node; node = node->Next()) {
+  for (const Node* node = document.tree.At(1); node; node = node->Next()) {
     if (node == visited || !IsUse(node)) continue;
     const std::string kind(NodeKindSuffixes[node->rec.kind]);
     Node* entry = CreateNode(Place::LastChild, EntryOf(view, node), UserOf(node) + kind, node->text);

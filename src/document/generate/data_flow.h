@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Writes it as an outline. False after a message.
-bool WriteDataFlowOutline(const TreeContext& context, const std::string& file);
+bool WriteDataFlowOutline(const Document& document, const std::string& file);

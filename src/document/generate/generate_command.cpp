@@ -17,6 +17,7 @@
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -58,7 +59,7 @@ void ShowInSourcePanel(const std::string& text, const std::string& file) {
   slot->memo->SetText(text);
   slot->fileName = file;
   slot->modified = false;
-  MainSource.shown = !file.empty();
+  MainDocument().source.shown = !file.empty();
 }
 
 // "_header" and "_footer" children stand around a generated subtree, a "_body" in its place.
@@ -75,81 +76,82 @@ std::string Wrapped(const Node* selected, std::string text) {
   return text;
 }
 
-void GenerateDualView(TreeContext& context) {
-  const std::string file = ChangeExtension(MainSource.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
-  if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(context, file)) return;
-  AddToPrevFiles(context, file);
+void GenerateDualView(Document& document) {
+  const std::string file = ChangeExtension(MainDocument().source.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
+  if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(document, file)) return;
+  AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
 
-void ShowGeneratedFile(const TreeContext& context) {
-  const std::string& file = MainSource.fileName;
+void ShowGeneratedFile(const Document& document) {
+  const std::string& file = MainDocument().source.fileName;
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
-    CopyToTargets(context.tree.Root(), file);
+    CopyToTargets(document.tree.Root(), file);
   }
-  if (Openers().runPostscripts) Openers().runPostscripts(context);
-  if (IsTextLanguage(context.language)) ActivatePage("SrcPanel");
+  if (Openers().runPostscripts) Openers().runPostscripts(document);
+  if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
 // False when there is something that the user has to see before going on.
-bool Generate(TreeContext& context, const GenerateItem& row, bool withModifier) {
+bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
   CommitEdits();
-  if (!SaveIfPresave(context)) return false;
-  if (Openers().runScripts && Openers().runScripts(context)) {
-    ShowGeneratedFile(context);
+  if (!SaveIfPresave(document)) return false;
+  if (Openers().runScripts && Openers().runScripts(document)) {
+    ShowGeneratedFile(document);
     return true;
   }
-  ReadDocumentHeaderSettings(context.tree);
+  ReadDocumentHeaderSettings(document.tree);
   const bool testProgram = row.use == Use::TestProgram;
-  if (!row.savedName || MainSource.fileName.empty()) MainSource.fileName = GetSrcFileName(context, testProgram);
-  if (row.use != Use::Selection && !testProgram) AddFileHeader(context);
+  if (!row.savedName || MainDocument().source.fileName.empty())
+    MainDocument().source.fileName = GetSrcFileName(document, testProgram);
+  if (row.use != Use::Selection && !testProgram) AddFileHeader(document);
 
-  Node* selected = context.tree.Selected();
+  Node* selected = document.tree.Selected();
   SourceResult result{.done = true};
   switch (row.use) {
     case Use::DualView:
-      GenerateDualView(context);
+      GenerateDualView(document);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(context, {.fileName = MainSource.fileName, .target = Target::Clipboard});
+      result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(context, {.fileName = MainSource.fileName,
-                                            .target = Target::Text,
-                                            .selection = selected->Parent() ? selected : nullptr});
+      result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName,
+                                             .target = Target::Text,
+                                             .selection = selected->Parent() ? selected : nullptr});
       if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
       return result.done;
     case Use::TestProgram:
       break;
     default: {
-      const std::string extension = LowerCase(ExtensionOf(MainSource.fileName));
+      const std::string extension = LowerCase(ExtensionOf(MainDocument().source.fileName));
       if (row.generates) {
-        const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(context.language);
-        result = GenerateSourceFile(context, {.fileName = MainSource.fileName,
-                                              .askOverwrite = extension == ".jav" || extension == ".htm",
-                                              .selection = isPart && selected->Parent() ? selected : nullptr});
-        if (result.done) MainSource.fileName = result.fileName;
+        const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
+        result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName,
+                                               .askOverwrite = extension == ".jav" || extension == ".htm",
+                                               .selection = isPart && selected->Parent() ? selected : nullptr});
+        if (result.done) MainDocument().source.fileName = result.fileName;
         if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
     }
   }
   if (!result.done) return false;
-  GenerateAllPartFiles(context, {}, testProgram);
-  if (row.use == Use::ShowFile) ShowGeneratedFile(context);
+  GenerateAllPartFiles(document, {}, testProgram);
+  if (row.use == Use::ShowFile) ShowGeneratedFile(document);
   return !result.corrected;
 }
 
 void GenerateSourceCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const auto* row = RowOf(kGenerateItems, command);
   if (!row) return;
-  TextDoc().generatesSource = true;
-  TextDoc().style = 5;
-  const bool good = Generate(context, *row, command.ctrl || command.shift);
-  if (good && row->use == Use::ShowFile && context.language != kHTML) ActivatePage("SrcPanel");
+  MainDocument().generatesSource = true;
+  MainDocument().pageStyle = PageStyle::Html;
+  const bool good = Generate(document, *row, command.ctrl || command.shift);
+  if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
   UpdateWindowTitle();
   if (!good || !row->exits) return;
   if (row->propagates) RunItem("Propagate");
@@ -159,7 +161,7 @@ const CommandEntry generateSourceCommand{"GenerateSourceCommand", GenerateSource
 
 // The document that this one is a part of is generated by another copy, which ends by itself.
 void PropagateClick(Command&) {
-  const TreeContext& main = MainTree();
+  const Document& main = MainDocument();
   if (!main.role.isPart || main.role.parentFile.empty()) return;
   const std::string parent = ResolveBeside(main, main.role.parentFile);
   if (FileExists(parent)) OpenInOtherCopy({"/S", parent});
@@ -168,20 +170,20 @@ const CommandEntry propagateClick{"PropagateClick", PropagateClick};
 
 }  // namespace
 
-bool GenerateSource(TreeContext& context) {
-  const bool good = Generate(context, kGenerateItems[0], false);
+bool GenerateSource(Document& document) {
+  const bool good = Generate(document, kGenerateItems[0], false);
   UpdateWindowTitle();
   return good;
 }
 
 void CopyToTargets(const Node* owner, const std::string& file) {
-  const TreeContext& context = ContextOf(owner);
+  const Document& document = DocumentOf(owner);
   std::vector<std::string> targets;
   for (const Node* node = owner->FirstChild(); node; node = node->NextSibling()) {
     std::string target = GetNodeHeadText(node);
     if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
-    if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(context));
-    targets.push_back(ResolveBeside(context, target));
+    if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(document));
+    targets.push_back(ResolveBeside(document, target));
   }
   for (const std::string& target : targets) {
     MakeFolders(std::string(FolderOf(target)));

@@ -5,17 +5,17 @@
 #include <functional>
 #include <string>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Writes the source file of the tree's document and shows it. False when it was not written.
-bool GenerateSource(TreeContext& context);
+bool GenerateSource(Document& document);
 
 // Writes the page of a part that names an outline; gives its file.
 using PartPageWriter = std::function<std::string(Node* part, const std::string& file)>;
 
 // Writes every part file that the outline names: with a writer of pages those that belong to pages. The last name,
 // empty when there was none.
-std::string GenerateAllPartFiles(TreeContext& context, const PartPageWriter& pages = {}, bool testProgram = false);
+std::string GenerateAllPartFiles(Document& document, const PartPageWriter& pages = {}, bool testProgram = false);
 
 // Each "_copy" node below the owner names a file that is to be the same.
 void CopyToTargets(const Node* owner, const std::string& file);

@@ -12,9 +12,9 @@ namespace {
 
 // The file that a part or folder node is written to; empty when it names none.
 std::string FileOfPart(const Node* node) {
-  const TreeContext& context = ContextOf(node);
+  const Document& document = DocumentOf(node);
   std::string name = GetNodeHeadText(node);
-  if (IsFolderNode(node) && IsTextLanguage(context.language)) {
+  if (IsFolderNode(node) && IsTextLanguage(document.language)) {
     if (name.empty()) return {};
     for (const Node* folder = node->Parent(); folder; folder = folder->Parent()) {
       const std::string head = GetNodeHeadText(folder);
@@ -24,17 +24,17 @@ std::string FileOfPart(const Node* node) {
   } else if (!IsPartNode(node) || IsInlineNode(node)) {
     return {};
   } else {
-    const std::string base(WithoutExtension(name)), document = GetDocumentBaseName(context);
+    const std::string base(WithoutExtension(name)), documentName = GetDocumentBaseName(document);
     if (base.empty() || base == "_") {
-      name = document + LowerCase(ExtensionOf(name));
+      name = documentName + LowerCase(ExtensionOf(name));
     } else if (ExtensionOf(name).empty()) {
       name += ".pat";
     } else if (name.starts_with('_')) {
-      name.insert(0, document);
+      name.insert(0, documentName);
     }
   }
   if (ExtensionOf(name).empty()) return {};
-  return ResolveBeside(context, name);
+  return ResolveBeside(document, name);
 }
 
 bool IsSkipped(const Node* node) {
@@ -53,20 +53,20 @@ bool IsWritten(const Node* node, std::string_view file, bool pages, bool testPro
 
 }  // namespace
 
-std::string GenerateAllPartFiles(TreeContext& context, const PartPageWriter& pages, bool testProgram) {
+std::string GenerateAllPartFiles(Document& document, const PartPageWriter& pages, bool testProgram) {
   std::string last;
-  for (Node* node = context.tree.Root()->FirstChild(); node;) {
+  for (Node* node = document.tree.Root()->FirstChild(); node;) {
     if (IsSkipped(node)) {
       node = node->NextOutside();
       continue;
     }
     std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
     if (!file.empty() && IsWritten(node, file, static_cast<bool>(pages), testProgram)) {
-      if (IsTextLanguage(context.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
+      if (IsTextLanguage(document.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
       const NodeRef held = node;
       const bool isPage = pages && HasExtension(file, ".pat");
       const std::string written =
-          isPage ? pages(node, ChangeExtension(file, ".html")) : GeneratePartFile(context, file, node);
+          isPage ? pages(node, ChangeExtension(file, ".html")) : GeneratePartFile(document, file, node);
       if (!held) break;  // deleted while a message stood there
       if (!written.empty()) {
         AddRecentFile(written, 0);

@@ -1,5 +1,6 @@
 // What the generate menu sets: skins of pages, and the defaults of groups of options.
 #include "document/open.h"
+#include "outline/panes.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/option.h"
@@ -21,7 +22,7 @@ constexpr SkinItem kSkinItems[] = {
 void ChooseSkin(Command& command) {
   const std::string file = TemplatePath(command.value + "_CSSPart.pat");
   if (command.ctrl && command.shift && FileExists(file)) {  // to edit it
-    OpenFileIntoTree(FindFocusedTree(), file);
+    OpenFileIntoTree(FocusedDocument(), file);
     return;
   }
   if (const SkinItem* row = RowOf(kSkinItems, command)) Settings.*row->skin = command.value;

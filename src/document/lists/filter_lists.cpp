@@ -42,7 +42,7 @@ std::string ProgramCaption(const Style& entry) {
   constexpr size_t kLongest = 100;
   std::string text = entry.suffix;
   if (const TextPair comment = SplitAt(entry.line, " // "); comment.found) {
-    text = ExpandMacros(MainTree(), TrimLeft(comment.after));
+    text = ExpandMacros(MainDocument(), TrimLeft(comment.after));
     if (text.size() > entry.suffix.size() + kLongest) {
       text = std::string(CutToWidth(text, kLongest)) + "..." + entry.suffix;
     }

@@ -6,6 +6,7 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/own_files.h"
@@ -71,25 +72,25 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
 
 void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use,
                      std::string_view prefix, bool activatePage) {
-  std::vector<TreeContext*> showing;
-  for (TreeContext& context : Trees) {
-    if (context.fileName != file) continue;
-    showing.push_back(&context);
-    if (&context == &MainTree()) CommitNodeTextEdit();
-    if (context.modified && !SaveTreeToFile(context, file)) return;
-    context.modified = false;
+  std::vector<Document*> showing;
+  for (Document& document : Documents) {
+    if (document.fileName != file) continue;
+    showing.push_back(&document);
+    if (&document == &MainDocument()) CommitNodeTextEdit();
+    if (document.modified && !SaveTreeToFile(document, file)) return;
+    document.modified = false;
   }
   const ListEdit edit = EditListText(TextFromFile(ReadFile(file).value_or("")), title, text, use, prefix);
   if (edit.changed && !WriteStringToFile(file, edit.text)) return;
-  for (TreeContext* context : showing) {
+  for (Document* document : showing) {
     if (edit.changed) {
-      LoadDocument(*context, file, {.index = static_cast<int>(edit.index)});
+      LoadDocument(*document, file, {.index = static_cast<int>(edit.index)});
     } else if (edit.found) {
-      Node* node = context->tree.At(edit.index);
-      context->tree.MakeVisible(node);
-      context->tree.Select(node);
+      Node* node = document->tree.At(edit.index);
+      document->tree.MakeVisible(node);
+      document->tree.Select(node);
     }
-    if (activatePage && context->pageName) ActivatePage(context->pageName);
+    if (activatePage && PaneOf(*document).pageName) ActivatePage(PaneOf(*document).pageName);
   }
 }
 
@@ -99,7 +100,7 @@ void ChangeWordList(const Command& command, std::string_view title, std::string_
   const ListUse use = deletes ? ListUse::Delete : command.ctrl || command.shift ? ListUse::Replace : ListUse::Add;
   const std::string prefix = "\t" + std::string(title) + " ()";
   InsertListEntry(TemplatePath("Word.pat"), title, text, use, prefix);
-  const std::string shown = LinkTree().fileName;
+  const std::string shown = LinkDocument().fileName;
   if (Contains(shown, "_Word.pat")) InsertListEntry(shown, title, text, use, prefix);
 }
 

@@ -16,16 +16,16 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 
-void AddToPrevFiles(const TreeContext& context, std::string_view file) {
+void AddToPrevFiles(const Document& document, std::string_view file) {
   const bool startingUp = Busy::With(Reason::StartingUp);
-  if (file.empty() || FileNameOf(file) == kNewFileName || IsSecretDocument(context.tree)) return;
-  if (startingUp && (&context == &LinkTree() || file == TemplatePath("Link.pat"))) return;
+  if (file.empty() || FileNameOf(file) == kNewFileName || IsSecretDocument(document.tree)) return;
+  if (startingUp && (&document == &LinkDocument() || file == TemplatePath("Link.pat"))) return;
   CountFavoriteTree(file);
   Lists.prevFiles.Add({
       .key = std::string(file),
-      .title = GetTreeTitle(context),
+      .title = GetTreeTitle(document),
       .stamp = NextMySeq(),
-      .position = static_cast<int>(context.tree.IndexOf(context.tree.Selected())),
+      .position = static_cast<int>(document.tree.IndexOf(document.tree.Selected())),
   });
 }
 

@@ -4,10 +4,10 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Puts the tree's document to the top, with its title and the selected node. Unnamed and secret ones are not listed.
-void AddToPrevFiles(const TreeContext& context, std::string_view file);
+void AddToPrevFiles(const Document& document, std::string_view file);
 
 struct Command;
 struct StoredEntry;

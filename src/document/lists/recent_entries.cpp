@@ -3,6 +3,7 @@
 #include "document/open.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -36,7 +37,7 @@ void OpenPatBookMarkEntry(Command& command) {
   }
   const std::string file = entry->key;
   if (!FileExists(file)) return ShowBilingualMessage(file + " が存在しません", file + " not exist");
-  OpenFileIntoTree(FindFocusedTree(), file);
+  OpenFileIntoTree(FocusedDocument(), file);
   UpdateWindowTitle();
 }
 const CommandEntry openPatBookMark{"OpenPatBookMarkEntry", OpenPatBookMarkEntry};

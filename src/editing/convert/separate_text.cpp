@@ -9,6 +9,7 @@
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/title.h"
 #include "platform/memo.h"
@@ -56,10 +57,10 @@ Node* AddSeparated(Node* node, const SeparatedText& parts, std::string_view head
 void SeparateTextIntoNodes(Command& command) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
-  TreeContext& context = MainTree();
-  Node* node = context.tree.Selected();
+  Document& document = MainDocument();
+  Node* node = document.tree.Selected();
   const Memo& memo = *slot->memo;
-  const bool isItsText = slot->memoName == std::string_view(context.memoName);
+  const bool isItsText = slot->memoName == std::string_view(PaneOf(document).memoName);
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
   if ((isItsText && memo.ReadOnly()) || (start + length == 0 && IsTextNode(node))) return;
 
@@ -72,7 +73,7 @@ void SeparateTextIntoNodes(Command& command) {
                            "too long name, need to be < " + limit);
   }
 
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   if (isItsText) {
     const bool mayRename = use != TitleUse::None && node->Parent();
     if (mayRename && parts.fromStart) return RenameFromText(node, parts, use);
@@ -90,7 +91,7 @@ void SeparateTextIntoNodes(Command& command) {
     }
     SetNodeText(node, TextFromPanel(head.empty() ? GetNodeHeadText(node) : "", parts.before));
   }
-  context.tree.Select(AddSeparated(node, parts, head));
+  document.tree.Select(AddSeparated(node, parts, head));
   ActivatePage("TextPanel");
 }
 const CommandEntry separateTextIntoNodes{"SeparateTextIntoNodes", SeparateTextIntoNodes};
@@ -103,12 +104,12 @@ void SeparateTextWithPattern(Command&) {
   const Regex pattern(Lists.strToSearchs.Current(), Case::Ignore);
   const std::string text = slot->memo->Text();
   RegexMatch match = pattern.Find(text, slot->memo->SelectionStart() + slot->memo->SelectionLength());
-  const bool isItsText = slot->memoName == std::string_view(MainTree().memoName);
+  const bool isItsText = slot->memoName == std::string_view(PaneOf(MainDocument()).memoName);
   if (!match || match.length == 0 || (isItsText && slot->memo->ReadOnly())) return;
 
-  TreeContext& context = MainTree();
-  const TreeEdit edit(context, Reason::Inserting);
-  Node* node = context.tree.Selected();
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* node = document.tree.Selected();
   const std::string before(Trim(std::string_view(text).substr(0, match.start)));
   bool takesTitle = isItsText && node->Parent() && before.empty();
   if (isItsText) SetNodeText(node, TextFromPanel(GetNodeHeadText(node), before));
@@ -127,7 +128,7 @@ void SeparateTextWithPattern(Command&) {
     }
     match = end < text.size() ? next : RegexMatch{};
   }
-  context.tree.Select(node);
+  document.tree.Select(node);
   ActivatePage("TextPanel");
 }
 const CommandEntry separateWithPattern{"SeparateTextWithPattern", SeparateTextWithPattern};
@@ -148,10 +149,10 @@ void ExtractSelectionToNode(Command&) {
   const MemoSlot* slot = ActiveMemo();
   const std::string text = slot && !slot->memo->ReadOnly() ? slot->memo->SelectedText() : std::string();
   if (text.empty()) return;
-  TreeContext& context = MainTree();
-  const TreeEdit edit(context, Reason::Inserting);
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Inserting);
   slot->memo->ReplaceSelection("");
-  CreateTextNode(Place::After, context.tree.Selected(), WithoutRulers(text));
+  CreateTextNode(Place::After, document.tree.Selected(), WithoutRulers(text));
 }
 const CommandEntry extractSelectionToNode{"ExtractSelectionToNode", ExtractSelectionToNode};
 

@@ -56,13 +56,13 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
 void AddTable(const Command& command, std::string_view text) {
   const auto* item = RowOf(kItems, command);
   if (!item || Trim(text).empty()) return;
-  TreeContext& context = MainTree();
-  const TreeEdit edit(context, Reason::Inserting);
-  Node* last = context.tree.Selected();
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* last = document.tree.Selected();
   for (const std::string& line : Lines(TrimRight(text))) {
     if (!line.empty()) last = AddLine(last, line, *item);
   }
-  ApplyExpandState(context.tree.Root());
+  ApplyExpandState(document.tree.Root());
 }
 
 void PanelTableToNodes(Command& command) {

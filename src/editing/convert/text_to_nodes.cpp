@@ -15,6 +15,7 @@
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/styles.h"
 #include "outline/title.h"
@@ -42,10 +43,10 @@ constexpr ConversionItem kItems[] = {
 
 // An unnamed document is called after the text that it is made from, unless another one has that name.
 void NameAfter(const std::string& file) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const std::string name = ChangeExtension(file, ".pat");
-  if (!IsUnnamed(context) || file.empty() || FileExists(name)) return;
-  SetTreeFileName(context, name);
+  if (!IsUnnamed(document) || file.empty() || FileExists(name)) return;
+  SetTreeFileName(document, name);
   UpdateWindowTitle();
 }
 
@@ -101,16 +102,16 @@ void TextPanelToNodes(Command& command) {
   const MemoSlot* slot = ActiveMemo();
   const auto* item = RowOf(kItems, command);
   if (!slot || !item) return;
-  TreeContext& context = MainTree();
-  Node* selected = context.tree.Selected();
-  const bool isItsText = slot->memoName == std::string_view(context.memoName) && IsTextNode(selected);
+  Document& document = MainDocument();
+  Node* selected = document.tree.Selected();
+  const bool isItsText = slot->memoName == std::string_view(PaneOf(document).memoName) && IsTextNode(selected);
   if (isItsText && item->way == Way::Whole) return;
 
   NameAfter(slot->fileName);
   std::string text = slot->memo->SelectedText();
   if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
 
-  TreeEdit edit(context, Reason::Inserting);
+  TreeEdit edit(document, Reason::Inserting);
   Node* last = selected;
   switch (item->way) {
     case Way::Whole:
@@ -130,7 +131,7 @@ void TextPanelToNodes(Command& command) {
   edit.changed = last != selected;
   if (!edit.changed) return;
   if (item->way < Way::Blocks) {
-    context.tree.Select(last);
+    document.tree.Select(last);
     ActivatePage("TextPanel");
   }
   if (isItsText && IsUsedUp(selected, text)) EraseNode(selected);
@@ -141,15 +142,15 @@ const CommandEntry textPanelToNodes{"TextPanelToNodes", TextPanelToNodes};
 void SplitTextAtHeaderChars(Command&) {
   const MemoSlot* slot = ActiveMemo();
   if (!slot) return;
-  TreeContext& context = MainTree();
-  Node* top = context.tree.Selected();
-  const TreeEdit edit(context, Reason::Inserting);
+  Document& document = MainDocument();
+  Node* top = document.tree.Selected();
+  const TreeEdit edit(document, Reason::Inserting);
   for (const MarkedSection& section : SplitAtHeaderChars(slot->memo->Text(), Lists.headerChars.Current())) {
     const TextPair lines = SplitAt(section.text, "\n");
     CreateTitledNode(Place::LastChild, FindLastDescendantWithPrefix(top, section.mark), lines.before,
                      Trim(lines.after));
   }
-  context.tree.ExpandAll(top);
+  document.tree.ExpandAll(top);
 }
 const CommandEntry splitTextAtHeaderChars{"SplitTextAtHeaderChars", SplitTextAtHeaderChars};
 

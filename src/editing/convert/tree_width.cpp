@@ -3,6 +3,7 @@
 #include "editing/program/operand.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/title.h"
 #include "settings/command.h"
 
@@ -11,9 +12,9 @@ namespace {
 // Names and texts; the heads stay.
 void ConvertTreeWidth(Command& command) {
   const auto convert = command.variant == "full" ? ToFullWidth : ToHalfWidth;
-  TreeContext& context = FindFocusedTree();
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Replacing);
+  Document& document = FocusedDocument();
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Replacing);
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end; node = node->Next()) {
     const std::string name = WholeName(node), newName = convert(name);
     const std::string body = GetNodeBodyText(node), newBody = convert(body);

@@ -11,6 +11,7 @@
 #include "outline/file_names.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "settings/caption.h"
@@ -21,42 +22,42 @@
 namespace {
 
 // The outline that the nearest "_imageframe" node at or before the selection names.
-std::string FindPatternDefFile(const TreeContext& context) {
-  for (const Node* node = context.tree.Selected(); node; node = node->Prev()) {
+std::string FindPatternDefFile(const Document& document) {
+  for (const Node* node = document.tree.Selected(); node; node = node->Prev()) {
     if (!IsImageFrameNode(node)) continue;
-    const std::string file = ResolveBeside(context, ChangeExtension(GetNodeHeadText(node), ".pat"));
+    const std::string file = ResolveBeside(document, ChangeExtension(GetNodeHeadText(node), ".pat"));
     return FileExists(file) ? file : "";
   }
   return {};
 }
 
-std::string FixedOutlineOf(const Command& command, const TreeContext& context) {
+std::string FixedOutlineOf(const Command& command, const Document& document) {
   const int other = command.ctrl + command.shift;
   if (command.variant == "own-backup") return AutoBackupPath(other);
   if (command.variant == "own-save") return AutoSavePath(other);
-  if (command.variant == "image-frame") return FindPatternDefFile(context);
-  if (command.variant == "document-frame") return CombinePath(FolderOf(context.fileName), "ImageFrame.pat");
+  if (command.variant == "image-frame") return FindPatternDefFile(document);
+  if (command.variant == "document-frame") return CombinePath(FolderOf(document.fileName), "ImageFrame.pat");
   return TemplatePath(command.variant == "side-dirs" ? "Dir.pat" : command.variant);
 }
 
-void AddListAsNodes(TreeContext& context, const StoredList& list) {
-  const TreeUpdate update(context);
-  Node* parent = context.tree.Selected();
+void AddListAsNodes(Document& document, const StoredList& list) {
+  const TreeUpdate update(document);
+  Node* parent = document.tree.Selected();
   for (const StoredEntry& entry : list.entries) CreateNode(Place::LastChild, parent, entry.title, entry.key);
-  context.tree.ExpandAll(parent);
-  NotifyTreeChanged(context);
+  document.tree.ExpandAll(parent);
+  NotifyTreeChanged(document);
 }
 
 void OpenFixedOutlineFile(Command& command) {
-  TreeContext& context = command.variant == "side-dirs" ? LinkTree() : FindFocusedTree();
-  if (command.variant == "visited-files") return AddListAsNodes(context, Lists.prevHTMLFiles);
-  if (command.variant == "visited-pages") return AddListAsNodes(context, Lists.prevURLs);
-  const std::string file = FixedOutlineOf(command, context);
+  Document& document = command.variant == "side-dirs" ? LinkDocument() : FocusedDocument();
+  if (command.variant == "visited-files") return AddListAsNodes(document, Lists.prevHTMLFiles);
+  if (command.variant == "visited-pages") return AddListAsNodes(document, Lists.prevURLs);
+  const std::string file = FixedOutlineOf(command, document);
   if (FileExists(file)) {
-    OpenFileIntoTree(context, file);
-  } else if (!file.empty() && &context == &MainTree() && CanReplaceDocument(context)) {
-    NewDocument(context, file);
-    context.language = kText;
+    OpenFileIntoTree(document, file);
+  } else if (!file.empty() && &document == &MainDocument() && CanReplaceDocument(document)) {
+    NewDocument(document, file);
+    document.language = kText;
   }
   UpdateWindowTitle();
 }
@@ -69,21 +70,21 @@ void OpenRecentFileEntry(Command& command) {
   if (command.shift) {
     AddFavoriteTree(chosen.key, chosen.title);
   } else if (ConfirmExists(chosen.key)) {
-    TreeContext& context = FindFocusedTree();
-    OpenFileIntoTree(context, chosen.key, {.index = chosen.position});
+    Document& document = FocusedDocument();
+    OpenFileIntoTree(document, chosen.key, {.index = chosen.position});
     UpdateWindowTitle();
   }
 }
 const CommandEntry openRecentFileEntry{"OpenRecentFileEntry", OpenRecentFileEntry};
 
 void CurrentFileToPatBookMark(Command& command) {
-  std::string title = GetTreeTitle(FindFocusedTree());
+  std::string title = GetTreeTitle(FocusedDocument());
   if (command.ctrl) {
     title.insert(0, "* ");
   } else if (command.shift && !AskForTitle(title)) {
     return;
   }
-  AddFavoriteTree(MainTree().fileName, title);
+  AddFavoriteTree(MainDocument().fileName, title);
 }
 const CommandEntry currentFileToPatBookMark{"CurrentFileToPatBookMarkClick", CurrentFileToPatBookMark};
 

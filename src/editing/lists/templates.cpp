@@ -9,6 +9,7 @@
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -30,13 +31,13 @@ std::vector<MenuChoice> ChoicesOf(std::string_view fileName, size_t limit, const
 
 // A document that is written with another extension, as its "_to" node says, has templates of its own.
 std::string TemplateVariant() {
-  const Node* first = MainTree().tree.Root()->FirstChild();
+  const Node* first = MainDocument().tree.Root()->FirstChild();
   const std::string head = IsToNode(first) ? GetNodeHeadText(first) : std::string();
   return head.starts_with('.') ? UpperCase(head.substr(1)) : std::string();
 }
 
 std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
-  const int language = GetNodeLanguage(MainTree().tree.Selected());
+  const int language = GetNodeLanguage(MainDocument().tree.Selected());
   const std::string variant = TemplateVariant();
   return ChoicesOf("Templates.pat", 100,
                    [&](const std::string& name) { return TemplateVariantExists(name, language, variant); });
@@ -50,17 +51,17 @@ std::vector<MenuChoice> SkinChoices(const MenuItem&) {
 const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices), true);
 
 void DoAddTemplate(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   const int language = GetNodeLanguage(selected);
   const std::string& name = command.value;
   const std::string file = TemplateVariantPath(name, language, TemplateVariant());
   if (command.ctrl && command.shift) {  // to edit it
     if (FileExists(file)) {
-      OpenFileIntoTree(context, file);
-    } else if (CanReplaceDocument(context)) {
-      NewDocument(context, file);
-      context.language = language;
+      OpenFileIntoTree(document, file);
+    } else if (CanReplaceDocument(document)) {
+      NewDocument(document, file);
+      document.language = language;
     }
     return;
   }
@@ -73,7 +74,7 @@ void DoAddTemplate(Command& command) {
   if (InsertPartFile(place, selected, file).empty()) return;
   Node* top = place == Place::LastChild || !selected->Parent() ? selected : selected->Parent();
   ApplyExpandState(top);
-  NotifyTreeChanged(context);
+  NotifyTreeChanged(document);
 }
 const CommandEntry doAddTemplate{"DoAddTemplate", DoAddTemplate};
 

@@ -13,6 +13,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/tree_tests.h"
 #include "platform/dialogs.h"
@@ -36,18 +37,18 @@ class Outline {
   std::string text_ = "root ()\n";
 };
 
-void WritePart(const TreeContext& context, const std::string& file, const Outline& outline) {
+void WritePart(const Document& document, const std::string& file, const Outline& outline) {
   if (!WriteStringToFile(file, outline.Text())) return;
-  AddToPrevFiles(context, file);
+  AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
 
-std::string InFolderOf(const TreeContext& context, const std::string& name) {
-  return CombinePath(FolderOf(context.fileName), name);
+std::string InFolderOf(const Document& document, const std::string& name) {
+  return CombinePath(FolderOf(document.fileName), name);
 }
 
-const Node* FindClass(const TreeContext& context, const std::string& name) {
-  return FindChild(context.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
+const Node* FindClass(const Document& document, const std::string& name) {
+  return FindChild(document.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
 }
 
 // A call gets its first argument from the node before it and the others from its text: ", b, c".
@@ -100,22 +101,22 @@ void WriteAccessors(Outline& outline, const std::string& name, std::string_view 
 // --- A derived class
 
 void GenDerivedPart(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const std::string base = GetDocumentBaseName(context);
+  const Document& document = FocusedDocument();
+  const std::string base = GetDocumentBaseName(document);
   FileDialog dialog{
-      .folder = std::string(FolderOf(context.fileName)), .name = base, .filter = OutlineFilter(), .extension = ".pat"};
+      .folder = std::string(FolderOf(document.fileName)), .name = base, .filter = OutlineFilter(), .extension = ".pat"};
   const auto file = AskSaveFile(dialog);
   if (!file || !ConfirmOverwrite(*file)) return;
   const std::string name = BaseNameOf(*file);
   Outline outline;
   outline.Add(1, name + " () +");
   outline.Add(2, base + " () +");
-  if (const Node* type = FindClass(context, base)) {
+  if (const Node* type = FindClass(document, base)) {
     ForEachConstructor(
         outline, type, [&] { outline.Add(2, name + " ()"); },
         [&](const std::string& others) { outline.Add(3, "super ()", others); });
   }
-  WritePart(context, *file, outline);
+  WritePart(document, *file, outline);
 }
 const CommandEntry genDerivedPart{"GenDerivedPart", GenDerivedPart};
 
@@ -134,7 +135,7 @@ void WriteDelegation(Outline& outline, int level, const Delegation& call) {
 }
 
 // A method that has a part file of its own gets a decorated one too. Its lines stand one level higher there.
-void DecoratePartFile(const TreeContext& context, const std::string& object, const std::string& file) {
+void DecoratePartFile(const Document& document, const std::string& object, const std::string& file) {
   Outline outline;
   outline.Add(1, "_comment ()", FileNameOf(file));
   Delegation call{.object = object};
@@ -158,16 +159,16 @@ void DecoratePartFile(const TreeContext& context, const std::string& object, con
     }
   }
   finish();
-  const std::string decorated = InFolderOf(context, "Decorated" + BaseNameOf(file) + ".pat");
-  if (WriteStringToFile(decorated, outline.Text())) AddToPrevFiles(context, decorated);
+  const std::string decorated = InFolderOf(document, "Decorated" + BaseNameOf(file) + ".pat");
+  if (WriteStringToFile(decorated, outline.Text())) AddToPrevFiles(document, decorated);
 }
 
-void WriteDelegatingMethods(Outline& outline, const TreeContext& context, const Node* type, const std::string& object) {
+void WriteDelegatingMethods(Outline& outline, const Document& document, const Node* type, const std::string& object) {
   for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
     if (IsPartOrTextNode(child)) {
-      const std::string head = GetNodeHeadText(child), file = InFolderOf(context, head);
+      const std::string head = GetNodeHeadText(child), file = InFolderOf(document, head);
       if (!head.starts_with(type->rec.name + "_") || !HasExtension(head, ".pat") || !FileExists(file)) continue;
-      DecoratePartFile(context, object, file);
+      DecoratePartFile(document, object, file);
       outline.Add(2, "_part ()", "Decorated" + BaseNameOf(head) + ".pat");
     } else if (IsFuncOrVirtualNode(child) && child->rec.name != type->rec.name) {
       outline.Add(2, child);
@@ -178,8 +179,8 @@ void WriteDelegatingMethods(Outline& outline, const TreeContext& context, const 
 }
 
 void GenDecoratorPart(Command&) {
-  const TreeContext& context = MainTree();
-  const std::string base = GetDocumentBaseName(context), object = LowerCase(base), name = "Decorated" + base;
+  const Document& document = MainDocument();
+  const std::string base = GetDocumentBaseName(document), object = LowerCase(base), name = "Decorated" + base;
   Outline outline;
   outline.Add(1, name + " () +");
   outline.Add(2, base + " () +");
@@ -188,20 +189,20 @@ void GenDecoratorPart(Command&) {
   outline.Add(3, "_" + object + " (in) &", base);
   outline.Add(3, "_" + object + " (in)");
   outline.Add(3, object + " (out)");
-  if (const Node* type = FindClass(context, base)) WriteDelegatingMethods(outline, context, type, object);
+  if (const Node* type = FindClass(document, base)) WriteDelegatingMethods(outline, document, type, object);
   WriteAccessors(outline, object, base);
-  WritePart(context, InFolderOf(context, name + ".pat"), outline);
+  WritePart(document, InFolderOf(document, name + ".pat"), outline);
 }
 const CommandEntry genDecoratorPart{"GenDecoratorPart", GenDecoratorPart};
 
 // --- A factory, accessors
 
 void GenFactoryPart(Command&) {
-  const TreeContext& context = FindFocusedTree();
-  const std::string base = GetDocumentBaseName(context);
+  const Document& document = FocusedDocument();
+  const std::string base = GetDocumentBaseName(document);
   Outline outline;
   outline.Add(1, base + "Factory () +");
-  const Node* type = FindClass(context, base);
+  const Node* type = FindClass(document, base);
   const Node* first = type ? type->FirstChild() : nullptr;
   const bool isDerived = first && IsClassNode(first) && !IsInterfaceNode(first);
   const std::string& product = isDerived ? first->rec.name : base;
@@ -212,26 +213,26 @@ void GenFactoryPart(Command&) {
         outline.Add(3, base + " () +", others);
         outline.Add(3, "return ()");
       });
-  WritePart(context, std::string(WithoutExtension(context.fileName)) + "Factory.pat", outline);
+  WritePart(document, std::string(WithoutExtension(document.fileName)) + "Factory.pat", outline);
 }
 const CommandEntry genFactoryPart{"GenFactoryPart", GenFactoryPart};
 
 void GenGetSetPart(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
-  const std::string base = GetDocumentBaseName(context), name = base + "_getsetX.pat";
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  const std::string base = GetDocumentBaseName(document), name = base + "_getsetX.pat";
   const auto isPart = [&](const Node* node) { return IsPartNode(node) && GetNodeHeadText(node) == name; };
   if (!FindChild(selected, isPart)) {
     CreateNode(Place::LastChild, selected, "_part ()", name);
-    NotifyTreeChanged(context);
+    NotifyTreeChanged(document);
   }
   Outline outline;
-  outline.Add(1, "_comment ()", FileNameOf(MainTree().fileName));
+  outline.Add(1, "_comment ()", FileNameOf(MainDocument().fileName));
   outline.Add(1, base + " () +");
   for (const Node* child = selected->FirstChild(); child && IsClassNode(selected); child = child->NextSibling()) {
     if (IsOutNode(child)) WriteAccessors(outline, child->rec.name, GetNodeHeadText(child));
   }
-  WritePart(context, InFolderOf(context, name), outline);
+  WritePart(document, InFolderOf(document, name), outline);
 }
 const CommandEntry genGetSetPart{"GenGetSetPart", GenGetSetPart};
 

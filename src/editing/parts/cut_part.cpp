@@ -26,6 +26,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
@@ -83,7 +84,7 @@ std::string ProposedName(const Node* node, const PartFileItem& row) {
   if (row.template_ && IsPartNode(node) && GetNodeHeadText(node) == ".css") {
     proposed = SkinNameOf(node);
   } else if (row.extent == Extent::Following) {
-    proposed = (IsClassNode(parent) ? parent->rec.name : GetDocumentBaseName(ContextOf(node))) + "_";
+    proposed = (IsClassNode(parent) ? parent->rec.name : GetDocumentBaseName(DocumentOf(node))) + "_";
   } else if (IsClassNode(node) && !IsClassNode(parent)) {
     // Its own name says enough.
   } else if (IsClassNode(parent)) {
@@ -99,7 +100,7 @@ std::string ProposedName(const Node* node, const PartFileItem& row) {
 std::string AskPartName(const Node* node, const PartFileItem& row) {
   FileDialog dialog{
       .title = Say("名前を付けて保存", "Save As"),
-      .folder = row.template_ ? TemplatesFolder() : std::string(FolderOf(ContextOf(node).fileName)),
+      .folder = row.template_ ? TemplatesFolder() : std::string(FolderOf(DocumentOf(node).fileName)),
       .name = ProposedName(node, row),
       .filter = GetPatFileFilter(),
       .extension = ".pat",
@@ -107,9 +108,9 @@ std::string AskPartName(const Node* node, const PartFileItem& row) {
   return AskSaveFile(dialog).value_or("");
 }
 
-std::vector<Node*> NodesOf(const TreeContext& context, const PartFileItem& row) {
-  Node* selected = context.tree.Selected();
-  if (MarkFits(context, Shape::Siblings)) return SiblingsBetween(context.marked, selected);
+std::vector<Node*> NodesOf(const Document& document, const PartFileItem& row) {
+  Node* selected = document.tree.Selected();
+  if (MarkFits(document, Shape::Siblings)) return SiblingsBetween(document.marked, selected);
   return row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected);
 }
 
@@ -121,51 +122,51 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   return CreateNode(Place::Before, nodes.front(), title, FileNameOf(file));
 }
 
-void WritePart(TreeContext& context, const PartFileItem& row) {
-  const std::vector<Node*> nodes = NodesOf(context, row);
-  if (nodes.empty() || nodes.front() == context.tree.Root()) return;
+void WritePart(Document& document, const PartFileItem& row) {
+  const std::vector<Node*> nodes = NodesOf(document, row);
+  if (nodes.empty() || nodes.front() == document.tree.Root()) return;
   const std::vector<NodeRef> held(nodes.begin(), nodes.end());
   const std::string file = AskPartName(nodes.front(), row);
   if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
-  if (file == context.fileName) {  // the next save of the document would take the part away again
+  if (file == document.fileName) {  // the next save of the document would take the part away again
     return ShowMessageLang("選択しなおして下さい", "Please re-select");
   }
 
   const Busy busy(Reason::Saving);
   const std::string text = ComposePartFileText(nodes, file, row.cuts);
   if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
-  if (!row.cuts) return AddToPrevFiles(context, file);
+  if (!row.cuts) return AddToPrevFiles(document, file);
 
   SetClipboardText(text);
   {
-    const TreeUpdate update(context);
+    const TreeUpdate update(document);
     Node* reference = LeaveReference(nodes, file);
-    context.tree.Select(reference);
-    for (Node* node : nodes) context.tree.Delete(node);
-    SetMark(context, nullptr);
-    NotifyTreeChanged(context);
+    document.tree.Select(reference);
+    for (Node* node : nodes) document.tree.Delete(node);
+    SetMark(document, nullptr);
+    NotifyTreeChanged(document);
   }
-  if (&context != &WorkTree() && LoadDocument(WorkTree(), file)) ActivatePage("WorkPanel");
+  if (&document != &WorkDocument() && LoadDocument(WorkDocument(), file)) ActivatePage("WorkPanel");
 }
 
-void ShowAllParts(const TreeContext& context) {
-  for (const Node* node = context.tree.At(1); node; node = node->Next()) {
+void ShowAllParts(const Document& document) {
+  for (const Node* node = document.tree.At(1); node; node = node->Next()) {
     const std::string file = FindPartFileOfNode(node);
     if (IsPartDefinedNode(node, [&](const Node*) { return !file.empty(); })) OpenInOtherCopy({"/C", file});
   }
 }
 
 void CutTreeIntoPartFile(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (context.view && context.view->IsEditing()) return;
-  Node* selected = context.tree.Selected();
-  if (command.variant == "template" && selected == context.tree.Root()) {
+  Document& document = FocusedDocument();
+  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
+  Node* selected = document.tree.Selected();
+  if (command.variant == "template" && selected == document.tree.Root()) {
     RunItem("PopSaveWithNameToRegister", command.ctrl, command.shift);
     return;
   }
-  if (command.variant == "show") return ShowPartOfNode(context, selected, command.shift);
-  if (command.variant == "show-all") return ShowAllParts(context);
-  if (const PartFileItem* row = RowOf(kPartFileItems, command)) WritePart(context, *row);
+  if (command.variant == "show") return ShowPartOfNode(document, selected, command.shift);
+  if (command.variant == "show-all") return ShowAllParts(document);
+  if (const PartFileItem* row = RowOf(kPartFileItems, command)) WritePart(document, *row);
 }
 const CommandEntry cutTreeIntoPartFile{"CutTreeIntoPartFile", CutTreeIntoPartFile};
 
@@ -183,13 +184,13 @@ std::string_view RoleOf(const Node* node, int language) {
 
 std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::string& file, bool cutting) {
   const Node* first = nodes.front();
-  const TreeContext& context = ContextOf(first);
-  const int language = context.language;
+  const Document& document = DocumentOf(first);
+  const int language = document.language;
   const bool isText = IsTextLanguage(language);
-  ReadSetting(context.tree, "_author");
+  ReadSetting(document.tree, "_author");
 
   std::string text = "root () // %% File: " + ChangeExtension(FileNameOf(file), GetExtOfLanguage(language)) +
-                     " CRLF Date            Author        number of nodes CRLF " + GetRevisionEntry(context) + "\n";
+                     " CRLF Date            Author        number of nodes CRLF " + GetRevisionEntry(document) + "\n";
   const bool isFolder = nodes.size() == 1 && IsPageFolder(first);
   const Node* end = nodes.back()->NextOutside();
   if (isFolder) {
@@ -202,12 +203,12 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
     for (const Node* node = first; node != end && !hasCss; node = node->Next()) {
       hasCss = Contains(node->title, ".css") || Contains(node->text, ".css");
     }
-    const std::string css = hasCss ? std::string() : FindCssForNode(MainTree().tree.Root());
+    const std::string css = hasCss ? std::string() : FindCssForNode(MainDocument().tree.Root());
     if (!css.empty()) text += "\t_part () // " + css + "\n";
   }
   int level = 1;
   if (cutting && !isText) {
-    text.append("\t_comment () // ").append(FileNameOf(context.fileName)).append(RoleOf(first, language)).append("\n");
+    text.append("\t_comment () // ").append(FileNameOf(document.fileName)).append(RoleOf(first, language)).append("\n");
     // A member stays a member of its class.
     if (IsClassNode(first->Parent()) && (IsCppFamilyLanguage(language) || IsPascalLanguage(language))) {
       text.append("\t").append(first->Parent()->rec.name).append(" () +\n");
@@ -230,19 +231,19 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
   return text;
 }
 
-void ShowPartOfNode(TreeContext& context, const Node* node, bool inOtherCopy) {
+void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   if (!node->Parent()) return;
-  const std::string file = CombinePath(FolderOf(context.fileName), FileNameOf(GetPartFileName(node)));
-  const std::string document(FileNameOf(context.fileName));
+  const std::string file = CombinePath(FolderOf(document.fileName), FileNameOf(GetPartFileName(node)));
+  const std::string parent(FileNameOf(document.fileName));
   if (!FileExists(file)) {
-    if (context.tree.At(1) == node) return;
-    if (!WriteStringToFile(file, "root ()\n\t_comment () // " + document + "\n")) return;
-    std::vector<std::string> arguments = {"/G", document, "/P", file};
+    if (document.tree.At(1) == node) return;
+    if (!WriteStringToFile(file, "root ()\n\t_comment () // " + parent + "\n")) return;
+    std::vector<std::string> arguments = {"/G", parent, "/P", file};
     if (!node->rec.Unqualified()) arguments.emplace_back(node->rec.Member());
     OpenInOtherCopy(arguments);
   } else if (inOtherCopy) {
     OpenInOtherCopy({"/C", file});
   } else {
-    OpenPartInTree(context, file);
+    OpenPartInTree(document, file);
   }
 }

@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // The text of a part file that holds these siblings. A part that was cut out tells where it belongs.
 std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::string& file, bool cutting);
 
 // Opens the part that defines the node, here or in another copy; a missing one is begun.
-void ShowPartOfNode(TreeContext& context, const Node* node, bool inOtherCopy);
+void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy);

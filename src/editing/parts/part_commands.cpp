@@ -16,6 +16,7 @@
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/text_parts.h"
 #include "platform/dialogs.h"
@@ -47,11 +48,13 @@ constexpr PartItem kPartItems[] = {
     {"refer-child", PartUse::Refer, Place::LastChild},
 };
 
-std::string AskPartFile(const TreeContext& context) {
-  const std::string& last = MainDocument.lastPartFile;
+std::string lastPartFile;  // where the next one is looked for
+
+std::string AskPartFile(const Document& document) {
+  const std::string& last = lastPartFile;
   FileDialog dialog{
       .title = Say("開く", "Open"),
-      .folder = std::string(FolderOf(last.empty() ? context.fileName : last)),
+      .folder = std::string(FolderOf(last.empty() ? document.fileName : last)),
       .filter = OutlineFilter(),
       .extension = ".pat",
   };
@@ -72,115 +75,115 @@ bool NormalisePartFile(const std::string& file) {
 }
 
 void OpenPartFile(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (context.view && context.view->IsEditing()) return;
+  Document& document = FocusedDocument();
+  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
   const PartItem* row = RowOf(kPartItems, command);
   if (!row) return;
-  const std::string file = command.value.empty() ? AskPartFile(context) : command.value;
-  const NodeRef selected = context.tree.Selected();
+  const std::string file = command.value.empty() ? AskPartFile(document) : command.value;
+  const NodeRef selected = document.tree.Selected();
   if (!file.empty()) {
-    MainDocument.lastPartFile = file;
+    lastPartFile = file;
     const Busy busy(Reason::Inserting);
-    const bool wasEmpty = context.tree.Count() < 2;
+    const bool wasEmpty = document.tree.Count() < 2;
     if (row->use == PartUse::View) {
       OpenInOtherCopy({"/V", file});
     } else if (row->use == PartUse::Refer) {
       if (NormalisePartFile(file)) {
         CreateNode(row->place, selected, "_part ()", FileNameOf(file));
-        NotifyTreeChanged(context);
+        NotifyTreeChanged(document);
       }
     } else if (!InsertPartFile(row->place, selected, file).empty()) {
       if (wasEmpty) {
         ApplyExpandState(selected);
-        context.tree.StructureChanged();
+        document.tree.StructureChanged();
       } else {
-        NotifyTreeChanged(context);
+        NotifyTreeChanged(document);
       }
     }
   }
-  if (selected) context.tree.Expand(selected);
+  if (selected) document.tree.Expand(selected);
 }
 const CommandEntry openPartFile{"OpenPartFile", OpenPartFile};
 
 // --- The part of the selected node
 
 // A class or one of its members in a file of its own. False when there is none.
-bool OpenClassPart(TreeContext& context, const Node* node, bool here) {
-  const std::string document = GetDocumentBaseName(context);
+bool OpenClassPart(Document& document, const Node* node, bool here) {
+  const std::string documentName = GetDocumentBaseName(document);
   const bool isLeaf = IsLeafNode(node);
   std::string name = isLeaf ? GetNodeTextLead(node) : std::string(node->rec.Qualifier());
   if (name.ends_with("[]")) name.resize(name.size() - 2);
   const bool isMember = !node->rec.Unqualified() && IsFuncOrVirtualNode(node);
-  if (name.empty() || EqualsNoCase(name, document) || !(isLeaf || IsClassNode(node) || isMember)) return false;
+  if (name.empty() || EqualsNoCase(name, documentName) || !(isLeaf || IsClassNode(node) || isMember)) return false;
 
-  const std::string folder(FolderOf(context.fileName)), member(node->rec.Member());
-  const std::string documentName(FileNameOf(context.fileName));
+  const std::string folder(FolderOf(document.fileName)), member(node->rec.Member());
+  const std::string ownName(FileNameOf(document.fileName));
   const std::string memberFile = ResolveFile(folder, name + "_" + member + ".pat");
   const std::string classFile = ResolveFile(folder, name + ".pat");
   const bool ofMember = !member.empty() && FileExists(memberFile);
   if (!ofMember && !FileExists(classFile)) return false;
   const std::string& file = ofMember ? memberFile : classFile;
   if (here) {
-    OpenPartInTree(context, file);
+    OpenPartInTree(document, file);
   } else if (member.empty()) {
-    OpenInOtherCopy({"/G", documentName, "/C", file});
+    OpenInOtherCopy({"/G", ownName, "/C", file});
   } else {
-    OpenInOtherCopy({"/G", documentName, "/F", file, member});
+    OpenInOtherCopy({"/G", ownName, "/F", file, member});
   }
   return true;
 }
 
 // The document that a comment or part names, "lib.pat"; a missing one begins as a part of this document.
-void OpenNamedPart(TreeContext& context, const std::string& name) {
-  const std::string parent(FileNameOf(context.fileName));
-  const std::string file = ResolveBeside(context, ChangeExtension(name, ".pat"));
+void OpenNamedPart(Document& document, const std::string& name) {
+  const std::string parent(FileNameOf(document.fileName));
+  const std::string file = ResolveBeside(document, ChangeExtension(name, ".pat"));
   if (FileExists(file)) {
     if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/C", file});
-    OpenPartInTree(context, file);
-    for (Node* node = context.tree.Root(); node; node = node->Next()) {
+    OpenPartInTree(document, file);
+    for (Node* node = document.tree.Root(); node; node = node->Next()) {
       if (IsPartNode(node) && GetNodeHeadText(node) == parent) {
-        context.tree.MakeVisible(node);
-        return context.tree.Select(node);
+        document.tree.MakeVisible(node);
+        return document.tree.Select(node);
       }
     }
     return;
   }
   if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/G", parent, "/P", file});
-  if (!CanReplaceDocument(context)) return;
-  NewDocument(context, file);
-  CreateNode(Place::LastChild, context.tree.Root(), "_comment ()", parent);
-  NotifyTreeChanged(context);
+  if (!CanReplaceDocument(document)) return;
+  NewDocument(document, file);
+  CreateNode(Place::LastChild, document.tree.Root(), "_comment ()", parent);
+  NotifyTreeChanged(document);
 }
 
 void OpenPartOfNode(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (context.view && context.view->IsEditing()) return;
-  const Node* node = context.tree.Selected();
+  Document& document = FocusedDocument();
+  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
+  const Node* node = document.tree.Selected();
   const std::string name = LowerCase(node->rec.name), head = GetNodeHeadText(node);
 
   const bool opens = command.variant == "open";
   bool edits = command.variant == "edit";
-  if (edits && (name == LowerCase(GetDocumentBaseName(context)) || node->HasChildren())) edits = false;
+  if (edits && (name == LowerCase(GetDocumentBaseName(document)) || node->HasChildren())) edits = false;
   const bool byText = !opens && !edits;  // "PopEditComment2", "PopEditComment3" and a double click
   const bool here = opens && !command.shift;
 
-  if (!byText && !node->HasChildren() && OpenClassPart(context, node, here)) return;
+  if (!byText && !node->HasChildren() && OpenClassPart(document, node, here)) return;
   if (!byText && (name == "a" || name == "frame" || name == "script" || name == "?xml-stylesheet")) {
-    return ShowPartOfNode(context, node, command.shift);
+    return ShowPartOfNode(document, node, command.shift);
   }
   if (!IsCommentNode(node) && !IsPartOrTextNode(node)) return;
   if (here) {
-    const std::string& parent = MainDocument.anonymousClassName;
+    const std::string& parent = MainDocument().anonymousClassName;
     if (!head.starts_with("anonymous")) {
-      if (!head.empty()) OpenNamedPart(context, head);
+      if (!head.empty()) OpenNamedPart(document, head);
     } else if (!parent.empty()) {
-      OpenPartInTree(context, CombinePath(FolderOf(context.fileName), parent));
+      OpenPartInTree(document, CombinePath(FolderOf(document.fileName), parent));
     }
     return;
   }
   if (!Contains(head, ".pat")) return;
   const std::string file = GetPartFileName(node);
-  if (!FileExists(file)) return ShowPartOfNode(context, node, command.shift);
+  if (!FileExists(file)) return ShowPartOfNode(document, node, command.shift);
   OpenInOtherCopy({"/C", file});
 }
 const CommandEntry openPartOfNode{"OpenPartOfNode", OpenPartOfNode};
@@ -195,16 +198,16 @@ const CommandEntry showWorkPageOfReference{"ShowWorkPageOfReference", ShowWorkPa
 }  // namespace
 
 std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file) {
-  TreeContext& context = ContextOf(anchor);
-  const bool wasEmpty = context.tree.Count() < 2;
+  Document& document = DocumentOf(anchor);
+  const bool wasEmpty = document.tree.Count() < 2;
   const std::optional<std::string> text = ReadPartFileText(file, wasEmpty);
   if (!text) return {};
-  const TreeUpdate update(context);
+  const TreeUpdate update(document);
   return InsertTabbedText(place, anchor, *text);
 }
 
-void OpenPartInTree(TreeContext& context, const std::string& file) {
-  if (!CanReplaceDocument(context)) return;
-  const std::string parent(FileNameOf(context.fileName));
-  if (LoadDocument(context, file)) MainDocument.anonymousClassName = parent;
+void OpenPartInTree(Document& document, const std::string& file) {
+  if (!CanReplaceDocument(document)) return;
+  const std::string parent(FileNameOf(document.fileName));
+  if (LoadDocument(document, file)) MainDocument().anonymousClassName = parent;
 }

@@ -44,34 +44,34 @@ size_t FindMarker(const Node* node) {
   return line.npos;
 }
 
-void EditAtMarker(TreeContext& context, Node* first, const Node* end) {
+void EditAtMarker(Document& document, Node* first, const Node* end) {
   for (Node* node = first; node != end; node = node->Next()) {
     const size_t caret = FindMarker(node);
     if (caret == std::string::npos) continue;
     std::string line = DisplayedTitle(node);
     line.erase(caret, 1);
-    ApplyEditedTitle(context, node, line);
-    return EditTitle(context, node, caret);
+    ApplyEditedTitle(document, node, line);
+    return EditTitle(document, node, caret);
   }
 }
 
 }  // namespace
 
-bool ExpandCompletionEntry(TreeContext& context, Node* node) {
+bool ExpandCompletionEntry(Document& document, Node* node) {
   if (node->HasChildren() || !node->text.empty()) return false;  // somebody's work
   const std::string name = node->rec.name;
-  std::string outline = name.empty() ? "" : FindExpansion(GetCompletionsFileName(context.language), name);
+  std::string outline = name.empty() ? "" : FindExpansion(GetCompletionsFileName(document.language), name);
   if (outline.empty() && !name.empty()) outline = FindExpansion(GetCompletionsAllFileName(), name);
   if (outline.empty()) return false;
   std::vector<Node*> nodes;
   {
-    const TreeEdit edit(context, Reason::Inserting);
+    const TreeEdit edit(document, Reason::Inserting);
     nodes = InsertTabbedText(Place::After, node, outline);
     if (nodes.empty()) return false;
     for (Node* each : nodes) FoldSubtree(each, true);
-    context.tree.Select(nodes.front());
+    document.tree.Select(nodes.front());
     EraseNode(node);
   }
-  EditAtMarker(context, nodes.front(), nodes.back()->NextOutside());
+  EditAtMarker(document, nodes.front(), nodes.back()->NextOutside());
   return true;
 }

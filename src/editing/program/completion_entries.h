@@ -1,8 +1,8 @@
 // Words that grow into nodes: entries of the completion lists with an outline below them.
 #pragma once
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Replaces the node by what the first such entry holds that begins with its name. Where a "|" stands in these nodes,
 // the title is opened with the caret there. False: there is none.
-bool ExpandCompletionEntry(TreeContext& context, Node* node);
+bool ExpandCompletionEntry(Document& document, Node* node);

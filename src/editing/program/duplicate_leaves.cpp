@@ -4,12 +4,13 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "settings/command.h"
 
 namespace {
 
 // Leaves that say the same as an earlier one; those without a text say nothing and stay.
-void RemoveDuplicateLeaves(TreeContext& context, Node* first, const Node* end, bool byText) {
+void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
   std::vector<Node*> repeated;
   for (Node* node = first; node != end; node = node->Next()) {
@@ -17,16 +18,16 @@ void RemoveDuplicateLeaves(TreeContext& context, Node* first, const Node* end, b
     const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
     if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);
   }
-  for (Node* node : repeated) context.tree.Delete(node);
+  for (Node* node : repeated) document.tree.Delete(node);
 }
 
 void UniqueChildren(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  const Operand operand = TakeOperand(context);
-  const TreeEdit edit(context, Reason::Deleting);
+  Document& document = FocusedDocument();
+  const Operand operand = TakeOperand(document);
+  const TreeEdit edit(document, Reason::Deleting);
   Node* first = operand.shape == Shape::One ? operand.nodes.front()->FirstChild() : operand.nodes.front();
   const Node* end = operand.nodes.back()->NextOutside();
-  if (first) RemoveDuplicateLeaves(context, first, end, command.variant == "text");
+  if (first) RemoveDuplicateLeaves(document, first, end, command.variant == "text");
 }
 const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};
 

@@ -38,9 +38,9 @@ std::vector<Node*> NodesBetween(Node* first, Node* last, Shape shape) {
 
 }  // namespace
 
-bool MarkFits(const TreeContext& context, Shape shape) {
-  const Node* mark = context.marked;
-  const Node* selected = context.tree.Selected();
+bool MarkFits(const Document& document, Shape shape) {
+  const Node* mark = document.marked;
+  const Node* selected = document.tree.Selected();
   if (!mark) return false;
   switch (shape) {
     case Shape::One:
@@ -58,25 +58,25 @@ bool MarkFits(const TreeContext& context, Shape shape) {
   return false;
 }
 
-Operand TakeOperand(TreeContext& context, std::initializer_list<Shape> shapes) {
+Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes) {
   for (const Shape shape : shapes) {
-    if (!MarkFits(context, shape)) continue;
-    Node *first = context.marked, *last = context.tree.Selected();
-    if (context.tree.IsBefore(last, first)) std::swap(first, last);
-    SetMark(context, nullptr);
+    if (!MarkFits(document, shape)) continue;
+    Node *first = document.marked, *last = document.tree.Selected();
+    if (document.tree.IsBefore(last, first)) std::swap(first, last);
+    SetMark(document, nullptr);
     return {NodesBetween(first, last, shape), shape};
   }
-  return {{context.tree.Selected()}};
+  return {{document.tree.Selected()}};
 }
 
-void SetMark(TreeContext& context, Node* node) {
+void SetMark(Document& document, Node* node) {
   const auto show = [&](Node* marked, int8_t image) {
     if (!marked) return;
     marked->stateImage = image;
-    context.tree.RowChanged(marked);
+    document.tree.RowChanged(marked);
   };
-  show(context.marked, -1);
-  context.marked = node;
+  show(document.marked, -1);
+  document.marked = node;
   show(node, 2);
 }
 

@@ -4,7 +4,7 @@
 #include <initializer_list>
 #include <vector>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 enum class Shape {
   One,           // the selected node alone
@@ -15,16 +15,16 @@ enum class Shape {
 };
 
 // Whether mark and selection have this shape. Several can fit at once.
-bool MarkFits(const TreeContext& context, Shape shape);
+bool MarkFits(const Document& document, Shape shape);
 
 struct Operand {
   std::vector<Node*> nodes;  // in their order; never empty
   Shape shape = Shape::One;
 };
 // The first shape that fits; the mark has served then. Without one it stays.
-Operand TakeOperand(TreeContext& context, std::initializer_list<Shape> shapes = {Shape::Siblings});
+Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes = {Shape::Siblings});
 
-void SetMark(TreeContext& context, Node* node);  // null clears it
+void SetMark(Document& document, Node* node);  // null clears it
 
 std::vector<Node*> SiblingsFrom(Node* first);          // to the last one
 std::vector<Node*> SiblingsBetween(Node* a, Node* b);  // both included, in their order

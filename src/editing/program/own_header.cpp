@@ -2,21 +2,22 @@
 #include "base/paths.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
-#include "outline/tree_context.h"
+#include "outline/document.h"
+#include "outline/panes.h"
 #include "settings/command.h"
 #include "srcgen/document_features.h"
 
 namespace {
 
 void ToggleOwnHeader(Command&) {
-  TreeContext& context = FindFocusedTree();
-  const std::string_view name = FileNameOf(context.fileName);
+  Document& document = FocusedDocument();
+  const std::string_view name = FileNameOf(document.fileName);
   const std::string header = name.empty() ? std::string() : ChangeExtension(name, ".h");
-  const TreeEdit edit(context, Reason::Inserting);
-  if (Node* included = FindOwnHeaderInclude(context)) {
+  const TreeEdit edit(document, Reason::Inserting);
+  if (Node* included = FindOwnHeaderInclude(document)) {
     EraseNode(included);
   } else {
-    CreateNode(Place::FirstChild, context.tree.Root(), "#include ()", header);
+    CreateNode(Place::FirstChild, document.tree.Root(), "#include ()", header);
   }
 }
 const CommandEntry toggleOwnHeader{"InsertIncludeClick", ToggleOwnHeader};

@@ -7,6 +7,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -17,49 +18,49 @@
 namespace {
 
 void InsertIncludes(Command&) {
-  TreeContext& context = FindFocusedTree();
-  TreeEdit edit(context, Reason::Inserting);
-  const Generator* generator = GetTreeGenerator(context);
-  edit.changed = generator && context.tree.Count() > 1 && generator->WriteIncludes(context);
+  Document& document = FocusedDocument();
+  TreeEdit edit(document, Reason::Inserting);
+  const Generator* generator = GetTreeGenerator(document);
+  edit.changed = generator && document.tree.Count() > 1 && generator->WriteIncludes(document);
 }
 const CommandEntry menuGenImportClick{"MenuGenImportClick", InsertIncludes};
 
-void AddEmptyPrint(TreeContext& context, Node* node) {
+void AddEmptyPrint(Document& document, Node* node) {
   if (!node->Parent()) return;
   const EmptyPrint print = InsertDebugPrintNode(node);
-  NotifyTreeChanged(context);
-  EditTitle(context, print.node, print.caret);
+  NotifyTreeChanged(document);
+  EditTitle(document, print.node, print.caret);
 }
 
 void DoInsertDebugPrint(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (command.variant == "empty") return AddEmptyPrint(context, context.tree.Selected());
+  Document& document = FocusedDocument();
+  if (command.variant == "empty") return AddEmptyPrint(document, document.tree.Selected());
   const MenuItem* item = FindItem("InsertDebugPrint");
   if (item && item->hidden) return;
 
-  const std::string expression = SelectedInTitle(context);
-  const std::vector<Node*> nodes = TakeOperand(context).nodes;
-  Node* selected = context.tree.Selected();
+  const std::string expression = SelectedInTitle(document);
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  Node* selected = document.tree.Selected();
   const bool isSingle = nodes.size() == 1, isTrace = command.variant == "trace";
   if (!selected->Parent() || !IsProgrammingLanguage(GetNodeLanguage(selected))) return;
-  if (!isTrace && isSingle && expression.empty() && !IsDataNode(selected)) return AddEmptyPrint(context, selected);
+  if (!isTrace && isSingle && expression.empty() && !IsDataNode(selected)) return AddEmptyPrint(document, selected);
 
-  TreeEdit edit(context, Reason::Inserting);
+  TreeEdit edit(document, Reason::Inserting);
   Node* print = isTrace                           ? InsertEntryTrace(selected)
                 : isSingle && !expression.empty() ? InsertDebugPrintFor(selected, expression)
                                                   : InsertDebugPrints(nodes);
   edit.changed = print != nullptr;
-  if (print) context.tree.Select(print);
+  if (print) document.tree.Select(print);
 }
 const CommandEntry doInsertDebugPrint{"DoInsertDebugPrint", DoInsertDebugPrint};
 
 // The parts of the document that are programs of one language, in the second tree: each under the name of the node that
 // it belongs to, where there is a part of that name.
 void ExtractProgram(Command&) {
-  TreeContext& target = WorkTree();
+  Document& target = WorkDocument();
   int language = kNone;
   TreeEdit edit(target, Reason::Inserting);
-  for (Node* node = MainTree().tree.Root()->Next(); node;) {
+  for (Node* node = MainDocument().tree.Root()->Next(); node;) {
     if (!NodeNamed{"_part"}(node) || !node->HasChildren()) {
       node = node->Next();
       continue;

@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/tree_tests.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
@@ -45,12 +46,12 @@ struct AccessorItem {
 constexpr AccessorItem kAccessorItems[] = {{"getter", true, false}, {"setter", false, true}, {"both", true, true}};
 
 void GenerateAccessors(Command& command) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const auto* row = RowOf(kAccessorItems, command);
   if (!row) return;
-  TreeEdit edit(context, Reason::Inserting);
+  TreeEdit edit(document, Reason::Inserting);
   edit.changed = false;
-  for (Node* field : TakeOperand(context).nodes) {
+  for (Node* field : TakeOperand(document).nodes) {
     if (!IsLeafNode(field)) continue;
     if (row->getter) AddAccessor(field, true);
     if (row->setter) AddAccessor(field, false);
@@ -63,19 +64,19 @@ const CommandEntry encapsulateFieldClick{"EncapsulateFieldClick", GenerateAccess
 
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* owner = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* owner = document.tree.Selected();
   if (!IsClassNode(owner)) return;
   std::vector<Node*> members;
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
     if (IsDeclaringNode(child, false)) members.push_back(child);
   }
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   Node* constructor = CreateNode(Place::LastChild, owner, owner->rec.name + " ()");
   for (const Node* member : members) {
     CreateNode(Place::LastChild, constructor, "_" + member->rec.name + " (in) &", GetNodeHeadText(member));
   }
-  const std::string_view kind = IsCppFamilyLanguage(context.language) ? " (out) *" : " (out)";
+  const std::string_view kind = IsCppFamilyLanguage(document.language) ? " (out) *" : " (out)";
   for (const Node* member : members) {
     CreateNode(Place::LastChild, constructor, "_" + member->rec.name + " (in)");
     CreateNode(Place::LastChild, constructor, member->rec.name + std::string(kind));
@@ -85,10 +86,10 @@ void GenerateConstructor(Command&) {
 const CommandEntry menuGenConstructorClick{"MenuGenConstructorClick", GenerateConstructor};
 
 void GenerateDestructor(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* owner = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* owner = document.tree.Selected();
   if (!IsClassNode(owner)) return;
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   CreateNode(Place::LastChild, owner, "~" + owner->rec.name + " ()");
   ApplyExpandState(owner);
 }
@@ -97,7 +98,7 @@ const CommandEntry menuGenDestructorClick{"MenuGenDestructorClick", GenerateDest
 // --- Relations
 
 // The class leaves the one that holds it, which refers to it from now on.
-void MakeRelation(TreeContext& context, Node* node, std::string_view mark, bool fromParent) {
+void MakeRelation(Document& document, Node* node, std::string_view mark, bool fromParent) {
   const std::string name = node->rec.name;
   if (fromParent) {
     const Node* owner = node->Parent();
@@ -105,15 +106,15 @@ void MakeRelation(TreeContext& context, Node* node, std::string_view mark, bool 
   }
   CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name));
   CreateNode(Place::FirstChild, node, name + " (in) |");
-  while (fromParent && node->Level() > 1) context.tree.Move(node, Place::After, node->Parent());
+  while (fromParent && node->Level() > 1) document.tree.Move(node, Place::After, node->Parent());
 }
 
 void TurnIntoRelation(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* node = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* node = document.tree.Selected();
   if (!node->Parent()) return;
-  const TreeEdit edit(context, Reason::Moving);
-  MakeRelation(context, node, "", true);
+  const TreeEdit edit(document, Reason::Moving);
+  MakeRelation(document, node, "", true);
 }
 const CommandEntry toRelationClick{"ToRelationClick", TurnIntoRelation};
 const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClick", TurnIntoRelation};
@@ -122,7 +123,7 @@ const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClic
 
 // Empty too when the node that it is about is no longer selected.
 std::string AskForName(std::string_view japanese, std::string_view english) {
-  const Tree& tree = FindFocusedTree().tree;
+  const Tree& tree = FocusedDocument().tree;
   const NodeRef selected = tree.Selected();
   const auto name = AskForText(Say(japanese, english));
   return name && selected == tree.Selected() ? std::string(Trim(*name)) : std::string();
@@ -130,72 +131,72 @@ std::string AskForName(std::string_view japanese, std::string_view english) {
 std::string AskForClass() { return AskForName("ｸﾗｽ名", "Class name"); }
 
 void ExtractClass(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (!context.tree.Selected()->Parent()) return;
+  Document& document = FocusedDocument();
+  if (!document.tree.Selected()->Parent()) return;
   const std::string name = AskForClass();
   if (name.empty()) return;
-  const std::vector<Node*> members = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Moving);
+  const std::vector<Node*> members = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Moving);
   Node* extracted = CreateNode(Place::FirstChild, members.front()->Parent(), name + " () +");
   MoveNodes(members, Place::LastChild, extracted);
-  if (command.variant == "part") MakeRelation(context, extracted, "", true);
-  if (command.variant == "member") MakeRelation(context, extracted, " =", true);
-  context.tree.Select(extracted);
+  if (command.variant == "part") MakeRelation(document, extracted, "", true);
+  if (command.variant == "member") MakeRelation(document, extracted, " =", true);
+  document.tree.Select(extracted);
 }
 const CommandEntry extractClassClick{"ExtractClassClick", ExtractClass};
 
 // A class derived from the one that holds the members stands below it.
 void ExtractSubclass(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* owner = context.tree.Selected()->Parent();
+  Document& document = FocusedDocument();
+  Node* owner = document.tree.Selected()->Parent();
   if (!owner || !owner->Parent()) return;
   const std::string name = AskForClass();
   if (name.empty()) return;
-  const std::vector<Node*> members = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Moving);
+  const std::vector<Node*> members = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Moving);
   Node* derived = CreateNode(Place::LastChild, owner, name + " () +");
   MoveNodes(members, Place::LastChild, derived);
-  context.tree.Select(derived);
+  document.tree.Select(derived);
 }
 const CommandEntry extractSubclassClick{"ExtractSubclassClick", ExtractSubclass};
 
 void ExtractMethod(Command&) {
-  TreeContext& context = FindFocusedTree();
-  if (!context.tree.Selected()->Parent()) return;
+  Document& document = FocusedDocument();
+  if (!document.tree.Selected()->Parent()) return;
   const std::string name = AskForName("関数名", "Function name");
   if (name.empty()) return;
-  const std::vector<Node*> statements = TakeOperand(context).nodes;
-  const TreeEdit edit(context, Reason::Moving);
+  const std::vector<Node*> statements = TakeOperand(document).nodes;
+  const TreeEdit edit(document, Reason::Moving);
   Node* method = CreateNode(Place::Before, statements.front(), name + " ()");
   MoveNodes(statements, Place::LastChild, method);
   while (method->Level() > 1 && !IsClassNode(method->Parent())) {
-    context.tree.Move(method, Place::After, method->Parent());
+    document.tree.Move(method, Place::After, method->Parent());
   }
-  context.tree.Select(method);
+  document.tree.Select(method);
 }
 const CommandEntry extractMethodClick{"ExtractMethodClick", ExtractMethod};
 
 // The new class belongs to the one above it.
 void Decorate(Command&) {
-  TreeContext& context = FindFocusedTree();
-  Node* selected = context.tree.Selected();
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   const std::string name = AskForClass();
   if (name.empty()) return;
-  const TreeEdit edit(context, Reason::Moving);
+  const TreeEdit edit(document, Reason::Moving);
   Node* decorated = CreateNode(Place::LastChild, selected, name + " () +");
-  MakeRelation(context, decorated, " =", false);
-  context.tree.Select(decorated);
+  MakeRelation(document, decorated, " =", false);
+  document.tree.Select(decorated);
 }
 const CommandEntry decorateClick{"DecorateClick", Decorate};
 
 void ExtractInterface(Command&) {
-  TreeContext& context = MainTree();
-  Node* selected = context.tree.Selected();
+  Document& document = MainDocument();
+  Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   Node* owner = IsClassNode(selected) ? selected : selected->Parent();
-  const std::string members = owner == selected ? "" : TextOfNodes(TakeOperand(context).nodes);
-  const TreeEdit edit(context, Reason::Inserting);
+  const std::string members = owner == selected ? "" : TextOfNodes(TakeOperand(document).nodes);
+  const TreeEdit edit(document, Reason::Inserting);
   Node* interface = CreateNode(Place::FirstChild, owner, "I" + owner->rec.name + " () +", "interface");
   if (!members.empty()) InsertTabbedText(Place::LastChild, interface, members);
 }

@@ -12,6 +12,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "platform/clock.h"
 #include "platform/memo.h"
 #include "platform/window.h"
@@ -36,33 +37,33 @@ constexpr SourceItem kSourceItems[] = {
     {"shown-panel", ""},  // the panel in front
 };
 
-std::string SourceOf(TreeContext& context, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
+std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!first) return {};
   Node* last = nodes.back()->LastDescendant();
   // An operand stands in the line of the statement that takes it.
-  if (Node* statement = ResolveStatementNode(first); nodes.size() == 1 && context.tree.IsBefore(last, statement)) {
+  if (Node* statement = ResolveStatementNode(first); nodes.size() == 1 && document.tree.IsBefore(last, statement)) {
     first = statement;
     last = statement->LastDescendant();
   }
-  std::string text = GenerateRangeToText(context, first, last, target);
-  return IsTextLanguage(context.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
+  std::string text = GenerateRangeToText(document, first, last, target);
+  return IsTextLanguage(document.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
 }
 
 std::string AsNodeText(std::string_view text) {
   return EncodeLineBreaks(text.substr(0, text.find_last_not_of('\n') + 1));
 }
 
-std::vector<Node*> NodesFor(TreeContext& context, bool following) {
-  if (following && !MarkFits(context, Shape::Siblings)) return SiblingsFrom(context.tree.Selected());
-  return TakeOperand(context).nodes;
+std::vector<Node*> NodesFor(Document& document, bool following) {
+  if (following && !MarkFits(document, Shape::Siblings)) return SiblingsFrom(document.tree.Selected());
+  return TakeOperand(document).nodes;
 }
 
 void CopyRangeSourceToClipboard(Command& command) {
   const SourceItem* row = RowOf(kSourceItems, command);
   if (!row) return;
-  TreeContext& context = FindFocusedTree();
-  const std::string text = SourceOf(context, NodesFor(context, row->following));
+  Document& document = FocusedDocument();
+  const std::string text = SourceOf(document, NodesFor(document, row->following));
   if (!row->memo) return SetClipboardText(text);
   const MemoSlot* slot = FindMemoSlot(row->memo);
   if (!slot || !slot->memo) return;
@@ -75,24 +76,24 @@ void InsertSourceIntoPanel(Command& command) {
   const SourceItem* row = RowOf(kSourceItems, command);
   const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
   if (!slot || !slot->memo) return;
-  TreeContext& context = MainTree();
-  slot->memo->ReplaceSelection(SourceOf(context, NodesFor(context, false), Target::Panel));
+  Document& document = MainDocument();
+  slot->memo->ReplaceSelection(SourceOf(document, NodesFor(document, false), Target::Panel));
   ActivatePage(slot->pageName);
 }
 const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
 
 // The nodes become the source that they stand for.
 void TurnIntoPart(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (&context == &WorkTree() || !context.tree.Selected()->Parent() || IsEditingTitle(context)) return;
-  const std::vector<Node*> nodes = NodesFor(context, command.variant == "following");
+  Document& document = FocusedDocument();
+  if (&document == &WorkDocument() || !document.tree.Selected()->Parent() || IsEditingTitle(document)) return;
+  const std::vector<Node*> nodes = NodesFor(document, command.variant == "following");
   std::string names;
   for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
-  const std::string source = AsNodeText(SourceOf(context, nodes));
-  const TreeEdit edit(context, Reason::Replacing);
+  const std::string source = AsNodeText(SourceOf(document, nodes));
+  const TreeEdit edit(document, Reason::Replacing);
   Node* part = CreateNode(Place::Before, nodes.front(), "_part ()", names.append(kHeadBodySeparator).append(source));
   CopyNodes(nodes);
-  context.tree.Select(part);
+  document.tree.Select(part);
   EraseNodes(nodes);
 }
 const CommandEntry turnIntoPart{"ToNoteClick", TurnIntoPart};
@@ -104,18 +105,18 @@ void TakeLanguageFrom(std::string_view text) {
 }
 
 void ImbedClipboard(Command& command) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   const std::string text = ClipboardText();
-  Node* selected = context.tree.Selected();
+  Node* selected = document.tree.Selected();
   Place place = command.variant == "child" ? Place::LastChild : Place::After;
-  const TreeEdit edit(context, Reason::Inserting);
-  if (place == Place::After && context.tree.Count() < 2) {
+  const TreeEdit edit(document, Reason::Inserting);
+  if (place == Place::After && document.tree.Count() < 2) {
     TakeLanguageFrom(text);
     selected =
         CreateNode(Place::LastChild, selected, "_note ()", "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")");
     place = Place::LastChild;
   }
-  context.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));
+  document.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));
 }
 const CommandEntry imbedClipboard{"ImbedSrcNodeClick", ImbedClipboard};
 
@@ -134,10 +135,10 @@ std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
 }
 
 void ListIntoNodes(Command&) {
-  TreeContext& context = MainTree();
-  Node* node = context.tree.Selected();
-  if (!NodeNamed{"_text"}(node) || !IsTextLanguage(context.language)) return;
-  const TreeEdit edit(context, Reason::Replacing);
+  Document& document = MainDocument();
+  Node* node = document.tree.Selected();
+  if (!NodeNamed{"_text"}(node) || !IsTextLanguage(document.language)) return;
+  const TreeEdit edit(document, Reason::Replacing);
   if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node))).empty()) EraseNode(node);
 }
 const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
@@ -146,9 +147,9 @@ void PanelLinesIntoNodes(Command&) {
   const MemoSlot* slot = FindMemoSlot(ActivePage());
   if (!slot || !slot->memo) return;
   const std::string selected = slot->memo->SelectedText();
-  TreeContext& context = MainTree();
-  const TreeEdit edit(context, Reason::Inserting);
-  AddListBehind(context.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Inserting);
+  AddListBehind(document.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
 }
 const CommandEntry panelLinesIntoNodes{"PopEachLineToTextClick", PanelLinesIntoNodes};
 

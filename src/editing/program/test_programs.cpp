@@ -8,6 +8,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -95,9 +96,9 @@ std::string FillIn(std::string_view pattern, const TestSubject& subject, bool wi
   return ReplaceAll(text, "%m", subject.module);
 }
 
-TestSubject SubjectOf(const TreeContext& context, const Node* selected) {
-  const bool isRuby = IsRubyLanguage(context.language), isPython = IsPythonLanguage(context.language);
-  TestSubject subject{selected->rec.name, selected->rec.name, GetDocumentBaseName(context), {}};
+TestSubject SubjectOf(const Document& document, const Node* selected) {
+  const bool isRuby = IsRubyLanguage(document.language), isPython = IsPythonLanguage(document.language);
+  TestSubject subject{selected->rec.name, selected->rec.name, GetDocumentBaseName(document), {}};
   if (!IsClassNode(selected)) {
     if (isRuby) subject.name = WithFirst(subject.name, UpperCase);
     subject.methods = {selected->rec.name};
@@ -112,21 +113,21 @@ TestSubject SubjectOf(const TreeContext& context, const Node* selected) {
 }
 
 void GenTestProgram(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  const NodeRef selected = context.tree.Selected();
-  const int language = context.language;
+  Document& document = FocusedDocument();
+  const NodeRef selected = document.tree.Selected();
+  const int language = document.language;
   TestSubject subject;
   if (command.variant == "ask") {
     const auto name = AskForText(Say("テストするクラス設定", "Class to test"));
     if (!name || !selected) return;
     subject = {*name, IsRubyLanguage(language) ? WithFirst(*name, LowerCase) : *name, {}, {""}};
   } else {
-    subject = SubjectOf(context, selected);
+    subject = SubjectOf(document, selected);
   }
   const std::string_view pattern = IsRubyLanguage(language)     ? kRuby
                                    : IsPythonLanguage(language) ? kPythonTest
                                                                 : kJavaTest;
-  const TreeEdit edit(context, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   const std::vector<Node*> nodes = InsertTabbedText(selected->Parent() ? Place::After : Place::LastChild, selected,
                                                     FillIn(pattern, subject, command.ctrl || command.shift));
   selected->expanded = selected->HasChildren();

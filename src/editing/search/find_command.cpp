@@ -7,6 +7,7 @@
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -55,21 +56,21 @@ bool SearchInPanel(const SearchItem& item, const Command& command) {
 }
 
 // A part of the edited title, the whole line of a node with a comment, or a name.
-std::string TextToSearch(const TreeContext& context) {
-  if (IsEditingTitle(context)) {
-    const std::string text = context.view->EditText();
-    const size_t length = context.view->EditSelectionLength();
-    if (length > 0 && length < text.size()) return text.substr(context.view->EditSelectionStart(), length);
+std::string TextToSearch(const Document& document) {
+  if (IsEditingTitle(document)) {
+    const std::string text = PaneOf(document).view->EditText();
+    const size_t length = PaneOf(document).view->EditSelectionLength();
+    if (length > 0 && length < text.size()) return text.substr(PaneOf(document).view->EditSelectionStart(), length);
   }
-  const Node* node = context.tree.Selected();
+  const Node* node = document.tree.Selected();
   const std::string title = DisplayedTitle(node);
   return Contains(title, "//") ? title : node->rec.name;
 }
 
-bool Ask(const TreeContext& context, const Command& command, bool& eachWord) {
+bool Ask(const Document& document, const Command& command, bool& eachWord) {
   StoredList& patterns = Lists.strToSearchs;
   const std::vector<StoredEntry> before = patterns.entries;
-  if (command.variant == "ask-for-node") patterns.SetCurrent(TextToSearch(context));
+  if (command.variant == "ask-for-node") patterns.SetCurrent(TextToSearch(document));
   Modifiers keys;
   if (!AskForList(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
                       "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
@@ -85,7 +86,7 @@ bool Ask(const TreeContext& context, const Command& command, bool& eachWord) {
 
 // The first match in the panel of the node's text.
 void SelectInText(const TreeSearch& search) {
-  const MemoSlot* slot = FindMemoSlot(MainTree().memoName);
+  const MemoSlot* slot = FindMemoSlot(PaneOf(MainDocument()).memoName);
   if (!slot || !slot->memo) return;
   std::string pattern = search.eachWord ? AnyWord(search.pattern) : search.pattern;
   for (size_t at; (at = FindNoCase(pattern, kLineMark)) != std::string::npos;) {
@@ -98,35 +99,35 @@ void SelectInText(const TreeSearch& search) {
 }
 
 // Excluded nodes carry a sign; this one goes through those that are not hidden.
-void SelectNextVisibleTransNode(TreeContext& context) {
-  Node* node = context.tree.Selected();
+void SelectNextVisibleTransNode(Document& document) {
+  Node* node = document.tree.Selected();
   do {
     node = node->expanded ? node->Next() : node->NextOutside();
   } while (node && !IsTransNode(node));
-  if (node) context.tree.Select(node);
+  if (node) document.tree.Select(node);
 }
 
 void SearchTreeCommand(Command& command) {
-  TreeContext& context = FindFocusedTree();
-  if (command.variant == "visible-excluded") return SelectNextVisibleTransNode(context);
+  Document& document = FocusedDocument();
+  if (command.variant == "visible-excluded") return SelectNextVisibleTransNode(document);
   const auto* row = RowOf(kItems, command);
   const SearchItem item = row ? *row : SearchItem{};
   if (SearchInPanel(item, command) || !option::UseStandardSearchDlg) return;
 
   TreeSearch search{.pattern = {}, .eachWord = item.eachWord, .skip = {}};
-  if (item.step == Step::Ask && !Ask(context, command, search.eachWord)) return;
+  if (item.step == Step::Ask && !Ask(document, command, search.eachWord)) return;
   if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
   search.pattern = Lists.strToSearchs.Current();
   search.skip = lastFilter;
-  Node* selected = context.tree.Selected();
+  Node* selected = document.tree.Selected();
   search.skip.commentedOut = item.valid || (option::SearchWithoutCommentedOut && !IsInNoteNode(selected));
 
   const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
   SoundSearch(static_cast<bool>(found));
   if (!found) return;
-  context.tree.MakeVisible(found.node);
-  context.tree.Select(found.node);
-  if (found.inBody && &context == &MainTree()) SelectInText(search);
+  document.tree.MakeVisible(found.node);
+  document.tree.Select(found.node);
+  if (found.inBody && &document == &MainDocument()) SelectInText(search);
 }
 const CommandEntry searchTree{"SearchTreeCommand", SearchTreeCommand};
 

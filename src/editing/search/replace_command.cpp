@@ -11,6 +11,7 @@
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/title.h"
 #include "platform/messages.h"
@@ -67,11 +68,11 @@ struct NodeSpan {
   Node* end;  // behind the last one; null at the end of the tree
 };
 
-NodeSpan SpanOf(TreeContext& context, Range range) {
-  Node* selected = context.tree.Selected();
+NodeSpan SpanOf(Document& document, Range range) {
+  Node* selected = document.tree.Selected();
   if (range == Range::Node) return {selected, selected->Next()};
-  if (MarkFits(context, Shape::Siblings)) {
-    const std::vector<Node*> nodes = TakeOperand(context).nodes;
+  if (MarkFits(document, Shape::Siblings)) {
+    const std::vector<Node*> nodes = TakeOperand(document).nodes;
     return {nodes.front(), nodes.back()->NextOutside()};
   }
   const bool toEnd = range == Range::ToEnd || range == Range::SameLevel || range == Range::SamePlace;
@@ -111,7 +112,7 @@ bool Matches(const Node* node, const SearchWords& words, std::string_view patter
 }
 
 // All of them together can be pasted at once. What is deleted comes with its subtree, and stays on the clipboard.
-void TakeMatches(TreeContext& context, const std::vector<Node*>& nodes, std::string_view pattern, Action action) {
+void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::string_view pattern, Action action) {
   const SearchWords words(pattern, false);
   std::vector<Node*> taken;
   std::string text;
@@ -124,34 +125,36 @@ void TakeMatches(TreeContext& context, const std::vector<Node*>& nodes, std::str
   if (taken.empty()) return;
   SetClipboardText(text);
   if (action == Action::Copy) return;
-  const TreeEdit edit(context, Reason::Deleting);
+  const TreeEdit edit(document, Reason::Deleting);
   EraseNodes(taken);
 }
 
 // --- Replacing
 
-void ReplaceInNodes(TreeContext& context, const std::vector<Node*>& nodes, const Replacement& replacement) {
-  TreeEdit edit(context, Reason::Replacing);
+void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
+  TreeEdit edit(document, Reason::Replacing);
   Node* last = nullptr;
   for (Node* node : nodes) {
     if (ReplaceInNode(node, replacement)) last = node;
   }
   edit.changed = last != nullptr;
-  if (last) context.tree.Select(last);
+  if (last) document.tree.Select(last);
 }
 
 // --- What the user is asked
 
 // The pattern as it is proposed: what is being typed, or the selected node.
-std::string ProposedText(const TreeContext& context, const Command& command) {
+std::string ProposedText(const Document& document, const Command& command) {
   const bool ofNode = command.variant == "proposing-node";
-  if (IsEditingTitle(context)) {
-    const std::string text = context.view->EditText();
-    return ofNode ? text : text.substr(context.view->EditSelectionStart(), context.view->EditSelectionLength());
+  if (IsEditingTitle(document)) {
+    const std::string text = PaneOf(document).view->EditText();
+    return ofNode
+               ? text
+               : text.substr(PaneOf(document).view->EditSelectionStart(), PaneOf(document).view->EditSelectionLength());
   }
   if (!ofNode) return {};
-  const Node* node = context.tree.Selected();
-  if (MarkFits(context, Shape::Siblings) && context.tree.IsBefore(context.marked, node)) node = context.marked;
+  const Node* node = document.tree.Selected();
+  if (MarkFits(document, Shape::Siblings) && document.tree.IsBefore(document.marked, node)) node = document.marked;
   return WholeName(node);
 }
 
@@ -187,13 +190,13 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
 }
 
 void ReplaceNodesByMatch(Command& command) {
-  TreeContext& context = MainTree();
+  Document& document = MainDocument();
   const auto* row = RowOf(kItems, command);
   const ReplaceItem item = row ? *row : ReplaceItem{};
   PassedOver skip{.folded = item.visibleOnly,
-                  .commentedOut = option::SearchWithoutCommentedOut && !IsInNoteNode(context.tree.Selected())};
-  const std::string proposed = ProposedText(context, command);
-  if (IsEditingTitle(context)) context.view->EndEdit(true);
+                  .commentedOut = option::SearchWithoutCommentedOut && !IsInNoteNode(document.tree.Selected())};
+  const std::string proposed = ProposedText(document, command);
+  if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
 
   if (item.action != Action::Replace) {
     std::string pattern = "_note \\(\\) // commented out ";
@@ -205,14 +208,14 @@ void ReplaceNodesByMatch(Command& command) {
       return;
     }
     if (pattern.empty() || !Regex(pattern).IsValid()) return;
-    return TakeMatches(context, NodesIn(SpanOf(context, item.range), item.range, skip), pattern, item.action);
+    return TakeMatches(document, NodesIn(SpanOf(document, item.range), item.range, skip), pattern, item.action);
   }
 
   if (!AskForReplacement(proposed, skip)) return;
   const std::string pattern = Lists.strToSearchs.Current();
   if (pattern.empty() || pattern == "()") return;
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
-  ReplaceInNodes(context, NodesIn(SpanOf(context, item.range), item.range, skip),
+  ReplaceInNodes(document, NodesIn(SpanOf(document, item.range), item.range, skip),
                  {.pattern = Regex(pattern),
                   .by = Lists.strToReplaces.Current(),
                   .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
@@ -231,7 +234,7 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
   };
   if (replacement.where == ReplaceIn::Title) {
     return replace(ReplaceIn::Title, DisplayedTitle(node),
-                   [&](const std::string& line) { ApplyEditedTitle(ContextOf(node), node, line); });
+                   [&](const std::string& line) { ApplyEditedTitle(DocumentOf(node), node, line); });
   }
   bool changed = replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetNodeName(node, name); });
   changed |=

@@ -21,10 +21,10 @@ std::string ReplaceTable::Apply(std::string text) const {
 namespace {
 
 void ReplaceTextsUsingTableTree(Command&) {
-  TreeContext& context = MainTree();
-  const ReplaceTable table(WorkTree().tree);
-  const TreeEdit edit(context, Reason::Replacing);
-  for (Node* node = context.tree.Root(); node; node = node->Next()) {
+  Document& document = MainDocument();
+  const ReplaceTable table(WorkDocument().tree);
+  const TreeEdit edit(document, Reason::Replacing);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) {
     const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), changed = table.Apply(body);
     if (changed != body) SetNodeBodyWithPreview(node, changed);
   }

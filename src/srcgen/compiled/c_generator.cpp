@@ -41,7 +41,7 @@ bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   while (owner && (kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
   if (!owner || IsClassNode(owner) || NodeNamed{"extern"}(owner)) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
-  return !owner->Parent() && !run.context.role.isPart;
+  return !owner->Parent() && !run.document.role.isPart;
 }
 
 bool HasBody(const Node* node) {
@@ -138,7 +138,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
   const bool isElement = isMember && (IsCompositionNode(parent) || IsMapNode(parent) || IsAggregationNode(parent));
   if (isElement || (isMember && run.pass == Pass::Define)) return statement;
   const bool isRealMember = isMember && !HasRecordLikeHead(parent) && run.language != kCS;
-  if (isRealMember || (IsTopLevelNode(node) && !run.context.role.isPart)) {
+  if (isRealMember || (IsTopLevelNode(node) && !run.document.role.isPart)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
     statement.text = run.generator->MakeTypeDeclaration(run, node, true);
@@ -219,15 +219,15 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
 namespace {
 
 void ShowPhase(const GenerationRun& run, int phase, int count) {
-  if (run.context.tree.Count() <= 30) return;
+  if (run.document.tree.Count() <= 30) return;
   const std::string number = std::to_string(phase) + "/" + std::to_string(count);
   ShowTitleMessage("ﾌｪｰｽﾞ " + number, "Phase " + number);
 }
 
 // A part document may hold the members of one class: "Point_move.pat".
 bool HoldsMembersOf(const GenerationRun& run, const Node* node) {
-  const DocumentRole& role = run.context.role;
-  return role.isPart && !role.isRoot && FileNameOf(run.context.fileName).starts_with(node->rec.name + "_");
+  const DocumentRole& role = run.document.role;
+  return role.isPart && !role.isRoot && FileNameOf(run.document.fileName).starts_with(node->rec.name + "_");
 }
 
 // Notes and parts in other languages hold no code of this document.

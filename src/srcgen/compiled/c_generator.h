@@ -19,5 +19,5 @@ class CGenerator : public Generator {
   void WriteAccessSection(GenerationRun& run, const Node* member) const override;
 
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
-  bool WriteIncludes(TreeContext& context) const override;
+  bool WriteIncludes(Document& document) const override;
 };

@@ -28,12 +28,12 @@ bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && Sour
 
 }  // namespace
 
-bool CGenerator::WriteIncludes(TreeContext& context) const {
+bool CGenerator::WriteIncludes(Document& document) const {
   constexpr std::string_view kInclude = "#include";
-  if (IsCLanguage(context.language)) return InsertLibraryNodes(context, kInclude, kCLibraries);
-  if (!InsertLibraryNodes(context, kInclude, kCppLibraries)) return false;
+  if (IsCLanguage(document.language)) return InsertLibraryNodes(document, kInclude, kCLibraries);
+  if (!InsertLibraryNodes(document, kInclude, kCppLibraries)) return false;
   Node* last = nullptr;
-  for (Node* node = context.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+  for (Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsNamespaceStd(node)) return true;
     if (node->rec.name == kInclude) last = node;
   }

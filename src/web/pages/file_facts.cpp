@@ -22,7 +22,7 @@ std::string DateAndTime(const DateTime& time) {
 
 std::string LinkedFileOf(const PageSite& site, std::string_view link) {
   if (link.empty() || IsUrl(link)) return {};
-  return ResolveBeside(site.context, ExpandMacros(site.context, link));
+  return ResolveBeside(site.document, ExpandMacros(site.document, link));
 }
 
 std::string WithFileSize(PageSite& site, const std::string& text, const std::string& file) {

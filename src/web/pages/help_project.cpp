@@ -39,10 +39,10 @@ struct Range {
 
 std::string Quoted(std::string_view text) { return ReplaceAll(EscapeMarkup(text), "\"", "&quot;"); }
 
-bool IsTopic(const Node* node, int style) {
+bool IsTopic(const Node* node, PageStyle style) {
   return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsLinkTagNode(node) &&
          !IsPartNode(node) && !IsTransNode(node) && !IsNoteNode(node) && !IsGlossaryNode(node) &&
-         (style == kHelpFromLink || IsTrunkNode(node));
+         (style == PageStyle::HelpFromLink || IsTrunkNode(node));
 }
 
 // Pages beside the project are named without their folder, and those of a copied site from there on.
@@ -100,7 +100,7 @@ void WriteSitemapEnd(Writer& out) {
 // Topics below a node. The indentation is that of the list's entries; the list itself begins a tab before, in a book
 // from an outline.
 void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std::string& indent) {
-  const bool fromLinks = site.style == kHelpFromLink;
+  const bool fromLinks = site.style == PageStyle::HelpFromLink;
   if (!fromLinks && node->Level() >= kTopicLevels) return;
   const std::string list = fromLinks ? indent : indent.substr(1);
   bool isOpen = false;
@@ -125,13 +125,13 @@ void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std:
 }
 
 std::string WriteContents(PageSite& site, int charset) {
-  const Range range(site.context.tree);
-  Writer out(ChangeExtension(site.context.fileName, ".hhc"));
+  const Range range(site.document.tree);
+  Writer out(ChangeExtension(site.document.fileName, ".hhc"));
   bool isOpen = false;
-  const bool isPart = site.context.role.isPart;
-  const size_t count = site.context.tree.Count();
+  const bool isPart = site.document.role.isPart;
+  const size_t count = site.document.tree.Count();
   for (const Node* node = range.first; node; node = node->NextSibling()) {
-    ShowProgress({.done = site.context.tree.IndexOf(node),
+    ShowProgress({.done = site.document.tree.IndexOf(node),
                   .count = count,
                   .japanese = "ﾂﾘｰ -> .hhc... ",
                   .english = "tree -> .hhc... "});
@@ -165,15 +165,15 @@ std::string WriteContents(PageSite& site, int charset) {
 
 // A name can't lead out of the folder.
 std::string TermPage(const PageSite& site, const Node* term) {
-  if (site.style == kHelpFromLink) return GetSplitPageFileName(term).page;
+  if (site.style == PageStyle::HelpFromLink) return GetSplitPageFileName(term).page;
   std::string name = ReplaceAll(ReplaceAll(term->rec.name, "/", "_"), "\\", "_");
   if (name.starts_with('.')) name[0] = '_';
-  return CombinePath(FolderOf(site.context.fileName), name + ".html");
+  return CombinePath(FolderOf(site.document.fileName), name + ".html");
 }
 
 std::vector<Node*> TermsOf(const PageSite& site) {
   std::vector<Node*> terms;
-  const Node* glossary = FindChild(site.context.tree.Root(), IsGlossaryNode);
+  const Node* glossary = FindChild(site.document.tree.Root(), IsGlossaryNode);
   for (Node* term = glossary ? glossary->FirstChild() : nullptr; term; term = term->NextSibling()) {
     if (term->HasChildren()) terms.push_back(term);
   }
@@ -183,15 +183,15 @@ std::vector<Node*> TermsOf(const PageSite& site) {
 std::string WriteIndex(PageSite& site, int charset) {
   const std::vector<Node*> terms = TermsOf(site);
   if (terms.empty()) return {};
-  const bool isPart = site.context.role.isPart;
-  Writer out(ChangeExtension(site.context.fileName, ".hhk"));
+  const bool isPart = site.document.role.isPart;
+  Writer out(ChangeExtension(site.document.fileName, ".hhk"));
   if (!isPart) {
     WriteSitemapHead(out);
     out.Line("<ul>");
   }
   for (const Node* term : terms) out.Entry("\t", term->rec.name, FileNameOf(TermPage(site, term)), "</object></li>");
   if (!isPart) {
-    const Range range(site.context.tree);
+    const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
       const std::string lines = IsPatPartFuncNode(node) ? out.PartLines(node, ".hhk") : "";
       if (!lines.empty()) out.Line(lines);
@@ -204,15 +204,15 @@ std::string WriteIndex(PageSite& site, int charset) {
 // --- Project
 
 std::string WriteProject(PageSite& site, bool withIndex) {
-  const TreeContext& context = site.context;
-  const Range range(context.tree);
+  const Document& document = site.document;
+  const Range range(document.tree);
   const Node* first = range.first;
   while (first && !IsTopic(first, site.style)) first = first->NextSibling();
-  const std::string base = BaseNameOf(context.fileName);
-  Writer out(ChangeExtension(context.fileName, ".hhp"));
-  const std::string start =
-      LocalName(out.File(), site.style == kHelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage);
-  const PageCharset charset = FindPageCharset(context.tree.Root());
+  const std::string base = BaseNameOf(document.fileName);
+  Writer out(ChangeExtension(document.fileName, ".hhp"));
+  const std::string start = LocalName(
+      out.File(), site.style == PageStyle::HelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage);
+  const PageCharset charset = FindPageCharset(document.tree.Root());
   const bool isJapanese = charset.node ? charset.index == kShiftJis : JapaneseUI();
 
   out.Line("[OPTIONS]");
@@ -230,10 +230,10 @@ std::string WriteProject(PageSite& site, bool withIndex) {
   out.Line("[FILES]");
   out.Line(start);
   const Node* end = range.last ? range.last->Next() : nullptr;
-  for (const Node* node = range.first; node != end && site.style == kHelpFromLink; node = node->Next()) {
+  for (const Node* node = range.first; node != end && site.style == PageStyle::HelpFromLink; node = node->Next()) {
     if (!IsTransNode(node) || IsNoteNode(node)) continue;
-    ShowProgress({.done = context.tree.IndexOf(node),
-                  .count = context.tree.Count(),
+    ShowProgress({.done = document.tree.IndexOf(node),
+                  .count = document.tree.Count(),
                   .japanese = "ﾂﾘｰ -> .hhp... ",
                   .english = "tree -> .hhp... "});
     const std::string page = LocalName(out.File(), GetSplitPageFileName(node).page);
@@ -246,7 +246,9 @@ std::string WriteProject(PageSite& site, bool withIndex) {
 bool WriteTermPage(PageSite& site, Node* term) {
   const std::string file = TermPage(site, term);
   const std::string title = EscapeMarkup(term->rec.name);
-  const std::string charset = Document.charset == 2 ? "utf-8" : Document.charset == 0 ? "iso-8859-1" : "Shift_JIS";
+  const std::string charset = MainDocument().settings.charset == 2   ? "utf-8"
+                              : MainDocument().settings.charset == 0 ? "iso-8859-1"
+                                                                     : "Shift_JIS";
   Writer out(file);
   out.Line("<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
   out.Line("<html>\n<head>");
@@ -258,7 +260,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
     if (!reference.found || !each->text.starts_with(".pat")) continue;
     const std::string_view number =
         reference.after.substr(0, std::min(reference.after.find_first_not_of("0123456789"), reference.after.size()));
-    Node* place = site.context.tree.At(static_cast<size_t>(ToNumber(number).value_or(0)));
+    Node* place = site.document.tree.At(static_cast<size_t>(ToNumber(number).value_or(0)));
     const Node* topic = place;
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
@@ -267,17 +269,17 @@ bool WriteTermPage(PageSite& site, Node* term) {
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
-  return !out.Store(Document.charset).empty();
+  return !out.Store(MainDocument().settings.charset).empty();
 }
 
 }  // namespace
 
 HelpProject WriteHelpProject(PageSite& site) {
-  const PageCharset found = FindPageCharset(site.context.tree.Root());
-  const int charset = found.node ? found.index : Document.charset;
+  const PageCharset found = FindPageCharset(site.document.tree.Root());
+  const int charset = found.node ? found.index : MainDocument().settings.charset;
   HelpProject project;
   project.index = WriteIndex(site, charset);
-  if (!site.context.role.isPart) project.project = WriteProject(site, !project.index.empty());
+  if (!site.document.role.isPart) project.project = WriteProject(site, !project.index.empty());
   project.contents = WriteContents(site, charset);
   return project;
 }
@@ -292,6 +294,6 @@ bool WriteTopicPages(PageSite& site) {
     }
     return true;
   };
-  if (!write(Range(site.context.tree).first)) return false;
+  if (!write(Range(site.document.tree).first)) return false;
   return std::ranges::all_of(TermsOf(site), [&](Node* term) { return WriteTermPage(site, term); });
 }

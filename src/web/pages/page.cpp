@@ -52,11 +52,11 @@ int CharsetInElement(std::string_view head) {
 }
 
 void WriteDocumentType(Page& page) {
-  const Node* own = ChildNamed(page.site.context.tree.Root(), "!doctype");
+  const Node* own = ChildNamed(page.site.document.tree.Root(), "!doctype");
   if (own) {
     page.Line(nullptr, "<!DOCTYPE " + GetNodeHeadText(own) + ">");
   } else if (option::GenXHTML) {
-    const int charset = page.charset.node ? page.charset.index : Document.charset;
+    const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
     page.Line(nullptr, "<?xml version=\"1.0\" encoding=\"" + std::string(CharsetName(charset)) + "\" ?>");
     page.Line(nullptr,
               "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
@@ -75,7 +75,7 @@ void WriteStyleSheetLinks(Page& page) {
   const std::string sheet = FindCssForNode(page.node);
   if (sheet.empty()) return;
   const auto fromPage = [&](const std::string& name) {
-    return RelativeLink(page.file, ResolveBeside(page.site.context, name));
+    return RelativeLink(page.file, ResolveBeside(page.site.document, name));
   };
   page.Line(nullptr, "<meta http-equiv=\"content-style-type\" content=\"text/css\" />");
   page.Line(nullptr, "<link rel=\"stylesheet\" type=\"text/css\" href=\"" + fromPage(sheet) + "\" />");
@@ -111,7 +111,7 @@ void WriteHead(Page& page, const std::string& title) {
   if (page.charset.isElement) {
     WriteMarkup(page, page.charset.node);
   } else {
-    const int charset = page.charset.node ? page.charset.index : Document.charset;
+    const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
     page.Line(nullptr, "<meta http-equiv=\"content-type\" content=\"text/html;charset=" +
                            std::string(CharsetName(charset)) + "\" />");
   }
@@ -130,14 +130,14 @@ void WriteHead(Page& page, const std::string& title) {
 // Of a "_header" or "_footer": its source, else its text.
 std::string TextOf(PageSite& site, Node* node) {
   if (!node) return {};
-  if (!node->HasChildren()) return ExpandMacros(site.context, DecodeLineBreaks(GetNodeBodyText(node)));
+  if (!node->HasChildren()) return ExpandMacros(site.document, DecodeLineBreaks(GetNodeBodyText(node)));
   ScopedCapture capture(site.run.out);
   GenerateNodeRange(site.run, node->FirstChild(), node->LastDescendant(), node->Level());
   return std::string(TrimRight(capture.Take()));
 }
 
 void WritePathLine(Page& page, const std::string& title, bool hasOwnBody, bool isSubPage) {
-  if (ChildNamed(page.site.context.tree.Root(), "frameset") || Document.noBreadcrumbing ||
+  if (ChildNamed(page.site.document.tree.Root(), "frameset") || MainDocument().settings.noBreadcrumbing ||
       !IsFolderPageNode(page.node)) {
     return;
   }
@@ -169,18 +169,18 @@ void WriteDescription(Page& page, const std::string& title) {
 
 int BaseLevelOf(const Page& page) {
   const Node* node = page.node;
-  if (!node->Parent() || page.site.context.role.isPart || page.site.style == kHelpFromOutline) return 0;
+  if (!node->Parent() || page.site.document.role.isPart || page.site.style == PageStyle::HelpFromOutline) return 0;
   return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsHtmlTagNode(node) ? 1 : 0);
 }
 
 }  // namespace
 
-PageSite::PageSite(TreeContext& document, bool ownCommand)
-    : context(document),
+PageSite::PageSite(Document& document, bool ownCommand)
+    : document(document),
       title(GetTreeTitle(document)),
       description(GetDocumentDescription(document.tree).rest),
       mainPage(ChangeExtension(document.fileName, ".html")),
-      style(TextDoc().style),
+      style(MainDocument().pageStyle),
       byCommand(ownCommand),
       run(document, Target::Page) {
   FindHeadingTags();
@@ -188,9 +188,9 @@ PageSite::PageSite(TreeContext& document, bool ownCommand)
 
 // Those that the style sheet knows come first.
 void PageSite::FindHeadingTags() {
-  const Node* sheet = FindCssPartNode(context.tree.Root());
+  const Node* sheet = FindCssPartNode(document.tree.Root());
   const std::array<bool, 10> styled = sheet ? FindStyledHeadings(sheet) : std::array<bool, 10>{};
-  size_t next = style == kPageStyle && option::UseH2AsBaseForHtml ? 1 : 0, level = 0;
+  size_t next = style == PageStyle::Html && option::UseH2AsBaseForHtml ? 1 : 0, level = 0;
   for (size_t i = 0; i < styled.size(); ++i) {
     if (!styled[i]) continue;
     tags[level++] = kHeadingTags[i];
@@ -227,7 +227,7 @@ std::string MarkupOf(PageSite& site, Node* node) {
 }
 
 bool WritePage(Page& page, const std::string& title, bool isSubPage) {
-  const bool isPart = page.site.context.role.isPart;
+  const bool isPart = page.site.document.role.isPart;
   const bool hasOwnBody = ChildNamed(page.node, "body") || ChildNamed(page.node, "frameset");
   page.charset = FindPageCharset(page.node);
   if (!isPart) {

@@ -10,17 +10,15 @@
 #include "base/dates.h"
 #include "srcgen/run.h"
 
-inline constexpr int kPageStyle = 5, kLabelStyle = 6;  // of text documents, beside those of help projects
-
 // Read once, before the first line of the first page.
 struct PageSite {
-  PageSite(TreeContext& context, bool byCommand);
+  PageSite(Document& document, bool byCommand);
 
-  TreeContext& context;
+  Document& document;
   std::string title;        // of the document
   std::string description;  // what it says of itself below that
   std::string mainPage;     // its file
-  int style;
+  PageStyle style;
   bool byCommand;  // by the page command itself: some options concern only that
   GenerationRun run;
   std::array<std::string_view, 10> tags, endTags;  // of headings, from level 1

@@ -10,6 +10,7 @@
 #include "editing/glossary.h"
 #include "outline/document_role.h"
 #include "outline/node_language.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
 #include "platform/browser.h"
@@ -31,14 +32,14 @@
 namespace {
 
 // The style, the colours and the numbers that a document names; one that names none gets the default as its setting.
-std::vector<ItemNumberLevel> PrepareDocument(TreeContext& context) {
-  ReadDocumentRole(context);
-  ApplyDefaultSkin(context);
-  const size_t before = context.tree.Count();
-  const KeepGlossaryReferences references(context.tree);
-  ReadColorScheme(context, Settings.defaultColorScheme);
-  std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(context);
-  if (context.tree.Count() != before) NotifyTreeChanged(context);
+std::vector<ItemNumberLevel> PrepareDocument(Document& document) {
+  ReadDocumentRole(document);
+  ApplyDefaultSkin(document);
+  const size_t before = document.tree.Count();
+  const KeepGlossaryReferences references(document.tree);
+  ReadColorScheme(document, Settings.defaultColorScheme);
+  std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(document);
+  if (document.tree.Count() != before) NotifyTreeChanged(document);
   return levels;
 }
 
@@ -58,35 +59,36 @@ void Report(const PageSite& site) {
 }
 
 void GenHtmlFromTextClick(Command&) {
-  TreeContext& context = FindFocusedTree();
+  Document& document = FocusedDocument();
   CommitEdits();
-  if (!SaveIfPresave(context)) return;
-  if (Openers().runScripts && Openers().runScripts(context)) return;
-  if (IsMarkupLanguage(context.language)) {
-    GenerateSource(context);
+  if (!SaveIfPresave(document)) return;
+  if (Openers().runScripts && Openers().runScripts(document)) return;
+  if (IsMarkupLanguage(document.language)) {
+    GenerateSource(document);
     return;
   }
-  TextDoc().generatesSource = false;
-  WriteDocumentPages(context, true);
+  MainDocument().generatesSource = false;
+  WriteDocumentPages(document, true);
 }
 const CommandEntry genHtmlFromTextClick{"GenHtmlFromTextClick", GenHtmlFromTextClick};
 
 }  // namespace
 
-bool WriteDocumentPages(TreeContext& context, bool byCommand) {
-  const bool isBook = TextDoc().style == kHelpFromLink || TextDoc().style == kHelpFromOutline;
+bool WriteDocumentPages(Document& document, bool byCommand) {
+  const bool isBook =
+      MainDocument().pageStyle == PageStyle::HelpFromLink || MainDocument().pageStyle == PageStyle::HelpFromOutline;
   std::vector<ItemNumberLevel> levels;
-  if (TextDoc().style != kHelpFromLink) levels = PrepareDocument(context);
-  ReadPageSettingNodes(context.tree);
-  PageSite site(context, byCommand);
+  if (MainDocument().pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
+  ReadPageSettingNodes(document.tree);
+  PageSite site(document, byCommand);
   site.run.items = TitleNumbers(std::move(levels));
   HelpProject project;
   bool whole = true;
   {
     const Busy busy(Reason::Generating);
-    if (site.style != kHelpFromLink) {
-      ResetNodeLineNumbers(context.tree);
-      GenerateAllPartFiles(context,
+    if (site.style != PageStyle::HelpFromLink) {
+      ResetNodeLineNumbers(document.tree);
+      GenerateAllPartFiles(document,
                            [&](Node* part, const std::string& file) { return WritePartPage(site, part, file); });
       whole = WriteAllPages(site) && (!isBook || WriteTopicPages(site));
     }
@@ -102,11 +104,11 @@ bool WriteDocumentPages(TreeContext& context, bool byCommand) {
   } else {
     ShowInPanel(site.mainPage, "Memo2");
     if (option::DispSrcPanelAfterGenHtml && site.missing.empty()) ActivatePage("SrcPanel");
-    const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(context);
+    const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(document);
     BrowserPane& pane = BrowserPanes[0];
     if (!ranScripts && pane.url == site.mainPage) pane.browser->Reload();
   }
-  CopyToTargets(context.tree.Root(), site.mainPage);
+  CopyToTargets(document.tree.Root(), site.mainPage);
   if (option::PlaySoundAfterSrcGen) Beep();
   return true;
 }

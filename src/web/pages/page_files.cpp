@@ -65,7 +65,9 @@ bool WritePageFile(PageSite& site, Node* node, const std::string& file, const st
   site.run.out = {};
   Page page{.site = site, .node = node, .file = file};
   const bool whole = WritePage(page, title, isSubPage);
-  return Store(file, site.run.out.TakeText(), page.charset.node ? page.charset.index : Document.charset) && whole;
+  return Store(file, site.run.out.TakeText(),
+               page.charset.node ? page.charset.index : MainDocument().settings.charset) &&
+         whole;
 }
 
 std::string WriteFolderPage(PageSite& site, Node* folder) {
@@ -74,7 +76,7 @@ std::string WriteFolderPage(PageSite& site, Node* folder) {
   }
   const PageLink link = GetNodeLinkAndCaption(folder);
   const bool isFrame = IsFrameNode(folder) && folder->HasChildren();
-  const std::string file = isFrame ? ResolveBeside(site.context, link.page) : link.page;
+  const std::string file = isFrame ? ResolveBeside(site.document, link.page) : link.page;
   if (file.empty() || !WritePageFile(site, isFrame ? folder->FirstChild() : folder, file, link.caption, true))
     return {};
   CopyToTargets(folder, file);
@@ -82,7 +84,7 @@ std::string WriteFolderPage(PageSite& site, Node* folder) {
 }
 
 bool WriteAllPages(PageSite& site) {
-  const Tree& tree = site.context.tree;
+  const Tree& tree = site.document.tree;
   const NodeRange range = GetContentNodeRange(tree);
   for (size_t index = range.last; index >= std::max<size_t>(range.first, 1); --index) {
     Node* node = tree.At(index);
@@ -107,6 +109,6 @@ std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
     if (node == part) break;
   }
   if (page.itemTable) page.Line(nullptr, "</table>");
-  const int charset = page.charset.node ? page.charset.index : Document.charset;
+  const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
   return Store(file, site.run.out.TakeText(), charset) ? file : std::string();
 }

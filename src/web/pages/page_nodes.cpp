@@ -87,7 +87,8 @@ void WriteFolderLink(Page& page, Node* node) {
 // --- Texts
 
 bool IsPreformatted(const Page& page, const Node* node, std::string_view text) {
-  const bool bySign = IsConstNode(node) && (page.site.style == kPageStyle || page.site.style == kHelpFromOutline);
+  const bool bySign =
+      IsConstNode(node) && (page.site.style == PageStyle::Html || page.site.style == PageStyle::HelpFromOutline);
   return bySign || text.starts_with('>');
 }
 
@@ -112,7 +113,7 @@ void WriteBodyStart(Page& page) {
 }
 
 std::string CellText(const std::string& body, const Node* node) {
-  const bool breaks = Document.noParagraph || (IsTextNode(node) && IsArgumentNode(node));
+  const bool breaks = MainDocument().settings.noParagraph || (IsTextNode(node) && IsArgumentNode(node));
   return DecodeLineBreaks(ReplaceAll(body, kBlankLine, breaks ? "<br/>" : "</p><p>"));
 }
 
@@ -122,7 +123,7 @@ std::string LinkedPicture(Page& page, Node* picture, Node* link) {
     std::string text = "<" + node->rec.name;
     const std::string attributes = MakeTagAttributes(page.site.run, node).text, body = GetNodeBodyText(node);
     if (!attributes.empty()) text += " " + attributes;
-    if (!body.empty() && FileExists(ResolveBeside(page.site.context, body))) {
+    if (!body.empty() && FileExists(ResolveBeside(page.site.document, body))) {
       text += " " + std::string(attribute) + "=\"" + body + "\"";
     }
     return text + ">";
@@ -211,7 +212,7 @@ void WriteLeafElement(Page& page, Node* node) {
   std::string line = (isDiv ? "<div><" : "<") + name + (head.empty() ? "" : " " + std::string(Trim(head))) + ">" +
                      body + (endsItself ? "" : "</" + name + ">") + (isDiv ? "</div>" : "");
   if (IsFinalNode(node)) line = WithFileDate(line, target);
-  page.Line(node, ExpandMacros(page.site.context, line));
+  page.Line(node, ExpandMacros(page.site.document, line));
 }
 
 void WriteTextBlock(Page& page, Node* node) {
@@ -225,7 +226,8 @@ void WriteTextBlock(Page& page, Node* node) {
   if (IsDivNode(node)) return page.Line(node, "<div>" + comment + "</div>");
   const std::string text = AddPermalink(page, node, comment);
   if (Programs().filter) {
-    const std::string filtered = Programs().filter(node, BracketLinksToAnchors(text, Document.linkTargetAttribute));
+    const std::string filtered =
+        Programs().filter(node, BracketLinksToAnchors(text, MainDocument().settings.linkTargetAttribute));
     if (!filtered.empty()) return page.Line(node, filtered);
   }
   WriteText(page, node, text);
@@ -344,7 +346,7 @@ bool WriteNode(Page& page, Node* node) {
   page.wrapper.clear();
   if (IsImageFrameNode(node)) return true;
   if (IsLastUpdateNode(node)) return WriteLastUpdate(page, node), true;
-  if (page.site.style == kLabelStyle && IsTextNode(node)) return true;
+  if (page.site.style == PageStyle::Label && IsTextNode(node)) return true;
   if ((IsDirectiveNode(node) || IsNoteNode(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
   if (page.itemTable) page.Line(nullptr, "</table>");

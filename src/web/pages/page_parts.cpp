@@ -29,9 +29,9 @@ std::string AttributesOf(Page& page, Node* node) {
 
 // A file is named from the document's folder on; a page in another folder finds it from there.
 std::string SourceIn(const Page& page, const std::string& name) {
-  const std::string& document = page.site.context.fileName;
+  const std::string& document = page.site.document.fileName;
   if (IsUrl(name) || FolderOf(page.file) == FolderOf(document)) return name;
-  const std::string file = ResolveBeside(page.site.context, name);
+  const std::string file = ResolveBeside(page.site.document, name);
   return FileExists(file) ? RelativeLink(page.file, file) : name;
 }
 
@@ -48,21 +48,21 @@ std::string Embed(const Node* node, const std::string& file, const std::string& 
 
 std::string MakeImage(Page& page, Node* node, std::string source) {
   const std::string body = GetNodeBodyText(node);
-  if (!Document.baseImageUrl.empty()) source = Document.baseImageUrl + "/" + source;
+  if (!MainDocument().settings.baseImageUrl.empty()) source = MainDocument().settings.baseImageUrl + "/" + source;
   std::string image =
       "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
   const Node* child = node->FirstChild();
   while (child && IsOutNode(child)) child = child->NextSibling();
   if (child) image = "<a href=\"" + GetNodeHeadText(child) + "\">" + image + "</a>";
-  if (!Document.dropDownShadowClass.empty()) {
-    image = "<div class=\"" + Document.dropDownShadowClass + "\">" + image + "</div>";
+  if (!MainDocument().settings.dropDownShadowClass.empty()) {
+    image = "<div class=\"" + MainDocument().settings.dropDownShadowClass + "\">" + image + "</div>";
   }
   if (IsInlineNode(node) || !child || !IsPartNode(child)) return IsDivNode(node) ? "<div>" + image + "</div>" : image;
-  return Document.noParagraphImg ? image : "<p>" + image + "</p>";
+  return MainDocument().settings.noParagraphImg ? image : "<p>" + image + "</p>";
 }
 
 std::string MakeDrawing(Page& page, Node* node, std::string file) {
-  if (file.starts_with('.') && !file.starts_with("..")) file.insert(0, GetDocumentBaseName(page.site.context));
+  if (file.starts_with('.') && !file.starts_with("..")) file.insert(0, GetDocumentBaseName(page.site.document));
   std::string attributes = AttributesOf(page, node);
   if (attributes.empty()) {
     const std::string body = GetNodeBodyText(node);
@@ -92,7 +92,7 @@ PartHtml RenderPart(Page& page, Node* node) {
   if (IsDrawing(head)) return {MakeDrawing(page, node, head), {}};
   if (IsPageFile(head) || IsCssFileName(head)) return {};
   if (!isProgram && (extension.empty() || IsOtherDocument(head))) {
-    return {{}, ResolveBeside(page.site.context, ChangeExtension(head, ".html"))};
+    return {{}, ResolveBeside(page.site.document, ChangeExtension(head, ".html"))};
   }
   if (node->HasChildren()) {
     if (EqualsNoCase(extension, ".js")) return {};

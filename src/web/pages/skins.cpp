@@ -21,12 +21,12 @@
 namespace {
 
 // The first head of a page that links to nothing gets what a style sheet needs.
-void LinkStyleSheet(const TreeContext& context) {
-  Node* head = context.tree.Root()->Next();
+void LinkStyleSheet(const Document& document) {
+  Node* head = document.tree.Root()->Next();
   const auto isLink = [](const Node* child) { return EqualsNoCase(child->rec.name, "link"); };
   while (head && (!IsHeadNode(head) || FindChild(head, isLink))) head = head->Next();
   if (!head) return;
-  const std::string sheet(FileNameOf(ChangeExtension(MainTree().fileName, ".css")));
+  const std::string sheet(FileNameOf(ChangeExtension(MainDocument().fileName, ".css")));
   struct Attribute {
     std::string_view name, value;
   };
@@ -46,24 +46,24 @@ void LinkStyleSheet(const TreeContext& context) {
 
 }  // namespace
 
-bool ApplySkin(TreeContext& context, std::string_view skin) {
-  const std::string name = ReadSkinSetting(context.tree, skin);
+bool ApplySkin(Document& document, std::string_view skin) {
+  const std::string name = ReadSkinSetting(document.tree, skin);
   const std::string file = TemplatePath(name + "_CSSPart.pat");
   if (EqualsNoCase(name, "None") || !FileExists(file)) return false;
-  const TreeEdit edit(context, Reason::Inserting);
-  const KeepGlossaryReferences references(context.tree);
-  const NodeRef selected = context.tree.Selected();
-  Node* first = context.tree.Root()->FirstChild();
+  const TreeEdit edit(document, Reason::Inserting);
+  const KeepGlossaryReferences references(document.tree);
+  const NodeRef selected = document.tree.Selected();
+  Node* first = document.tree.Root()->FirstChild();
   const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);  // the role of the document
   const Place place = leads ? Place::After : first ? Place::Before : Place::FirstChild;
-  if (InsertPartFile(place, first ? first : context.tree.Root(), file).empty()) return false;
-  LinkStyleSheet(context);
-  if (selected) context.tree.Select(selected);
+  if (InsertPartFile(place, first ? first : document.tree.Root(), file).empty()) return false;
+  LinkStyleSheet(document);
+  if (selected) document.tree.Select(selected);
   return true;
 }
 
-void ApplyDefaultSkin(TreeContext& context) {
-  if (context.role.isPart || !option::AutoGenCSS || Settings.cssForHtml == "NONE") return;
-  if (FindCssPartNode(context.tree.Root())) return;
-  ApplySkin(context, IsMemoPatFile(context.fileName) ? "Memo" : Settings.cssForHtml);
+void ApplyDefaultSkin(Document& document) {
+  if (document.role.isPart || !option::AutoGenCSS || Settings.cssForHtml == "NONE") return;
+  if (FindCssPartNode(document.tree.Root())) return;
+  ApplySkin(document, IsMemoPatFile(document.fileName) ? "Memo" : Settings.cssForHtml);
 }

@@ -4,10 +4,10 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree_context.h"
+#include "outline/document.h"
 
 // Gives the document the style sheet of its "_skin" node, else of this skin. False for "None" and a missing skin.
-bool ApplySkin(TreeContext& context, std::string_view skin);
+bool ApplySkin(Document& document, std::string_view skin);
 
 // Before pages are written: a document without any style gets one, as the options ask.
-void ApplyDefaultSkin(TreeContext& context);
+void ApplyDefaultSkin(Document& document);

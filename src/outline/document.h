@@ -1,0 +1,94 @@
+// A document: a tree with what belongs to it. There are three: the one being worked on, the play list (and work) tree,
+// the link tree.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "base/languages.h"
+#include "outline/page_style.h"
+#include "outline/tree.h"
+
+// What a document says of itself in its leading "_comment" node: a part of another document, and which.
+struct DocumentRole {
+  bool isPart = false;
+  bool isFunction = false;
+  bool isRoot = false;
+  bool isScript = false;
+  bool isAnonymous = false;
+  int parentIndex = -1;
+  std::string parentFile;
+  std::string extension;
+  std::string name;
+};
+
+// What it says in setting nodes, children of the root whose names begin with "_". The values as they were read last:
+// whoever needs them reads them just before (setting_nodes.h), so they always fit the tree.
+struct DocumentSettings {
+  std::string compileArguments, runArguments, runArguments2;
+  std::string compileOptions, runOptions, docOptions, profOptions;  // each value followed by a blank
+
+  std::string author, corporation;
+  int charset = 2;  // in Charsets
+  std::string colourScheme, itemNumberStyle;
+  std::string baseImageUrl;
+  std::string linkTargetAttribute;  // "target=main"
+  std::string dateClass, dropDownShadowClass, entryBodyClass, entryTitleClass, postedClass;
+
+  bool noBreadcrumbing = false, noLineComment = false, noParagraph = false, noParagraphImg = false;
+  bool noPreSpaceLine = false;
+  bool checkCategory = false, checkTimestamp = false, genMiscCategory = false, outCategory = false;
+  bool genTimestamp = false, genUniqTimestamp = false;
+  bool UseTimestamps() const { return genTimestamp || genUniqTimestamp; }
+};
+
+// The file that it generated, which the source panel shows.
+struct GeneratedSource {
+  std::string fileName;
+  bool known = false;  // it exists
+  bool shown = false;  // in the panel
+};
+
+struct Document {
+  int language = kNone;
+  Tree tree = {};
+  std::string fileName = {};
+  NodeRef marked = {};
+  bool modified = false;
+  DocumentRole role = {};
+  DocumentSettings settings = {};
+  PageStyle pageStyle = PageStyle::Html;
+  bool generatesSource = false;  // a text document that was written as source last, not as pages
+  PageColours colours = {};
+  GeneratedSource source = {};
+  std::string convertedTextFile = {};       // whose text was turned into nodes last: it names an unnamed document
+  std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
+  bool linkList = false, playList = false;  // what the tree was filled with
+};
+
+extern std::array<Document, 3> Documents;
+inline Document& MainDocument() { return Documents[0]; }
+inline Document& WorkDocument() { return Documents[1]; }
+inline Document& LinkDocument() { return Documents[2]; }
+
+Document& DocumentOf(const Tree& tree);  // the main one for a tree that is none of the three
+inline Document& DocumentOf(const Node* node) { return DocumentOf(node->Owner()); }
+
+int GetTreeLanguage(const Tree& tree);
+inline int GetTreeLanguage(const Node* node) { return GetTreeLanguage(node->Owner()); }
+
+// How a generation run reads its tree: the nodes are those of a language that parts and scripts change on the way. The
+// tree itself stays as it is.
+class ScopedReading {
+ public:
+  ScopedReading(const Tree& tree, int language);
+  ~ScopedReading();
+  ScopedReading(const ScopedReading&) = delete;
+  static const ScopedReading* Of(const Tree& tree);  // null: nobody generates from it
+
+  const Tree& tree;
+  const int language;
+
+ private:
+  const ScopedReading* const outer_;
+};

@@ -1,0 +1,39 @@
+#include "outline/panes.h"
+
+#include "platform/tree_view.h"
+
+namespace {
+Document* forcedFocus = nullptr;
+}
+
+std::array<TreePane, 3> TreePanes = {{
+    {"TreeView1", nullptr, "Memo1"},
+    {"TreeView3", "WorkPanel", "Memo6"},
+    {"TreeView4", "Work2Panel", "Memo8"},
+}};
+
+Document* DocumentInView(std::string_view viewName) {
+  for (Document& document : Documents) {
+    if (viewName == PaneOf(document).viewName) return &document;
+  }
+  return nullptr;
+}
+
+Document* DocumentOnPage(std::string_view pageName) {
+  for (Document& document : Documents) {
+    if (PaneOf(document).pageName && PaneOf(document).pageName == pageName) return &document;
+  }
+  return nullptr;
+}
+
+Document& FocusedDocument() {
+  if (forcedFocus) return *forcedFocus;
+  for (Document* document : {&LinkDocument(), &WorkDocument()}) {
+    const TreeView* view = PaneOf(*document).view;
+    if (view && (view->HasFocus() || view->IsEditing())) return *document;
+  }
+  return MainDocument();
+}
+
+ScopedFocusedTree::ScopedFocusedTree(Document& document) : before_(forcedFocus) { forcedFocus = &document; }
+ScopedFocusedTree::~ScopedFocusedTree() { forcedFocus = before_; }

@@ -1,0 +1,38 @@
+// Where the three documents are shown: their tree views, pages and text panels.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "outline/document.h"
+
+class TreeView;
+
+struct TreePane {
+  const char* viewName;      // "TreeView1"
+  const char* pageName;      // the page that holds it; null for the main tree
+  const char* memoName;      // shows the selected node's text
+  TreeView* view = nullptr;  // null without a window
+  bool showNodeName = false;
+};
+extern std::array<TreePane, std::tuple_size_v<decltype(Documents)>> TreePanes;
+
+inline TreePane& PaneOf(const Document& document) {
+  return TreePanes[static_cast<size_t>(&document - Documents.data())];
+}
+Document* DocumentInView(std::string_view viewName);
+Document* DocumentOnPage(std::string_view pageName);
+
+// The document that the user works in: its tree is focused, or a title being edited there; else the main one.
+Document& FocusedDocument();
+
+// During a generation run a tree can count as focused.
+class ScopedFocusedTree {
+ public:
+  explicit ScopedFocusedTree(Document& document);
+  ~ScopedFocusedTree();
+  ScopedFocusedTree(const ScopedFocusedTree&) = delete;
+
+ private:
+  Document* before_;
+};
