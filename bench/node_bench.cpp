@@ -4,7 +4,7 @@
 
 // Titles parsed, names classified, pictures chosen.
 static void ParseAndPictureNodes(benchmark::State& state) {
-  const ScopedTreeLanguage speaks(MainDocument(), kC);
+  MainDocument().language = kC;
   Tree& tree = MainDocument().tree;
   ParseTreeFile(tree, GeneratedOutline(static_cast<size_t>(state.range(0))));
   for (auto _ : state) {

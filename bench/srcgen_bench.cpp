@@ -4,36 +4,80 @@
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "outlines.h"
+#include "platform/dialogs.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
-// Functions of six nodes with all that a C function has, ten lines each.
-static void GenerateC(benchmark::State& state) {
-  std::string text = "root ()\n";
-  for (int i = 0; i < state.range(0); ++i) {
-    const std::string name = "count" + std::to_string(i);
-    text += "\t" + name + " () // int %% Counts the marks in a text. CRLF It stops at the end.\n" +
-            "\t\ttext (in) & // const char *\n"
-            "\t\tsum (out) // int  0\n"
-            "\t\tfor () // ; *text; text++\n"
-            "\t\t\tsum (inout) // += *text == '*'\n"
-            "\t\treturn () // sum\n";
-  }
+// What is written again and again, as outline lines with "#" for its number.
+struct Sample {
+  const char* file;
+  int language;
+  const char* outline;
+  int lines;  // of source
+};
+constexpr Sample kC10 = {"bench.c", kC,
+                         "\tcount# () // int %% Counts the marks in a text. CRLF It stops at the end.\n"
+                         "\t\ttext (in) & // const char *\n"
+                         "\t\tsum (out) // int  0\n"
+                         "\t\tfor () // ; *text; text++\n"
+                         "\t\t\tsum (inout) // += *text == '*'\n"
+                         "\t\treturn () // sum\n",
+                         10};
+// The same function in the words of scripts.
+#define SCRIPT(variable, local, loop)                \
+  "\tcount# () //  %% Counts the marks in a text.\n" \
+  "\t\t" variable                                    \
+  "text (in) &\n"                                    \
+  "\t\t" variable "sum (out) // " local              \
+  "  0\n"                                            \
+  "\t\t" loop                                        \
+  "\n"                                               \
+  "\t\t\t" variable                                  \
+  "sum (inout) // += 1\n"                            \
+  "\t\treturn () // " variable "sum\n"
+constexpr Sample kPerl10 = {"bench.pl", kPerl, SCRIPT("$", "my", "while () // $text =~ /x/g"), 9};
+constexpr Sample kRuby10 = {"bench.rb", kRuby, SCRIPT("", "", "while () // text > sum"), 8};
+constexpr Sample kPython10 = {"bench.py", kPython, SCRIPT("", "", "for () // letter in text"), 6};
+constexpr Sample kJavaScript10 = {"bench.js", kJavaScript2, SCRIPT("", "var", "for () // var x of text"), 10};
+#undef SCRIPT
+constexpr Sample kHtml10 = {
+    "bench.html", kHTML,
+    "\tdiv ()\n\t\tid (out) //  d#\n\t\th1 () //  %% Title #\n\t\tp () //  %% One line CRLF and one "
+    "more\n\t\timg ()\n\t\t\tsrc (out) //  a#.png\n\t\tul ()\n\t\t\tli () //  %% a < b\n",
+    11};
+constexpr Sample kXml10 = {"bench.xml", kXML, kHtml10.outline, 11};
+constexpr Sample kVrml10 = {"bench.wrl", kVRML,
+                            "\tTransform () // T#\n\t\ttranslation (out) //  0 # 0\n\t\tchildren ()\n\t\t\tShape ()\n"
+                            "\t\t\t\tBox () // geometry\n\tT# (in)\n\tT# (out)\n",
+                            9};
+
+static void GenerateSource(benchmark::State& state, const Sample& sample) {
   LoadSettings();
   Document& document = MainDocument();
-  document.language = kC;
+  document.language = sample.language;
   document.tree.Clear();
+  std::string text = "root ()\n";
+  for (int i = 0; i < state.range(0) / sample.lines; ++i) text += ReplaceAll(sample.outline, "#", std::to_string(i));
   ParseTreeFile(document.tree, text);
   for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  const std::string file = "/tmp/qz_bench.c";
+  Script().on = true;
   for (auto _ : state) {
-    const SourceResult result = GenerateSourceFile(document, {.fileName = file});
+    const SourceResult result = GenerateSourceFile(document, {.fileName = std::string("/tmp/qz_") + sample.file});
     if (!result.done) state.SkipWithError("not generated");
   }
   state.counters["lines"] = document.tree.Root()->rec.srcLastLine;
   document.tree.Clear();
 }
-BENCHMARK(GenerateC)->RangeMultiplier(10)->Range(200, 20000)->Unit(benchmark::kMillisecond);
+#define LINES ->RangeMultiplier(10)->Range(2'000, 200'000)->Unit(benchmark::kMillisecond)
+BENCHMARK_CAPTURE(GenerateSource, C, kC10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Perl, kPerl10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Ruby, kRuby10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Python, kPython10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, JavaScript, kJavaScript10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Html, kHtml10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Xml, kXml10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Vrml, kVrml10) LINES;
+#undef LINES
 
 static void GenerateText(benchmark::State& state) {
   Document& document = MainDocument();

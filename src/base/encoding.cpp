@@ -203,22 +203,35 @@ std::string TextFromFile(std::string_view bytes) {
 
 std::string TextToFile(std::string_view text) { return EncodeText(ReplaceAll(text, "\n", "\r\n")); }
 
+namespace {
+
+// Python writes "latin-1" and "euc_jp".
+std::string NameForConversion(std::string_view charset) {
+  std::string name = LowerCase(charset);
+  if (name == "latin-1" || name == "iso_8859_1") return "iso-8859-1";
+  if (name.starts_with("x-")) name.erase(0, 2);
+  return name == "euc_jp" ? "euc-jp" : name;
+}
+
+}  // namespace
+
 bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes) {
   bytes.clear();
-  const std::string name = LowerCase(charset);
+  const std::string name = NameForConversion(charset);
   if (name == "utf-8" || name == "utf8") {
     bytes = text;
     return true;
   }
   if (IsNameOfCp932(name)) return EncodeCp932(text, bytes);
-  return Convert(text, "UTF-8", charset.c_str(), bytes);
+  return Convert(text, "UTF-8", name.c_str(), bytes);
 }
 
 bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text) {
   text.clear();
-  if (IsNameOfCp932(LowerCase(charset))) {
+  const std::string name = NameForConversion(charset);
+  if (IsNameOfCp932(name)) {
     text = DecodeCp932(bytes);
     return true;
   }
-  return Convert(bytes, charset.c_str(), "UTF-8", text) && IsValidUtf8(text);
+  return Convert(bytes, name.c_str(), "UTF-8", text) && IsValidUtf8(text);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/script_templates.h"
 #include "base/text.h"
 
 namespace {
@@ -28,6 +29,11 @@ constexpr std::string_view kScriptTypes[] = {"var"};
 
 constexpr std::string_view kCTypeTemplates[] = {"&char", "&double", "&float", "&int", "&long"};
 constexpr std::string_view kCppTypeTemplates[] = {"&bool", "&char", "&double", "&float", "&int", "&long"};
+
+constexpr std::string_view kDtdTypeTemplates[] = {"&CDATA", "EMPTY", "&ENTITY", "&ID", "(#&PCDATA)"};
+constexpr std::string_view kVrmlTypeTemplates[] = {
+    "eventIn SFBool",   "eventIn SFInt32", "eventIn SFTime", "eventOut SFBool", "eventOut SFColor",
+    "eventOut SFInt32", "field SFBool",    "field SFColor",  "field SFInt32",   "field SFTime"};
 
 constexpr StatementTemplate kTemplates[] = {
     {"&break"},
@@ -185,12 +191,20 @@ constexpr Vocabulary kStyleSheetWords = {{}, kCppTypeTemplates, kStyleSheetTempl
 constexpr Vocabulary kTextWords = {{}, kCppTypeTemplates, {}, &kTextCaptions, &kTextCaptions};
 constexpr Vocabulary kJavaWords = {kJavaTypes, kCppTypeTemplates, kTemplates, &kJavaCaptions, &kJavaCaptions};
 constexpr Vocabulary kBasicWords = {kBasicTypes, kCppTypeTemplates, kTemplates, &kBasicCaptions, &kBasicCaptions};
-constexpr Vocabulary kPerlWords = {kPerlTypes, kCppTypeTemplates, kTemplates, &kPerlCaptions, &kPerlCaptions};
-constexpr Vocabulary kRubyWords = {kPerlTypes, kCppTypeTemplates, kTemplates, &kRubyCaptions, &kRubyCaptions};
-constexpr Vocabulary kPythonWords = {{}, kCppTypeTemplates, kTemplates, &kPythonCaptions, &kPythonCaptions};
+constexpr Vocabulary kPerlWords = {kPerlTypes, {}, kPerlTemplates, &kPerlCaptions, &kPerlCaptions};
+constexpr Vocabulary kRubyWords = {kPerlTypes, {}, kRubyTemplates, &kRubyCaptions, &kRubyCaptions};
+constexpr Vocabulary kPythonWords = {{}, kCppTypeTemplates, kPythonTemplates, &kPythonCaptions, &kPythonCaptions};
 constexpr Vocabulary kScriptWords = {kScriptTypes, kCppTypeTemplates, kTemplates, &kScriptCaptions, &kScriptCaptions};
-constexpr Vocabulary kPageWords = {kScriptTypes, kCppTypeTemplates, kTemplates, &kNoCaptions, &kPageCaptions};
-constexpr Vocabulary kVrmlWords = {{}, kCppTypeTemplates, kTemplates, &kVrmlCaptions, &kVrmlCaptions};
+constexpr Vocabulary kPhpWords = {kScriptTypes, kCppTypeTemplates, kPhpTemplates, &kScriptCaptions, &kScriptCaptions};
+constexpr Vocabulary PageWords(std::span<const StatementTemplate> templates) {
+  return {kScriptTypes, kCppTypeTemplates, templates, &kNoCaptions, &kPageCaptions};
+}
+constexpr Vocabulary kHtmlWords = PageWords(kHtmlTemplates), kSmilWords = PageWords(kSmilTemplates),
+                     kSvgWords = PageWords(kSvgTemplates), kWshWords = PageWords(kWshTemplates),
+                     kXmlWords = PageWords(kXmlTemplates), kXslWords = PageWords(kXslTemplates),
+                     kPageWords = PageWords(kTemplates);
+constexpr Vocabulary kDtdWords = {kScriptTypes, kDtdTypeTemplates, kTemplates, &kNoCaptions, &kPageCaptions};
+constexpr Vocabulary kVrmlWords = {{}, kVrmlTypeTemplates, kVrmlTemplates, &kVrmlCaptions, &kVrmlCaptions};
 constexpr Vocabulary kLslWords = {kCTypes, kCTypeTemplates, kCTemplates, &kLslCaptions, &kLslCaptions, kCModifiers};
 
 struct VocabularyRow {
@@ -209,8 +223,16 @@ constexpr VocabularyRow kVocabularies[] = {
     {IsPerlLanguage, kPerlWords},
     {IsRubyLanguage, kRubyWords},
     {IsPythonLanguage, kPythonWords},
-    {IsJavaScriptLanguage | IsPhpLanguage, kScriptWords},
-    {IsMarkupLanguage | LanguageSet::Of(kDTD), kPageWords},
+    {IsJavaScriptLanguage, kScriptWords},
+    {IsPhpLanguage, kPhpWords},
+    {LanguageSet::Of(kAsp, kHTML), kHtmlWords},
+    {LanguageSet::Of(kDTD), kDtdWords},
+    {LanguageSet::Of(kSMIL), kSmilWords},
+    {LanguageSet::Of(kSVG), kSvgWords},
+    {LanguageSet::Of(kWSH), kWshWords},
+    {LanguageSet::Of(kXML), kXmlWords},
+    {LanguageSet::Of(kXSL), kXslWords},
+    {IsMarkupLanguage, kPageWords},
     {IsVrmlLanguage, kVrmlWords},
     {IsTextLanguage, kTextWords},
     {IsStyleSheetLanguage, kStyleSheetWords},

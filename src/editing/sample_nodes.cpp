@@ -15,58 +15,26 @@
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "srcgen/script/markup_headers.h"
 
 namespace {
-
-struct Attribute {
-  std::string name, value;
-  bool keepsQuotes = true;  // as a node of its own
-};
-
-// The attributes stand in the element's text, or below it.
-Node* AddElement(Place place, Node* anchor, const std::string& name, const std::vector<Attribute>& attributes,
-                 bool asNodes = option::GenAttrNode) {
-  std::string text;
-  for (const Attribute& each : attributes) text += (text.empty() ? "" : " ") + each.name + "=" + Quoted(each.value);
-  Node* element = CreateNode(place, anchor, name + " ()", asNodes ? "" : text);
-  for (const Attribute& each : attributes) {
-    if (!asNodes) break;
-    const std::string value = each.keepsQuotes ? Quoted(each.value) : each.value;
-    CreateNode(Place::LastChild, element, each.name + " (out)", "  " + value);
-  }
-  element->expanded = element->HasChildren();
-  return element;
-}
 
 // The page of a script or an applet.
 Node* AddPage(const Document& document) {
   const std::string program = BaseNameOf(document.fileName);
   Node* page = CreateNode(Place::FirstChild, document.tree.Root(), "_part ()", ".html");
   if (IsJavaScriptFileLanguage(document.language)) {
-    AddElement(Place::LastChild, page, "script", {{"src", program + ".js"}});
+    InsertElement(Place::LastChild, page, "script", {{"src", program + ".js"}});
   } else {
-    AddElement(Place::LastChild, page, "applet",
-               {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
+    InsertElement(Place::LastChild, page, "applet",
+                  {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
   }
   page->expanded = true;
   return page;
 }
 
-Node* AddXmlHeader(const Document& document) {
-  Node* root = document.tree.Root();
-  Node* first = root->FirstChild();
-  const bool behindFirst = first && first->rec.name == "_copy";  // which has to stay the first
-  return AddElement(behindFirst ? Place::After : Place::FirstChild, behindFirst ? first : root, "?xml",
-                    {{"version", "1.0"}, {"encoding", Say("Shift_JIS", "iso-8859-1")}});
-}
-
-Node* AddSvgHeader(const Document& document) {
-  Node* header = AddElement(Place::FirstChild, document.tree.Root(), "?xml",
-                            {{"version", "1.0"}, {"encoding", "iso-8859-1"}}, true);
-  return CreateNode(Place::After, header, "!DOCTYPE ()",
-                    "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
-                    "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");
-}
+Node* AddXmlHeader(const Document& document) { return InsertXmlHeader(document); }
+Node* AddSvgHeader(const Document& document) { return InsertSvgHeader(document); }
 
 template <Node* (*add)(const Document&)>
 void AddSample(Command&) {

@@ -31,8 +31,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
       return SpacedSourceHead(node);
     case 'c':
     case 'C': {
-      std::string condition = PhraseOf(node).condition;
-      if (condition.empty()) condition = run.generator->MakeCondition(run, node);
+      const std::string condition = run.generator->MakeCondition(run, node);
       return place == 'C' && !condition.empty() ? " " + condition : condition;
     }
     case 'a': {
@@ -56,6 +55,8 @@ const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const
 }
 
 }  // namespace
+
+std::string ConditionInTitle(const Node* node) { return PhraseOf(node).condition; }
 
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node) {
   const BlockForm* own = FindForm(run, node, run.table->blocks);

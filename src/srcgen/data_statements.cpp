@@ -76,7 +76,8 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
   return std::string(pad ? pad : 1, ' ');
 }
 
-std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline) {
+std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline,
+                       const Increments& increments) {
   auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), false, isInline);
   run.generator->ConvertArrayBrackets(run, node, head.suffix);
   const std::string& suffix = head.suffix;
@@ -98,9 +99,12 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
     if (lead == "*") return "*" + name + tail;
     return padded(name + suffix, TranslateExpression(run, head.text, node));
   }
-  if (suffix == "++" || suffix == "--") return name + suffix;
-  if (lead == "+ 1" || lead == "+1" || lead == "++") return name + suffix + "++";
-  if (lead == "- 1" || lead == "-1" || lead == "--") return name + suffix + "--";
+  if (suffix == "++" || suffix == "--") return name + std::string(suffix == "++" ? increments.up : increments.down);
+  const auto isOne = [&](std::string_view sign) {
+    return increments.fromOne && (lead == std::string(sign) + " 1" || lead == std::string(sign) + "1");
+  };
+  if (lead == "++" || isOne("+")) return name + suffix + std::string(increments.up);
+  if (lead == "--" || isOne("-")) return name + suffix + std::string(increments.down);
 
   const std::string operand = TranslateExpression(run, {}, node);
   if (operand.starts_with("-- ") || operand.starts_with("++ ")) return name + operand;

@@ -16,8 +16,14 @@ DataHead SplitDataHead(const Node* node);
 // An in node, or an in/out node with the sign "!", that only serves the statement behind it writes nothing itself.
 bool ConsumedByFollower(Node* node);
 
+// How a language counts up and down by one.
+struct Increments {
+  std::string_view up = "++", down = "--";
+  bool fromOne = true;  // "+ 1" is one of them, not a value
+};
 // "++", "+= 5": what an in/out node does to its variable.
-std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline);
+std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline,
+                       const Increments& increments = {});
 
 // Blanks between the parts of a declaration: one, or with IndentAtAssign up to the next stop.
 std::string PadAfter(const GenerationRun& run, const Node* node, std::string_view text, bool isInline = false);

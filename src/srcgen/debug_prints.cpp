@@ -12,11 +12,36 @@ namespace {
 
 std::string PrintTitle(const Node* node) { return std::string(TableOf(GetTreeLanguage(node)).debugPrint) + " ()"; }
 
-// "x = " + x, in the words of the language. "$x" is called x.
+// The words of the language with a name in them. "$x" is called x.
+std::string Fill(std::string_view form, std::string_view value) {
+  return ReplaceAll(ReplaceAll(form, "%label", ReplaceAll(value, "$", "")), "%value", value);
+}
+
+// "x = " + x
 std::string PrintText(const Node* node, std::string_view variable) {
-  const std::string_view label = variable.starts_with('$') ? variable.substr(1) : variable;
-  const std::string text = ReplaceAll(TableOf(GetTreeLanguage(node)).debugText, "%label", label);
-  return ReplaceAll(text, "%value", variable);
+  return Fill(TableOf(GetTreeLanguage(node)).debugText, variable);
+}
+
+struct CallPrint {
+  Place place = Place::After;
+  std::string text;  // empty: there is nothing to print
+};
+// In Perl a call names the variable that it changes or asks for.
+CallPrint PrintOfPerlCall(const Node* node) {
+  const std::string& name = node->rec.name;
+  const std::string head = GetNodeHeadText(node);
+  const auto print = [&](Place place, std::string_view variable) {
+    return CallPrint{place, variable.empty() ? "" : PrintText(node, variable)};
+  };
+  if (name == "return") return {Place::Before, "\"returned \" . (" + head + ")"};
+  if (name == "push") return print(Place::After, SplitAt(head, ",").before);
+  if (name == "print") return print(Place::After, Contains(head, " ") ? SplitAt(head, " ").before : "");
+  const bool isCondition = name == "if" || name == "unless";
+  if (isCondition || HasWord(" elsif for foreach while ", name)) {
+    const bool hasList = name == "foreach" && head.starts_with('(');
+    return print(isCondition ? Place::Before : Place::FirstChild, hasList ? "$_" : SplitAt(head, " ").before);
+  }
+  return print(Place::After, head.starts_with('$') && !Contains(head, ",") && !Contains(head, " ") ? head : "");
 }
 
 }  // namespace
@@ -42,6 +67,9 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
     if (IsDataNode(node)) {
       const Place place = IsInNode(node) ? Place::Before : Place::After;
       last = CreateNode(place, node, PrintTitle(node), PrintText(node, node->rec.name));
+    } else if (IsFuncOrVirtualNode(node) && IsPerlLanguage(GetTreeLanguage(node))) {
+      const CallPrint print = PrintOfPerlCall(node);
+      if (!print.text.empty()) last = CreateNode(print.place, node, PrintTitle(node), print.text);
     } else if (IsFuncOrVirtualNode(node)) {
       last = InsertDebugPrintNode(node).node;
     }
@@ -52,15 +80,20 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
 Node* InsertEntryTrace(Node* node) {
   while (node && !IsFuncOrVirtualNode(node)) node = node->Parent();
   if (!node || !node->Parent() || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
-  std::vector<std::string> names;
+  const LanguageTable& table = TableOf(GetTreeLanguage(node));
+  std::vector<std::string> names, items;
   Node* lastArgument = nullptr;
   for (Node* child = node->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
     names.push_back(child->rec.name);
+    items.push_back(Fill(table.traceItem, child->rec.name));
     lastArgument = child;
   }
-  const std::string list = names.empty() ? "" : "(" + Join(names, ", ") + ")";
-  const std::string title = std::string(TableOf(GetTreeLanguage(node)).trace) + " ()";
-  const std::string text = "\"entered " + node->rec.name + list + "\"";
+  std::string text = "\"" + ReplaceAll(table.traceText, "%name", node->rec.name);
+  if (lastArgument) text += "(" + Join(items, ", ") + ")";
+  text += '"';
+  const std::string list = Join(names, ", ");
+  if (lastArgument) text += Fill(table.traceEnd, names.size() > 1 ? "(" + list + ")" : list);
+  const std::string title = std::string(table.trace) + " ()";
   return lastArgument ? CreateNode(Place::After, lastArgument, title, text)
                       : CreateNode(Place::FirstChild, node, title, text);
 }

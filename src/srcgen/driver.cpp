@@ -85,6 +85,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
   if (toFile && !MayWrite(request, result.fileName)) return result;
   if (request.selection && !selection) return result;  // deleted while the question stood there
 
+  GetTreeGenerator(document)->PrepareDocument(document);
   Corrections corrections;
   {
     Busy busy(Reason::Generating);
@@ -101,6 +102,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
   if (toFile) {
     const std::string text = std::exchange(result.text, {});
     if (!WriteSource(document, result.fileName, text)) return result;
+    GetTreeGenerator(document)->FinishFile(document, result.fileName);
   }
   if (corrections.first) {
     document.tree.MakeVisible(corrections.first);

@@ -164,7 +164,8 @@ std::string TranslateNegation(std::string_view text, int language) {
 bool AsksForOperand(std::string_view text, int language) {
   if (text.empty() || PosDoubleSpaceOutsideQuotes(text) != npos || StartsWithSeparator(text)) return !text.empty();
   const bool isOperation = IsOperatorWord(text, language) && (text.find(' ') < 4 || text.starts_with("->"));
-  return isOperation || IsInfixOperator(text, language) || (IsPrefixOperator(text, language) && !IsWholeParenthesized(text));
+  return isOperation || IsInfixOperator(text, language) ||
+         (IsPrefixOperator(text, language) && !IsWholeParenthesized(text));
 }
 
 std::string PlaceOperand(std::string_view text, std::string_view operand, int language) {
@@ -201,7 +202,7 @@ std::string TranslateExpression(GenerationRun& run, std::string_view text, Node*
 }
 
 std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
-  if (node->rec.signs & nsThrows) return {};
+  if (node->rec.signs & nsThrows && !IsPerlLanguage(run.language)) return {};
   const std::string head = SourceHead(node);
   const std::string operand = run.generator->MakeOperandText(run, node);
   if (head.empty()) return operand;

@@ -32,7 +32,8 @@ bool WantsFileComment(const GenerationRun& run) {
 void Generator::GenerateFile(GenerationRun& run) const {
   Node* root = run.document.tree.Root();
   Node* first = root->FirstChild();
-  if (first && StandsFirst(run, first)) {
+  const SourceRange marked = run.table->followsMark ? MarkedSiblings(run.document) : SourceRange();
+  if (first && !marked.first && StandsFirst(run, first)) {
     GenerateNodes(run, first, first->LastDescendant());
     first = first->NextSibling();
   }
@@ -40,6 +41,7 @@ void Generator::GenerateFile(GenerationRun& run) const {
     const std::string line = WriteFileComment(run, root);
     if (!line.empty()) run.out.Line(root, line);
   }
+  if (marked.first) return GenerateNodes(run, marked.first, marked.last);
   if (first) GenerateNodes(run, first, root->LastDescendant());
 }
 
@@ -48,7 +50,6 @@ Statement Generator::MakeStatement(GenerationRun& run, Node* node) const {
 }
 
 std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
-TypedLine Generator::ConvertLineToNodeText(std::string_view line, bool) const { return {std::string(line), {}}; }
 bool Generator::WriteIncludes(Document&) const { return false; }
 
 std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
@@ -88,11 +89,13 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
       return text;
     };
     if (head.empty()) return name;
+    if (head == "<  >") return "<" + name + ">";  // a line of a file
     const TypeAndName parts = SplitTypeAndName(head);
     if (!parts.found && IsAttachedToken(head, false, language)) {
       if (head.starts_with("*->")) return name + head.substr(1);
-      if (const size_t open = head.find("[]"); open != npos) {
-        return name + head.substr(0, open) + "[" + index() + "]" + head.substr(open + 2);
+      for (const std::string_view brackets : {"[]", "{}"}) {
+        const size_t open = head.find(brackets);
+        if (open != npos) return name + head.substr(0, open + 1) + index() + head.substr(open + 1);
       }
       if (const size_t end = head.find(')'); head[0] == '(' && end != npos && IsCast(head, language)) {
         return head.substr(0, end + 1) + name + head.substr(end + 1);
@@ -182,6 +185,7 @@ std::string Generator::MakeArgumentList(GenerationRun& run, const std::vector<No
 }
 
 std::string Generator::MakeCondition(GenerationRun& run, Node* node) const {
+  if (std::string condition = ConditionInTitle(node); !condition.empty()) return condition;
   return JoinCondition(TranslateExpression(run, SourceHead(node), node),
                        MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values));
 }

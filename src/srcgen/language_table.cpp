@@ -8,13 +8,11 @@ namespace {
 
 constexpr CommentForm kCBlock = {"/**", "   ", "*/"};
 constexpr CommentForm kMarkupBlock = {"<!--", "  ", "-->"};
-constexpr CommentForm kHashLines = {"", "# ", ""};
 constexpr std::string_view kStars = "'**************************************************************";
 
 constexpr OperatorSpelling kBasicOperators[] = {{". ", "& "}, {"!=", "<> "}};
 constexpr OperatorSpelling kPascalOperators[] = {{". ", "+ "}, {"& ", "+ "},   {"&&", "and "}, {"||", "or "},
                                                  {"|", "or "}, {"<<", "shl "}, {">>", "shr "}, {"!=", "<> "}};
-constexpr OperatorSpelling kPerlOperators[] = {{"& ", ". ", false}};
 
 constexpr std::string_view kMain = "main ()";
 
@@ -33,16 +31,9 @@ constexpr Row kRows[] = {
     {LanguageSet::Of(kLex), {{"(*", "   ", "*)"}, {"(*", "   ", "*)"}, "// ", "", " "}},
     {LanguageSet::Of(kLisp), {{";", ";", ";"}, {";", ";", ";"}, "; ", "", "; "}},
     {LanguageSet::Of(kYacc), {{"/*", "   ", "*/"}, {"/*", "   ", "*/"}, "// ", "", " "}},
-    {IsPerlLanguage, {kHashLines, kHashLines, "# ", "", "# ", {}, kMain, kPerlOperators}},
-    {IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage, {kHashLines, kHashLines, "# ", "", "# "}},
     {LanguageSet::Of(kSQL), {{"--", "-- ", "--"}, {"--", "-- ", "--"}, "-- ", "", "-- "}},
-    {LanguageSet::Of(kPHP2), {{"//", "# ", ""}, {"//", "# ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH2), {{"//", "  ", ""}, {"//", "  ", ""}, "// ", "", "// "}},
     {LanguageSet::Of(kWSH3), {{"'", "  ", "'"}, {"'", "  ", "'"}, "' ", "", "' "}},
-    {LanguageSet::Of(kJavaScript2),
-     {kMarkupBlock, kMarkupBlock, "// ", "", " ", {}, kMain, {}, "", "trace", "\"%label = \" + %value", "trace"}},
-    {IsMarkupLanguage | IsJavaScriptLanguage | LanguageSet::Of(kDTD, kPHP3),
-     {kMarkupBlock, kMarkupBlock, "<!-- ", " -->", " "}},
 };
 
 // Filled from the rows above; entries take the place of theirs whenever they come.

@@ -37,11 +37,15 @@ struct LanguageTable {
   std::string_view debugPrint = "DebugPrint";
   std::string_view debugText = "\"%label = \" + %value";
   std::string_view trace = "Trace";
+  // What a trace says of a function, of each argument, and behind the text with all their names.
+  std::string_view traceText = "entered %name", traceItem = "%value", traceEnd = {};
 
   std::span<const BlockForm> blocks = {}, familyBlocks = {};  // its own come first
   std::span<const LineForm> lines = {}, familyLines = {};
   std::string_view whileTest = "while (%c)", untilTest = "until (%c)";  // behind the block of a loop
   bool alignsComments = true;  // behind a statement; false: one blank before them, unless IndentAtAssign asks for more
+
+  bool followsMark = false;  // of marked siblings only these are written
 
   const Generator* generator = nullptr;  // null: outlines can be written in it, but nothing is generated
 };

@@ -46,7 +46,7 @@ std::string DescribeRelation(const Node* node) {
 }
 
 std::string DescribeConstructor(const Node* node) {
-  if (!IsFuncOrVirtualNode(node) || !IsOffered(option::GenComForConstructor)) return {};
+  if (!IsFuncOrVirtualNode(node) || !IsClassNode(node->Parent()) || !IsOffered(option::GenComForConstructor)) return {};
   if (IsConstructorNode(node)) return "Constructs the " + node->Parent()->rec.name + ".";
   if (IsDestructorNode(node)) return "Destructs the " + node->Parent()->rec.name + ".";
   return {};
@@ -115,6 +115,15 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
   return text;
 }
 
+std::string SeparateDashes(std::string_view text) {
+  std::string result;
+  for (const char c : text) {
+    if (c == '-' && result.ends_with('-')) result += ' ';
+    result += c;
+  }
+  return result;
+}
+
 std::string Generator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {
   const LanguageTable& table = (*run.table);
   const TKeywordCode code = node ? run.KeywordOf(node) : TKeywordCode{kNoKeyword};
@@ -144,6 +153,7 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
   const bool isC = IsCLanguage(run.language);
   if (isC && text.starts_with('\n')) text.erase(0, 1);
   if (form.end == "*/" || form.end == " */") text = ReplaceAll(text, "*/", "* /");
+  if (form.end == "-->") text = SeparateDashes(text);
   write(form.start, {});
   for (const std::string& line : Lines(text)) write(isC && line.starts_with('*') ? " *" : form.middle, line);
   if (!form.end.empty()) write(form.end, {});

@@ -9,8 +9,8 @@
 #include "srcgen/language_table.h"
 #include "srcgen/run.h"
 
-// The node's own text, if wanted, and what the options add to it, with "\n" between its lines. Nothing for a node without
-// any.
+// The node's own text, if wanted, and what the options add to it, with "\n" between its lines. Nothing for a node
+// without any.
 std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText = true);
 
 bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
@@ -25,6 +25,7 @@ bool IsForeignNote(const Node* node, int language);
 // Notes, categories and the like: true when the node and all below it are done.
 bool WriteLanguageNotes(GenerationRun& run, Node* node);
 
+std::string SeparateDashes(std::string_view text);  // "--" would end a comment of markup
 void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines);
 void WriteBlockComment(GenerationRun& run, Node* node, bool asLines);
 

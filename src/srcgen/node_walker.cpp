@@ -25,21 +25,37 @@ class Continuation {
     if (!statement_ || statement_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {
       statement_ = SkipToStatementSibling(node);
     }
-    return statement_ && run.table->continuations(run.KeywordOf(statement_));
+    if (!statement_ || !run.table->continuations(run.KeywordOf(statement_))) return false;
+    // In Perl "continue" is one only with code of its own; else it goes on with the loop.
+    return run.KeywordOf(statement_) != kwContinue || statement_->HasChildren();
   }
 
  private:
   Node* statement_ = nullptr;
 };
 
+// Comments are no statement. That matters where they begin with "#".
+bool HoldsStatement(const GenerationRun& run, const OpenBlock& block) {
+  const std::string_view text = std::string_view(run.out.Text()).substr(std::min(block.start, run.out.Text().size()));
+  size_t at = text.find_first_not_of(" \n");
+  while (at != text.npos && text[at] == '#') {
+    at = text.find('\n', at);
+    if (at != text.npos) at = text.find_first_not_of(" \n", at);
+  }
+  return at != text.npos;
+}
+
+void CompleteEmpty(GenerationRun& run, const OpenBlock& block) {
+  if (block.end.ifEmpty.empty() || HoldsStatement(run, block)) return;
+  WriteIndentedLine(run, block.node, block.node->Level(), block.end.ifEmpty);
+}
+
 void CloseBlock(GenerationRun& run, const OpenBlock& block) {
   const BlockEnd& end = block.end;
   const int level = block.node->Level() - 1;
   if (!end.indents) --run.levelShift;
-  if (run.out.LineCount() == block.lines) {
-    if (end.joinsEmpty && run.out.CanComplete()) return run.out.Complete(end.text);
-    if (!end.ifEmpty.empty()) WriteIndentedLine(run, block.node, level + 1, end.ifEmpty);
-  }
+  if (end.joinsEmpty && run.out.LineCount() == block.lines && run.out.CanComplete()) return run.out.Complete(end.text);
+  CompleteEmpty(run, block);
   if (end.text.empty()) return;
   end.atMargin ? run.out.Line(block.node, end.text) : WriteIndentedLine(run, block.node, level, end.text);
 }
@@ -49,9 +65,7 @@ void TakeOver(GenerationRun& run) {
   const OpenBlock block = std::move(run.blocks.back());
   run.blocks.pop_back();
   if (!block.end.indents) --run.levelShift;
-  if (run.out.LineCount() == block.lines && !block.end.ifEmpty.empty()) {
-    WriteIndentedLine(run, block.node, block.node->Level(), block.end.ifEmpty);
-  }
+  CompleteEmpty(run, block);
 }
 
 void CloseBlocks(GenerationRun& run, int level) {
@@ -116,7 +130,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     if (takesOver) TakeOver(run);
     if (statement.block && !statement.block->indents) ++run.levelShift;
     if (!statement.text.empty()) WriteStatement(run, node, statement);
-    if (statement.block) run.blocks.push_back({node, *statement.block, run.out.LineCount()});
+    if (statement.block) run.blocks.push_back({node, *statement.block, run.out.LineCount(), run.out.Text().size()});
     if (statement.hasRelations) WriteRelationMembers(run, node);
     node = statement.skipsSubtree ? node->NextOutside() : node->Next();
   }

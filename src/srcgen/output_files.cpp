@@ -12,32 +12,51 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 
+namespace {
+
+// "charset=utf-8", "coding: latin-1": the name is what follows the last separator.
+std::string_view DeclaredCharset(std::string_view text) {
+  static const Regex kDeclaration("(charset|coding)[ ]*[:=]?[ ]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
+  const std::string_view start = text.substr(0, 1000);
+  const RegexMatch match = kDeclaration.Find(start);
+  if (!match) return {};
+  const std::string_view declaration = match.In(start);
+  const size_t name = declaration.find_last_of(" :=\"'") + 1;
+  return name > 0 ? declaration.substr(name) : std::string_view();
+}
+
+}  // namespace
+
 std::string CharsetOf(const Document& document, std::string_view text) {
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {
     if (const std::string name = GetNodeHeadText(setting); !name.empty() && name != "default") return name;
   }
-  static const Regex kDeclaration("(charset|coding)[ ]*[:=]?[ ]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
-  const std::string_view start = text.substr(0, 1000);
-  if (const RegexMatch match = kDeclaration.Find(start); match && !IsCOrCppLanguage(document.language)) {
-    const std::string_view declaration = match.In(start);
-    const size_t name = declaration.find_last_of(" :=\"'") + 1;
+  if (const std::string name(DeclaredCharset(text)); !name.empty() && !IsCOrCppLanguage(document.language)) {
     std::string bytes;
-    if (name > 0 && EncodeAs("a", std::string(declaration.substr(name)), bytes))
-      return std::string(declaration.substr(name));
+    if (EncodeAs("a", name, bytes)) return name;
   }
+  if ((IsXmlLanguage | IsVrmlLanguage)(document.language)) return "UTF-8";  // what a data file has that doesn't say
   return nl_langinfo(CODESET);
 }
 
 std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset) {
-  const std::string lines = text.starts_with("#!") ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
+  std::string lines = text.starts_with("#!") ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
   std::string bytes;
-  if (!EncodeAs(lines, charset, bytes)) bytes = lines;
+  if (!EncodeAs(lines, charset, bytes)) {
+    if (const std::string_view declared = DeclaredCharset(lines); EqualsNoCase(declared, charset)) {
+      lines.replace(static_cast<size_t>(declared.data() - lines.data()), declared.size(), "utf-8");
+    }
+    bytes = lines;
+  }
   return WriteFile(path, bytes);
 }
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
   const std::string failure = WriteEncodedFile(path, text, CharsetOf(document, text));
-  if (failure.empty()) return true;
+  if (failure.empty()) {
+    if (text.starts_with("#!")) MakeExecutable(path);
+    return true;
+  }
   ShowWarning(Say(path + " に書き込めません: " + failure, "Can't write " + path + ": " + failure));
   return false;
 }

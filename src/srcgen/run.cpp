@@ -4,6 +4,13 @@
 
 #include "srcgen/language_table.h"
 
+SourceRange MarkedSiblings(const Document& document) {
+  Node *marked = document.marked, *selected = document.tree.Selected();
+  if (!marked || !selected || marked == selected || marked->Parent() != selected->Parent()) return {};
+  if (document.tree.IsBefore(selected, marked)) std::swap(marked, selected);
+  return {marked, selected->LastDescendant()};
+}
+
 GenerationRun::GenerationRun(Document& tree, Target output)
     : document(tree), target(output), focus_(tree), reading_(tree.tree, tree.language) {
   Speak(tree.language);

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -27,8 +28,8 @@ enum class Target : uint8_t {
   Panel,  // to be inserted among the lines of a text panel
   Page,
 };
-// Documentation inside a program: as plain text, or with the commands of POD.
-enum class DocMode : uint8_t { None, Plain, Pod };
+// Documentation inside a program: as plain text, with the commands of POD, or with the headings of RD ("== Title").
+enum class DocMode : uint8_t { None, Plain, Pod, Rd };
 struct DocFrame {
   DocMode mode = DocMode::None;
   std::string open, close;  // the lines around it
@@ -50,6 +51,7 @@ struct OpenBlock {
   Node* node = nullptr;
   BlockEnd end;
   int lines = 0;                 // written before its own first one
+  size_t start = 0;              // where that begins in the output
   Access access = Access::None;  // the section that is open among its members
 };
 
@@ -65,11 +67,23 @@ struct RangeState {
   Access outerAccess = Access::None;                // of members whose class head is not part of the range
 };
 
+struct SourceRange {
+  Node *first = nullptr, *last = nullptr;
+};
+// From the marked node to the selected one when they are siblings, with all that stands below them; else empty.
+SourceRange MarkedSiblings(const Document& document);
+
 // Found once, before the first line.
 struct DocumentFeatures {
   bool transBodies = false;  // functions that are declared in one place and defined in another
   bool includesOwnHeader = false;
   std::unordered_set<std::string> qualifiedFunctions;  // "Point::move" at the top defines a member
+};
+
+// A node of a scene that routes can name: of this document, or of an outline that belongs to it, which gives its type.
+struct SceneNode {
+  std::string type;
+  const Node* node = nullptr;
 };
 
 // Characters that markup can't hold as they were written.
@@ -96,7 +110,8 @@ struct GenerationRun : RangeState {
   std::string fileName;  // of the file being generated, also for texts that go elsewhere
   DocumentFeatures features;
   Corrections corrections;
-  int operandDepth = 0;  // of operands that hold operands
+  std::optional<std::unordered_map<std::string, SceneNode>> scene;  // by name, when the first route asks
+  int operandDepth = 0;                                             // of operands that hold operands
 
   // Part files.
   Node* part = nullptr;  // the node whose file is being written

@@ -33,6 +33,7 @@ bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* opera
       IsTransFuncNode(operand) || IsLeafNode(operand) || (IsClassNode(operand) && IsTransNode(operand));
   if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
   if (PosCharOutsideQuotes('.', rec.name) == npos && !Contains(rec.name, "->")) return false;
+  if ((IsPerlLanguage | IsRubyLanguage)(run.language) && rec.Qualifier().starts_with('$')) return false;
   const bool isElement =
       IsWebLanguage(run.language) && !IsInScriptBlock(node) && !IsThrowsNode(node) && rec.Qualifier() != "Date";
   return !IsStaticNode(node) && !isElement;
@@ -56,9 +57,16 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 
 }  // namespace
 
+bool HasCodeBlock(const Node* node) {
+  if (!node->HasChildren()) return false;
+  const int language = GetTreeLanguage(node);
+  return (IsRubyLanguage(language) && IsTrunkNode(node) && IsBlockNode(node)) ||
+         (IsPerlLanguage(language) && IsBlockNode(node->FirstChild()));
+}
+
 bool IsUsedCall(const Node* node) {
   return IsTransFuncNode(node) &&
-         (!node->HasChildren() || (HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node)));
+         (!node->HasChildren() || HasCodeBlock(node) || (HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node)));
 }
 
 std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }

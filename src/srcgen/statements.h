@@ -11,6 +11,9 @@
 // A call whose result the statement behind it takes.
 bool IsUsedCall(const Node* node);
 
+// A call with code of its own below it: in Ruby it bears the sign "~", in Perl the first node of that code.
+bool HasCodeBlock(const Node* node);
+
 // The children that are arguments: leaves with the sign "&".
 std::vector<Node*> ArgumentChildren(const Node* node);
 // Of a call: values that are all that stands below it are arguments without saying so.

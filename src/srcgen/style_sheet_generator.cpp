@@ -82,17 +82,20 @@ void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* l
   Generator::GenerateNodes(run, first, last);
 }
 
-TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, bool isLeaf) const {
+TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const {
   const auto find = [&](char token) {
     for (TopLevelScan scan(line, kStyleSheet); scan.Next();) {
       if (*scan == token) return scan.At();
     }
     return std::string_view::npos;
   };
-  TypedLine typed{std::string(line), {}};
-  if (isLeaf) {
+  TypedLine typed{std::string(line)};
+  const auto offer = [&](std::string_view rest) {
+    if (!rest.empty()) typed.entries.emplace_back(rest);
+  };
+  if (place.isLeaf) {
     if (const size_t end = find(';'); end != line.npos) {
-      typed.rest = TrimLeft(line.substr(end + 1));
+      offer(TrimLeft(line.substr(end + 1)));
       line = TrimRight(line.substr(0, end));
       typed.text = line;
     }
@@ -101,7 +104,8 @@ TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, bool
           std::string(TrimRight(line.substr(0, colon))) + " // " + std::string(TrimLeft(line.substr(colon + 1)));
     }
   } else if (const TextPair rule = SplitAt(line, "{"); rule.found) {
-    typed = {std::string(TrimRight(rule.before)), std::string(Trim(SplitAt(rule.after, "}").before))};
+    typed.text = TrimRight(rule.before);
+    offer(Trim(SplitAt(rule.after, "}").before));
   }
   return typed;
 }

@@ -21,10 +21,12 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
   const std::string document = BaseNameOf(MainDocument().fileName);
   TagAttributes result;
   std::string& text = result.text;
-  for (Node* child = element->FirstChild(); child; child = child->NextSibling()) {
+  for (Node* child = element->FirstChild(); child && child != rules.end; child = child->NextSibling()) {
     if (!IsOutNode(child) || (rules.scriptOnly && !ConcernsScript(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
-    if (!value.empty() && option::QuoteAttribute && value[0] != '"') value = "\"" + value + "\"";
+    if (!value.empty() && option::QuoteAttribute && value[0] != '"') {
+      value = "\"" + ReplaceAll(value, "\"", "&quot;") + "\"";
+    }
     if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
     result.next = child->NextSibling();

@@ -12,5 +12,6 @@ struct TagAttributes {
 struct TagAttributeRules {
   bool headIsComment = false;  // with TagsAttrAsComment the element's own head is left out
   bool scriptOnly = false;     // language, source and type, and what has the sign "*"
+  const Node* end = nullptr;   // the first child that is no attribute any more
 };
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules = {});

@@ -35,7 +35,7 @@ std::string WithoutTags(std::string_view text) {
 
 void OpenDoc(GenerationRun& run, const DocFrame& frame) {
   if (!frame.open.empty()) run.out.Line(nullptr, frame.open);
-  run.out.SkipBlankLine();
+  if (frame.mode == DocMode::Plain) run.out.SkipBlankLine();
   run.out.linePrefix = frame.linePrefix;
   run.doc = frame;
 }
@@ -66,6 +66,7 @@ class TextWriter {
 
   Entry MakeEntry(Node* node);
   void Write(Node* node, Entry entry);
+  void WriteParagraphs(Node* node, std::string_view text);
 
  private:
   void WritePart(Node* node);
@@ -229,14 +230,15 @@ Entry TextWriter::MakeEntry(Node* node) {
     entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
   } else if (name == "_" || IsHtmlTagNode(node)) {
     if (name == "table") MeasureTable(node);
-  } else if (run_.doc.mode == DocMode::Pod && name.starts_with('=')) {
+  } else if (run_.doc.mode >= DocMode::Pod && name.starts_with('=')) {
     entry.heading = name + SpacedSourceHead(node);
   } else {
     const Statement heading = MakeHeading(run_, node);
     entry = {.heading = heading.text, .isHeading = true, .ownsText = heading.hasComment};
-    if (run_.doc.mode == DocMode::Pod && !entry.heading.empty()) {
-      entry.heading.insert(0, "=head" + std::to_string(std::max(1, node->Level() - 1)) + " ");
-    }
+    const int depth = std::max(1, node->Level() - 1);
+    if (entry.heading.empty()) return entry;
+    if (run_.doc.mode == DocMode::Pod) entry.heading.insert(0, "=head" + std::to_string(depth) + " ");
+    if (run_.doc.mode == DocMode::Rd) entry.heading.insert(0, std::string(static_cast<size_t>(depth), '=') + " ");
   }
   return entry;
 }
@@ -275,6 +277,10 @@ void TextWriter::WriteBody(Node* node, std::string_view body) {
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
   text = WithoutTags(text);
   if (run_.doc.mode != DocMode::Pod) return Line(node, text);
+  WriteParagraphs(node, text);
+}
+
+void TextWriter::WriteParagraphs(Node* node, std::string_view text) {
   for (const std::string& line : Lines(text)) WriteListLine(node, line);
   if (listDepth_ > 0) WriteListLine(node, {});
 }
@@ -320,19 +326,11 @@ void TextWriter::Write(Node* node, Entry entry) {
   WriteHeading(node, keepsTags_ ? line : WithoutTags(line));
 }
 
-struct NodeRange {
-  Node *first = nullptr, *last = nullptr;
-};
-
 // The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.
-NodeRange RangeOf(const GenerationRun& run) {
-  const Tree& tree = run.document.tree;
-  Node *marked = run.document.marked, *selected = tree.Selected();
-  if (marked && selected && marked != selected && marked->Parent() == selected->Parent()) {
-    if (tree.IsBefore(selected, marked)) std::swap(marked, selected);
-    return {marked, selected->LastDescendant()};
-  }
+SourceRange RangeOf(const GenerationRun& run) {
+  if (const SourceRange marked = MarkedSiblings(run.document); marked.first) return marked;
   if (run.selection) return {run.selection, run.selection->LastDescendant()};
+  const Tree& tree = run.document.tree;
   return {tree.Root()->FirstChild(), tree.Root()->LastDescendant()};
 }
 
@@ -356,7 +354,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
       run.out.Line(nullptr, description.rest);
     }
   }
-  if (const NodeRange range = RangeOf(run); range.first) GenerateNodes(run, range.first, range.last);
+  if (const SourceRange range = RangeOf(run); range.first) GenerateNodes(run, range.first, range.last);
 }
 
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
@@ -379,7 +377,7 @@ namespace {
 
 DocFrame FrameOf(int language) {
   if (IsPerlLanguage(language)) return {DocMode::Pod, "=pod", "=cut", "", language};
-  if (IsRubyLanguage(language)) return {DocMode::Plain, "=begin", "=end", "", language};
+  if (IsRubyLanguage(language)) return {DocMode::Rd, "=begin", "=end", "", language};
   const LanguageTable& table = TableOf(language);
   const std::string prefix(table.linePrefix);
   if (!Trim(prefix).empty()) return {DocMode::Plain, "", "", prefix, language};
@@ -406,3 +404,12 @@ const TextGenerator generator;
 const LanguageEntry entry{
     IsTextLanguage, generator, {.comment = kComment, .innerComment = kComment, .commentOut = "", .linePrefix = "# "}};
 }  // namespace
+
+void WriteDocCommand(GenerationRun& run, Node* node) {
+  static const TextGenerator text;
+  run.out.BlankLineOnce();
+  run.out.Line(node, node->rec.name + SpacedSourceHead(node));
+  run.out.BlankLineOnce();
+  TextWriter(text, run, false).WriteParagraphs(node, DecodeLineBreaks(SourceBody(node)));
+  run.out.BlankLineOnce();
+}

@@ -14,3 +14,5 @@ class TextGenerator : public Generator {
 
 // Writes what stands below a "_doc" node as documentation of the program around it.
 void WriteEmbeddedDoc(GenerationRun& run, Node* node);
+// A node "=head1" is a command of such documentation and its text the paragraphs behind it.
+void WriteDocCommand(GenerationRun& run, Node* node);

@@ -1,12 +1,15 @@
 // Outlines and what they are generated to: tests/cases/*.txt. A case begins with "== name | language | options", then
-// come the outline's lines as they stand in a file, a line "--", and the source.
+// come the outline's lines as they stand in a file, a line "--", and the source. Behind a line "-- runs" stands what
+// the source prints when its interpreter runs it.
 #include <gtest/gtest.h>
 
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
+#include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/process.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
@@ -14,28 +17,33 @@
 namespace {
 
 struct Case {
-  std::string name, outline, source;
+  std::string name, outline, source, output;
   int language = kNone;
+  bool runs = false;
   std::vector<std::string> options;
 };
 
 std::vector<Case> ReadCases(const std::string& file) {
   std::vector<Case> cases;
-  bool isSource = false;
+  std::string Case::*part = nullptr;
   for (const std::string& line : Lines(ReadFile(std::string(QZ_SOURCE_DIR "/tests/cases/") + file).value_or(""))) {
     if (line.starts_with("== ")) {
       const std::vector<std::string> parts = Split(line.substr(3), " | ");
-      cases.push_back({parts.at(0), "root ()\n", "", LangCodeFromName(parts.at(1))});
+      cases.push_back({parts.at(0), "root ()\n", "", "", LangCodeFromName(parts.at(1))});
       if (parts.size() > 2) cases.back().options = Split(parts[2], " ");
-      isSource = false;
+      part = &Case::outline;
     } else if (line == "--") {
-      isSource = true;
-    } else if (!cases.empty()) {
-      (isSource ? cases.back().source : cases.back().outline).append(isSource ? "" : "\t").append(line).append("\n");
+      part = &Case::source;
+    } else if (line == "-- runs") {
+      part = &Case::output;
+      cases.back().runs = true;
+    } else if (part) {
+      (cases.back().*part).append(part == &Case::outline ? "\t" : "").append(line).append("\n");
     }
   }
   for (Case& each : cases) {
-    while (each.source.ends_with("\n\n")) each.source.pop_back();
+    std::string& last = each.runs ? each.output : each.source;
+    while (last.ends_with("\n\n") || last == "\n") last.pop_back();
   }
   return cases;
 }
@@ -56,6 +64,20 @@ struct ScopedOptions {
   }
 };
 
+std::string Generate(const Case& each) {
+  const ScopedOptions options(each.options);
+  Script().on = true;
+  Document& document = MainDocument();
+  document.tree.Clear();
+  ParseTreeFile(document.tree, each.outline);
+  document.language = each.language;
+  document.fileName = "/tmp/demo.pat";
+  for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  const SourceResult result = GenerateSourceFile(document, {.fileName = "demo.c", .target = Target::Clipboard});
+  EXPECT_TRUE(result.done);
+  return result.text;
+}
+
 class GeneratedSource : public testing::TestWithParam<const char*> {};
 
 TEST_P(GeneratedSource, IsAsWritten) {
@@ -64,19 +86,48 @@ TEST_P(GeneratedSource, IsAsWritten) {
   LoadSettings();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const ScopedOptions options(each.options);
-    Document& document = MainDocument();
-    document.tree.Clear();
-    ParseTreeFile(document.tree, each.outline);
-    document.language = each.language;
-    document.fileName = "/tmp/demo.pat";
-    for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-    const SourceResult result = GenerateSourceFile(document, {.fileName = "demo.c", .target = Target::Clipboard});
-    EXPECT_TRUE(result.done);
-    EXPECT_EQ(result.text, each.source);
+    EXPECT_EQ(Generate(each), each.source);
   }
 }
 INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
-                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "lsl.txt", "text.txt"));
+                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "html.txt", "javascript.txt",
+                                         "lsl.txt", "perl.txt", "python.txt", "ruby.txt", "text.txt", "vrml.txt",
+                                         "xml.txt"));
+
+struct Interpreter {
+  const char* file;
+  const char* program;
+  std::vector<std::string> options = {};
+};
+void PrintTo(const Interpreter& interpreter, std::ostream* out) { *out << interpreter.program; }
+
+class RunningSource : public testing::TestWithParam<Interpreter> {};
+
+TEST_P(RunningSource, DoesWhatItSays) {
+  const Interpreter& interpreter = GetParam();
+  if (!FindProgram(interpreter.program)) GTEST_SKIP() << interpreter.program << " is not installed";
+  LoadSettings();
+  int count = 0;
+  for (const Case& each : ReadCases(interpreter.file)) {
+    if (!each.runs) continue;
+    SCOPED_TRACE(each.name);
+    ++count;
+    const std::string source = TemporaryFolder() + "/source" + std::string(Languages[each.language].extension);
+    ASSERT_EQ(WriteFile(source, Generate(each)), "");
+    std::vector<std::string> command = interpreter.options;
+    command.insert(command.begin(), interpreter.program);
+    command.push_back(source);
+    const ProcessResult ran = RunProcess({.arguments = command});
+    EXPECT_EQ(ran.status, 0);
+    EXPECT_EQ(ran.output, each.output);
+  }
+  EXPECT_GT(count, 0);
+}
+INSTANTIATE_TEST_SUITE_P(Cases, RunningSource,
+                         testing::Values(Interpreter{"perl.txt", "perl", {"-w"}}, Interpreter{"python.txt", "python3"},
+                                         Interpreter{"ruby.txt", "ruby"}, Interpreter{"javascript.txt", "node"},
+                                         Interpreter{"html.txt", "php"},
+                                         Interpreter{"xml.txt", "xmllint", {"--noout", "--nonet"}}),
+                         [](const auto& info) { return std::string(info.param.program); });
 
 }  // namespace

@@ -236,6 +236,31 @@ TEST_F(SourceDocument, CanBeWatched) {
       "\t\tc (out)\n\t\tDebugPrint () // \"c = \" + c\n\t\tg ()\n\t\tDebugPrint () // \"\"\n");
 }
 
+TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
+  struct Row {
+    int language;
+    const char *print, *trace;
+  };
+  for (const Row& row : {
+           Row{kPerl, "\"c = $c\"", "\"enter f(a = \" . $a . \", b = \" . $b . \")\""},
+           Row{kRuby, "\"$c = #{$c}\"", "\"enter f(#{$a}, #{$b})\""},
+           Row{kPython, "\"$c = %s\" % ($c)", "\"enter f(%s, %s)\" % ($a, $b)"},
+           Row{kJavaScript2, "\"c = \" + $c", "\"entered f($a, $b)\""},
+       }) {
+    SCOPED_TRACE(row.language);
+    Open(row.language, "f ()\n\t$a (in) &\n\t$b (in) &\n\t$c (out)\n");
+    EXPECT_EQ(InsertDebugPrints({Find("$c")})->text, row.print);
+    EXPECT_EQ(InsertEntryTrace(Find("f"))->text, row.trace);
+  }
+  // Perl's calls tell what is worth a print.
+  Open(kPerl, "f ()\n\tpush () // @a, 1\n\tif () // $x > 1\n\treturn () // $y\n\tg () // $z\n\th () // 1\n");
+  InsertDebugPrints({Find("push"), Find("if"), Find("return"), Find("g"), Find("h")});
+  EXPECT_EQ(Outline(),
+            "root ()\n\tf ()\n\t\tpush () // @a, 1\n\t\tDebugPrint () // \"@a = @a\"\n"
+            "\t\tDebugPrint () // \"x = $x\"\n\t\tif () // $x > 1\n\t\tDebugPrint () // \"returned \" . ($y)\n"
+            "\t\treturn () // $y\n\t\tg () // $z\n\t\tDebugPrint () // \"z = $z\"\n\t\th () // 1\n");
+}
+
 TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {
   Open(
       kCPP,

@@ -107,6 +107,7 @@ std::string CGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, Call
 }
 
 std::string CGenerator::MakeCondition(GenerationRun& run, Node* node) const {
+  if (std::string condition = ConditionInTitle(node); !condition.empty()) return condition;
   std::string condition = TranslateExpression(run, SourceHead(node), node);
   if (IsCppLanguage(run.language)) {
     std::vector<std::string> declarations;

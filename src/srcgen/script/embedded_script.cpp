@@ -1,0 +1,115 @@
+#include "srcgen/script/embedded_script.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_tests.h"
+#include "srcgen/generator.h"
+#include "srcgen/indentation.h"
+#include "srcgen/script/markup_element.h"
+#include "srcgen/tag_attributes.h"
+
+namespace {
+
+// The first nodes below the element can be its attributes.
+struct Content {
+  Node* first = nullptr;
+  bool hasSource = false, hasLanguage = false;
+};
+Content ContentOf(const Node* element) {
+  Content content{element->FirstChild()};
+  for (; IsOutNode(content.first); content.first = content.first->NextSibling()) {
+    const std::string name = LowerCase(content.first->rec.name);
+    if (name == "src") {
+      content.hasSource = true;
+    } else if (name == "language" || name == "type") {
+      content.hasLanguage = true;
+    } else if (!IsSyncNode(content.first)) {
+      break;
+    }
+  }
+  return content;
+}
+
+std::string StartTag(GenerationRun& run, Node* element, std::string_view name, const Node* end) {
+  const std::string attributes = MakeTagAttributes(run, element, {.scriptOnly = true, .end = end}).text;
+  return "<" + std::string(name) + (attributes.empty() ? "" : " ") + attributes + ">";
+}
+
+std::string Generate(GenerationRun& run, Node* first, Node* last, int language) {
+  RunScope scope(run, language);
+  if (!run.generator || !first) return {};
+  ScopedCapture capture(run.out);
+  run.generator->GenerateNodes(run, first, last);
+  return capture.Take();
+}
+
+void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
+  RunScope scope(run, language);
+  if (run.generator && first) run.generator->GenerateNodes(run, first, element->LastDescendant());
+}
+
+// Hides the code from readers that don't know the element.
+struct Frame {
+  std::string_view open, close;
+};
+Frame FrameOf(int page, const Content& content) {
+  constexpr Frame kComment = {"<!--", "//-->"}, kData = {"<![CDATA[", "]]>"};
+  if (content.hasSource && content.hasLanguage) return {"<!-- <![CDATA[", "// ]]> -->"};
+  if (page == kWSH || (page == kSVG && !content.hasLanguage)) return kData;
+  return kComment;
+}
+
+// "<% ... %>", on one line when it is short.
+void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
+  const std::string& name = element->rec.name;
+  const bool isElement = EqualsNoCase(name, "xsl:eval");
+  const std::string open = isElement ? "<" + name + ">" : "<" + name;
+  const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
+  std::string code(Trim(Generate(run, first, element->LastDescendant(), language)));
+  if (Contains(code, "\n")) {
+    run.out.Line(element, open + "\n" + code + "\n" + close);
+    return;
+  }
+  if (code.ends_with(';')) code.pop_back();
+  std::string line = open + " " + code + " " + close;
+  static const Regex kDirective("^<% @[ ]?language", Case::Ignore);
+  if (const RegexMatch match = kDirective.Find(line)) line = "<%@" + line.substr(match.In(line).size() - 8);
+  run.out.Line(element, line);
+}
+
+}  // namespace
+
+void WriteEmbeddedScript(GenerationRun& run, Node* element) {
+  const std::string& name = element->rec.name;
+  const int page = run.language, language = EmbeddedScriptLanguageOf(element).value_or(kJavaScript2);
+  const Content content = ContentOf(element);
+  if (name == "%" || EqualsNoCase(name, "xsl:eval") || IsPhpBlockNode(element)) {
+    return WriteBlock(run, element, content.first, language);
+  }
+  const auto write = [&](std::string_view line) { run.out.Line(element, line); };
+  if (!EqualsNoCase(name, "script")) {
+    write("<" + name + ">");
+    write("<![CDATA[");
+    WriteCode(run, element, content.first, language);
+    write("]]>");
+    return write("</" + name + ">");
+  }
+  write(StartTag(run, element, "script", content.first));
+  const bool isXsl = page == kXSL;
+  if (isXsl) write("<xsl:comment>\n<![CDATA[");
+  const Frame frame = language == kJavaScript2 && content.first ? FrameOf(page, content) : Frame();
+  if (!frame.open.empty()) write(frame.open);
+  WriteCode(run, element, content.first, language);
+  if (!frame.close.empty()) write(frame.close);
+  if (isXsl) write("]]>\n</xsl:comment>");
+  write("</script>");
+}
+
+void WriteEmbeddedStyle(GenerationRun& run, Node* element) {
+  const Content content = ContentOf(element);
+  const int level = element->Level() - 1;
+  WriteIndentedLine(run, element, level, StartTag(run, element, "style", content.first));
+  WriteCode(run, element, content.first, kStyleSheet);
+  WriteIndentedLine(run, element, level, "</style>");
+}

@@ -1,0 +1,8 @@
+// Script and style sheets inside a page.
+#pragma once
+
+#include "srcgen/run.h"
+
+// An element that holds script, with its code in the language of that script.
+void WriteEmbeddedScript(GenerationRun& run, Node* element);
+void WriteEmbeddedStyle(GenerationRun& run, Node* element);

@@ -1,0 +1,193 @@
+// JavaScript and PHP: files of code, and the code inside pages.
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/script/script_generator.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr ScriptDialect kDialect = {
+    .end = ";",
+    .isBareCall = [](std::string_view) { return false; },
+    .callsNeedParens = true,
+    .attachesValues = false,
+    .standAlone = {kwCatch, kwDo, kwElse, kwElseIf, kwFinally, kwFor, kwIf, kwSwitch, kwTry, kwWhile},
+};
+
+constexpr BlockForm kBlocks[] = {
+    {{kwIf}, "", "if (%c) {"},
+    {{kwElseIf}, "", "} else if (%c) {"},
+    {{kwElse}, "", "} else {"},
+    {{kwFor}, "", "for (%c) {"},
+    {{kwWhile}, "", "while (%c) {"},
+    {{kwDo, kwRepeat}, "", "do {", "} %p;"},
+    {{kwSwitch}, "", "switch (%c) {"},
+    {{kwCase}, "", "case %H:", ""},
+    {{kwDefault}, "", "default:", ""},
+    {{kwTry, kwFinally}, "", "%n {"},
+    {{kwCatch}, "", "catch (%c) {"},
+    {{kwContinued}, "", "", "", false},
+    {{}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
+};
+constexpr LineForm kLines[] = {
+    {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
+    {{kwCase, kwDefault}, "", "%n%H:"},
+    {{}, " or ", "or%H;"},
+    {{}, " on onClipEvent tellTarget with ", "%n(%h) {};"},
+};
+
+// The text that follows ends the statement: "echo <<<END".
+std::string BeforeHereDocument(std::string text) {
+  if (text.ends_with(';')) text.pop_back();
+  if (const size_t call = text.find("(<<<"); call != text.npos && text.ends_with(')')) {
+    text[call] = ' ';
+    text.pop_back();
+  }
+  return text;
+}
+
+// Code inside a page must not end the element around it.
+std::string FitIntoPage(const Node* node, std::string text) {
+  if ((!Contains(text, "</") && !Contains(text, "]]>")) || !IsInScriptNode(node)) return text;
+  for (size_t at = 0; (at = FindNoCase(text, "</script", at)) != text.npos; at += 3) text.insert(at + 1, "\\");
+  for (size_t at = 0; (at = text.find("]]>", at)) != text.npos; at += 3) {
+    const bool isQuoted = PosOutsideQuotes("]]>", text) != at;
+    text.insert(at + 2, isQuoted ? "\\" : " ");
+  }
+  return text;
+}
+
+class JavaScriptGenerator : public ScriptGenerator {
+ public:
+  JavaScriptGenerator() : ScriptGenerator(kDialect) {}
+
+  Statement MakeStatement(GenerationRun& run, Node* node) const override;
+  std::string MakeCondition(GenerationRun& run, Node* node) const override;
+  std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;
+  std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
+  std::string DataName(const GenerationRun& run, const Node* node) const override {
+    const bool hasSigil = run.language == kPHP2 && option::GenVarRef && IsLeafNode(node);
+    return (hasSigil ? "$" : "") + node->rec.name;
+  }
+
+ protected:
+  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
+  Statement MakeClass(GenerationRun& run, Node* node) const override;
+  Statement MakeValue(GenerationRun&, Node* node, std::string text) const override {
+    if (HoldsFunction(node)) return {.text = text + " {", .block = BlockEnd()};
+    return {.text = text + " = {", .block = BlockEnd{"};"}};
+  }
+  Statement MakeDefinition(GenerationRun& run, Node* node) const override;
+  // "var String" is "var x:String".
+  std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const override {
+    return type.starts_with("var ") ? "var " + name + ":" + type.substr(4) : type + pad + name;
+  }
+};
+
+Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  Statement statement = ScriptGenerator::MakeStatement(run, node);
+  if (!statement.after.empty()) statement.text = BeforeHereDocument(std::move(statement.text));
+  statement.text = FitIntoPage(node, std::move(statement.text));
+  return statement;
+}
+
+std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun&, Node* node) const {
+  if (!IsFuncOrVirtualNode(node)) return std::nullopt;
+  if (IsUnderscoreNode(node) && node->HasChildren()) return Statement{.text = "{", .block = BlockEnd()};
+  if (!node->HasChildren() && IsLabelNode(node)) return Statement{.text = node->rec.name, .atMargin = true};
+  return std::nullopt;
+}
+
+std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
+  std::string condition = Generator::MakeCondition(run, node);
+  if (!condition.empty()) return condition;
+  const TKeywordCode code = run.KeywordOf(node);
+  return code == kwFor ? ";;" : code == kwWhile ? "true" : "";
+}
+
+std::string JavaScriptGenerator::GetMemberModifiers(GenerationRun&, const Node* node, bool) const {
+  if (!node->Parent() || !node->rec.signs) return {};
+  const bool isFunction = IsFuncOrVirtualNode(node);
+  const std::pair<bool, std::string_view> words[] = {
+      {HasPublicSign(node), "public "},
+      {IsPrivateNode(node) && !HasPublicSign(node), "private "},
+      {IsNativeNode(node) && isFunction, "native "},
+      {IsConstNode(node) && IsLeafNode(node), "final static "},
+      {IsStaticNode(node) || node->rec.name == "main", "static "},
+      {IsSyncNode(node) && isFunction, "synchronized "},
+      {IsFinalNode(node) && !IsClassNode(node), "final "},
+  };
+  std::string text;
+  for (const auto& [isWanted, word] : words) text.append(isWanted ? word : "");
+  return text;
+}
+
+// "name:String = value" where parameters have types.
+std::string JavaScriptGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
+                                                  ArgumentUse use) const {
+  if (run.language != kJavaScript2 || use != ArgumentUse::Parameters) {
+    return Generator::MakeArgumentList(run, arguments, use);
+  }
+  std::vector<std::string> parameters;
+  for (const Node* argument : arguments) {
+    const TypeAndName head = SplitAtDoubleSpace(SourceHead(argument));
+    std::string_view type = Trim(head.head), value = Trim(head.tail);
+    if (type == "var") type = {};
+    if (type.starts_with("var ")) type.remove_prefix(4);
+    parameters.push_back(argument->rec.name);
+    if (!type.empty()) parameters.back().append(":").append(type);
+    if (!value.empty()) parameters.back().append(" = ").append(value);
+  }
+  return Join(parameters, ", ");
+}
+
+// --- Classes and functions
+
+Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
+  const bool hasClasses = IsPhpLanguage(run.language) || run.language == kJavaScript2;
+  if (!node->HasChildren() || !hasClasses) return ScriptGenerator::MakeClass(run, node);
+  std::string base(Trim(SourceHead(node)));
+  if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
+  return {.text = "class " + node->rec.name + (base.empty() ? "" : " extends " + base) + " {",
+          .block = BlockEnd(),
+          .hasRelations = true};
+}
+
+Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
+  const bool isMethod = IsClassNode(node->Parent()) && !IsPhpLanguage(run.language);
+  const std::string type = SourceHead(node);
+  return {.text = GetMemberModifiers(run, node, false) + (isMethod ? "" : "function ") + node->rec.name + "(" +
+                  MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
+                  (type.empty() ? "" : ":" + type) + " {",
+          .block = BlockEnd()};
+}
+
+constexpr CommentForm kSlashes = {"//", "// ", "//"}, kMarkupComment = {"<!--", "  ", "-->"};
+constexpr LanguageTable kTable = {
+    .comment = kSlashes,
+    .innerComment = kSlashes,
+    .linePrefix = "// ",
+    .continuations = {kwElse, kwElseIf},
+    .debugPrint = "trace",
+    .trace = "trace",
+    .blocks = kBlocks,
+    .lines = kLines,
+};
+constexpr LanguageTable ForServerPages() {
+  LanguageTable table = kTable;
+  table.comment = table.innerComment = kMarkupComment;
+  return table;
+}
+
+const JavaScriptGenerator generator;
+const LanguageEntry files{LanguageSet::Of(kJavaScript2, kJavaScript3, kPHP2), generator, kTable};
+const LanguageEntry serverPages{LanguageSet::Of(kJavaScript4), generator, ForServerPages()};
+
+}  // namespace

@@ -1,0 +1,178 @@
+#include "srcgen/script/markup_element.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_parts.h"
+#include "settings/option.h"
+#include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
+#include "srcgen/tag_attributes.h"
+
+namespace {
+
+constexpr std::string_view kVoidNames[] = {"area", "basefont", "br",    "dd",   "dt",   "frame",
+                                           "hr",   "img",      "input", "link", "meta", "param"};
+constexpr std::string_view kTermNames[] = {"dd", "dt"};             // only without a text
+constexpr std::string_view kVerbatimNames[] = {"pre", "textarea"};  // every blank in them counts
+
+template <size_t N>
+bool IsOneOf(std::string_view name, const std::string_view (&names)[N]) {
+  return std::any_of(std::begin(names), std::end(names),
+                     [&](std::string_view each) { return EqualsNoCase(each, name); });
+}
+
+bool IsInCData(const Node* node) {
+  return AncestorWhere(node->Parent(), [](const Node* each) { return StartsWithNoCase(each->rec.name, "![cdata"); });
+}
+
+std::string OwnText(const Node* node) { return DecodeLineBreaks(SourceBody(node)); }
+
+// The text that a childless text block below the element gives it, when nothing else stands there.
+const Node* OnlyTextBelow(const Node* node) {
+  const Node* child = node->FirstChild();
+  while (IsLeafNode(child)) child = child->NextSibling();
+  return child && !child->NextSibling() && !child->HasChildren() && IsTextBlockNode(child) ? child : nullptr;
+}
+
+// "Section [draft]" is the element "Section", "old price" is "old_price". With a "=" the name holds attributes.
+struct TagNames {
+  std::string start, end;
+};
+TagNames NamesOf(const Node* node) {
+  std::string name(TrimRight(node->rec.name));
+  if (option::CapitalizeTags && IsHtmlTagName(LowerCase(name))) name = UpperCase(name);
+  if (Contains(name, "=")) return {name, std::string(SplitAt(name, " ").before)};
+  if (name.size() > 1 && name.ends_with('/')) return {name, name};
+  name = ReplaceAll(TrimRight(SplitAt(name, "[").before), " ", "_");
+  return {name, name};
+}
+
+std::string Attributes(GenerationRun& run, Node* node, bool headIsComment) {
+  const std::string text = MakeTagAttributes(run, node, {.headIsComment = headIsComment}).text;
+  return text.empty() ? "" : " " + text;
+}
+
+// The tags with a text between them. Several lines stand free, one level deeper.
+std::string Enclose(const GenerationRun& run, const std::string& start, const std::string& text,
+                    const std::string& end) {
+  if (!Contains(text, "\n")) return start + text + end;
+  const std::string indent = "\n" + IndentOf(run.language);
+  return start + indent + ReplaceAll(text, "\n", indent) + (end.empty() ? "" : "\n" + end);
+}
+
+Statement Whole(std::string text) { return {.text = std::move(text), .skipsSubtree = true, .hasComment = true}; }
+Statement Open(std::string text, std::string end) {
+  return {.text = std::move(text), .block = BlockEnd{.text = std::move(end)}, .hasComment = true};
+}
+
+// Its lines stand as they are.
+Statement Verbatim(const GenerationRun& run, const Node* node, const std::string& text) {
+  Statement statement = Whole(NodeIndent(run, node).value_or("") + text);
+  statement.atMargin = true;
+  return statement;
+}
+
+// "<!DOCTYPE catalog [" with its declarations.
+Statement MakeDocType(const Node* node, const std::string& name) {
+  const std::string head = "<" + name + SpacedSourceHead(node);
+  return node->HasChildren() ? Open(head + " [", "]>") : Whole(head + ">");
+}
+
+Statement MakeAttList(const Node* node, const std::string& name) {
+  const std::string head = "<" + name + SpacedSourceHead(node);
+  const Node* only = node->FirstChild();
+  if (!only) return Whole(head + ">");
+  if (only->NextSibling() || only->HasChildren()) return Open(head, ">");
+  return Whole(head + " " + only->rec.name + SpacedSourceHead(only) + ">");
+}
+
+// "<![CDATA[ ... ]]>": the text in it is taken letter by letter.
+Statement MakeSection(GenerationRun& run, Node* node, const std::string& name) {
+  const bool isCData = StartsWithNoCase(name, "![cdata");
+  const std::string start = "<" + (isCData ? UpperCase(name) : name);
+  const std::string head = SourceHead(node), body = OwnText(node);
+  if (!node->HasChildren()) {
+    return Verbatim(run, node, start + "[" + (isCData ? EncodeCData(head + body) : head + body) + "]]>");
+  }
+  if (!isCData) return Open(start + SpacedSourceHead(node) + " [", "]]>");
+  std::string text;
+  {
+    RunScope scope(run);
+    ScopedCapture capture(run.out);
+    run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+    text = TrimRight(capture.Take());
+  }
+  return Verbatim(run, node, start + SpacedSourceHead(node) + "[\n" + EncodeCData(text) + "]]>");
+}
+
+}  // namespace
+
+std::string EncodeCData(std::string_view text) { return ReplaceAll(text, "]]>", "]]]]><![CDATA[>"); }
+
+std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
+  if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
+  Corrections& found = run.corrections;
+  const auto correct = [&](bool isWrong, const Option& wanted, std::string_view character, std::string_view name,
+                           bool& mark) {
+    if (!isWrong) return;
+    if (wanted) text = ReplaceAll(text, character, name);
+    mark = true;
+    ++found.count;
+    if (!found.first) found.first = const_cast<Node*>(node);
+  };
+  const bool hasNames = Contains(text, "&amp;") || Contains(text, "&gt;") || Contains(text, "&lt;");
+  correct(Contains(text, "&") && !hasNames, option::CheckAmp, "&", "&amp;", found.ampersand);
+  correct(Contains(text, "<") && !Contains(text, "<xsl:"), option::CheckLt, "<", "&lt;", found.lessThan);
+  return text;
+}
+
+Statement MakeDeclarationOfClass(const Node* node) {
+  return node->Level() == 1 ? MakeDocType(node, "!DOCTYPE " + node->rec.name)
+                            : MakeAttList(node, "!ATTLIST " + node->rec.name);
+}
+
+Statement MakeElement(GenerationRun& run, Node* node) {
+  const std::string name(TrimRight(node->rec.name)), lower = LowerCase(name);
+  if (lower == "!attlist") return MakeAttList(node, name);
+  if (lower == "!doctype" && node->HasChildren()) return MakeDocType(node, name);
+  if (lower.starts_with("![")) return MakeSection(run, node, name);
+
+  const TagNames tag = NamesOf(node);
+  std::string text = OwnText(node);
+  const Node* below = text.empty() ? OnlyTextBelow(node) : nullptr;
+  if (below) text = OwnText(below).empty() ? SourceHead(below) : OwnText(below);
+  const bool isWhole = below || node->HasChildren() == false || AllChildren(node, IsLeafNode);
+  text = MarkupText(run, below ? below : node, text);
+
+  const bool isPage = LanguageSet::Of(kAsp, kHTML)(run.language);
+  const bool isDeclaration = name[0] == '!' || name[0] == '?';
+  if (isDeclaration) {
+    std::string attributes = Attributes(run, node, false);
+    if (name[0] == '?') attributes += !node->HasChildren() ? " ?" : attributes.ends_with('?') ? "" : "?";
+    return Whole("<" + tag.start + attributes + ">" + text);
+  }
+  const bool isVoid = IsOneOf(name, kVoidNames) && !(IsOneOf(name, kTermNames) && (!text.empty() || !isWhole));
+  if (isPage && (isVoid || lower == "dtml-var")) {
+    return Whole("<" + tag.start + Attributes(run, node, false) + (isVoid ? " /" : "") + ">" + text);
+  }
+  if (name.size() > 1 && name.ends_with('/')) {
+    const std::string attributes = Attributes(run, node, node->HasChildren());
+    const std::string start = "<" + std::string(TrimRight(name.substr(0, name.size() - 1))) + attributes;
+    const bool isSpaced = !node->HasChildren() && !attributes.empty();
+    if (!isWhole) return Open(start + "/>", {});
+    return Whole(start + (isSpaced ? " />" : "/>") + (node->HasChildren() ? "" : text));
+  }
+
+  const std::string attributes = Attributes(run, node, true);
+  const std::string start = "<" + tag.start + attributes + ">", end = "</" + tag.end + ">";
+  if (attributes.ends_with('/')) return Whole(start + text);
+  if (!isWhole) return Open(Enclose(run, start, text, {}), end);
+  if (!IsOneOf(name, kVerbatimNames)) return Whole(Enclose(run, start, text, end));
+  return Verbatim(run, node, start + text + end);
+}

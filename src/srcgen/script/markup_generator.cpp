@@ -1,0 +1,129 @@
+// Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
+#include "base/text.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_parts.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/node_comments.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/script/embedded_script.h"
+#include "srcgen/script/markup_element.h"
+#include "srcgen/script/markup_headers.h"
+#include "srcgen/script/typed_lines.h"
+#include "srcgen/source_text.h"
+
+namespace {
+
+Node* FirstContentNode(const Tree& tree) {
+  return FindChild(tree.Root(), [](const Node* node) { return !IsPartNode(node) && !IsCopyNode(node); });
+}
+
+bool IsXmlHeader(const Node* node) { return node && EqualsNoCase(node->rec.name, "?xml"); }
+bool IsLineBreak(const Node* node) { return node->rec.name == "br" || node->rec.name == "br/"; }
+
+// What stands in a document type: "<!ELEMENT title (#PCDATA)>", or one attribute of a list.
+Statement MakeDeclaration(const Node* node) {
+  const std::string text = node->rec.name + SpacedSourceHead(node);
+  if (IsInAttListNode(node)) return {text};
+  return {IsInDocTypeNode(node) ? "<!ELEMENT " + text + ">" : ""};
+}
+
+// "<?php ... ?>" with its text for code.
+Statement MakeInlineScript(const Node* node) {
+  const std::string& name = node->rec.name;
+  std::string text = DecodeLineBreaks(SourceBody(node));
+  if (text.empty()) text = SourceHead(node);
+  const std::string start = "<" + name + (text.starts_with('@') ? "" : " ");  // "<%@language"
+  return {.text = start + text + (name == "%" ? " %>" : " ?>"), .hasComment = true, .atMargin = name == "%"};
+}
+
+class MarkupGenerator : public Generator {
+ public:
+  void PrepareDocument(Document& document) const override;
+  void GenerateFile(GenerationRun& run) const override;
+  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
+  Statement MakeStatement(GenerationRun& run, Node* node) const override;
+  TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const override {
+    return ConvertMarkupLine(line, place);
+  }
+  std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node) const override {
+    return Generator::CommentOut(run, SeparateDashes(text), node);
+  }
+  bool StandsFirst(const GenerationRun& run, const Node* node) const override {
+    return IsXmlLanguage(run.language) && !run.document.role.isPart && IsXmlHeader(node);
+  }
+};
+
+void MarkupGenerator::PrepareDocument(Document& document) const {
+  if (!IsXmlLanguage(document.language) || document.role.isPart || IsXmlHeader(FirstContentNode(document.tree))) return;
+  if (document.language == kSVG) {
+    if (option::AutoGenXMLAndDocTypeHeader) InsertSvgHeader(document, HeaderEncoding(document.tree));
+  } else if (document.language != kSMIL && option::AutoGenXMLHeader) {
+    InsertXmlHeader(document, HeaderEncoding(document.tree));
+  }
+}
+
+void MarkupGenerator::GenerateFile(GenerationRun& run) const {
+  const DocumentRole& role = run.document.role;
+  if (role.isPart && (role.isFunction || role.isScript)) {
+    RunScope scope(run, kJavaScript2);
+    return run.generator->GenerateFile(run);
+  }
+  Generator::GenerateFile(run);
+}
+
+void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  run.baseLevel = first->Level() - 1;
+  Generator::GenerateNodes(run, first, last);
+}
+
+Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  if (IsLeafNode(node)) return MakeDeclaration(node);
+  if (IsClassNode(node)) {
+    if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
+    return MakeDeclarationOfClass(node);
+  }
+  if (IsEmptyPlaceholderNode(node)) {
+    run.out.BlankLineOnce();
+    return {};
+  }
+  if (IsLineBreak(node)) {
+    run.out.CanComplete() ? run.out.Complete("<br/>") : run.out.Line(node, "<br/>");
+    return {.skipsSubtree = true};
+  }
+  const bool isScript = IsEmbeddedScriptNode(node);
+  const bool isStyle = EqualsNoCase(node->rec.name, "style");
+  if (node->HasChildren()) {
+    if (isScript && !IsScriptWithSrcNode(node)) {
+      WriteEmbeddedScript(run, node);
+      return {.skipsSubtree = true};
+    }
+    if (isStyle) {
+      WriteEmbeddedStyle(run, node);
+      return {.skipsSubtree = true};
+    }
+  } else if (node->rec.name == "%" || IsPhpBlockNode(node)) {
+    return MakeInlineScript(node);
+  }
+  static constexpr NodeRule kElement[] = {{[](const GenerationRun&, const Node*) { return true; }, MakeElement}};
+  Statement statement = ApplyRules(run, node, {kSharedRules, kElement});
+  if (!IsPartOrTextNode(node)) return statement;
+  if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
+  statement.text = MarkupText(run, node, std::move(statement.text));
+  return statement;
+}
+
+constexpr CommentForm kComment = {"<!--", "  ", "-->"};
+const MarkupGenerator generator;
+const LanguageEntry entry{IsMarkupLanguage | LanguageSet::Of(kDTD, kJavaScript, kPHP3),
+                          generator,
+                          {.comment = kComment,
+                           .innerComment = kComment,
+                           .commentOut = "<!-- ",
+                           .commentOutEnd = " -->",
+                           .followsMark = true}};
+
+}  // namespace

@@ -1,0 +1,47 @@
+#include "srcgen/script/markup_headers.h"
+
+#include "base/encoding.h"
+#include "base/text_fields.h"
+#include "outline/create_node.h"
+#include "outline/outline_text.h"
+#include "platform/messages.h"
+
+Node* InsertElement(Place place, Node* anchor, const std::string& name, const std::vector<MarkupAttribute>& attributes,
+                    bool asNodes) {
+  std::string text;
+  for (const MarkupAttribute& each : attributes) {
+    text += (text.empty() ? "" : " ") + each.name + "=" + Quoted(each.value);
+  }
+  Node* element = CreateNode(place, anchor, name + " ()", asNodes ? "" : text);
+  for (const MarkupAttribute& each : attributes) {
+    if (!asNodes) break;
+    const std::string value = each.keepsQuotes ? Quoted(each.value) : each.value;
+    CreateNode(Place::LastChild, element, each.name + " (out)", "  " + value);
+  }
+  element->expanded = element->HasChildren();
+  return element;
+}
+
+Node* InsertXmlHeader(const Document& document, std::string encoding) {
+  if (encoding.empty()) encoding = Say("Shift_JIS", "iso-8859-1");
+  Node* root = document.tree.Root();
+  Node* first = root->FirstChild();
+  const bool behindFirst = first && first->rec.name == "_copy";  // which has to stay the first
+  return InsertElement(behindFirst ? Place::After : Place::FirstChild, behindFirst ? first : root, "?xml",
+                       {{"version", "1.0"}, {"encoding", encoding}});
+}
+
+Node* InsertSvgHeader(const Document& document, std::string encoding) {
+  if (encoding.empty()) encoding = "iso-8859-1";
+  Node* header = InsertElement(Place::FirstChild, document.tree.Root(), "?xml",
+                               {{"version", "1.0"}, {"encoding", encoding}}, true);
+  return CreateNode(Place::After, header, "!DOCTYPE ()",
+                    "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
+                    "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");
+}
+
+std::string HeaderEncoding(const Tree& tree) {
+  const std::string usual(Say("Shift_JIS", "iso-8859-1"));
+  std::string bytes;
+  return EncodeAs(WriteTreeText(tree.Root()), usual, bytes) ? usual : "utf-8";
+}

@@ -1,0 +1,225 @@
+// Perl: names bear the sign of their kind, statements can have code and conditions behind them.
+#include <cctype>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/expressions.h"
+#include "srcgen/script/script_generator.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+#include "srcgen/text_generator.h"
+
+namespace {
+
+constexpr ScriptDialect kDialect = {
+    .end = ";",
+    .isBareCall = IsPerlBuiltinName,
+    .callsNeedParens = true,
+    .splitsArguments = true,
+    .localWord = "my",
+    .standAlone = {kwElse, kwElseIf, kwFor, kwForEach, kwIf, kwUnless, kwUntil, kwWhile},
+};
+
+constexpr BlockForm kBlocks[] = {
+    {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} elsif (%c) {"}, {{kwElse}, "", "} else {"},
+    {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},    {{kwWhile}, "", "while (%c) {"},
+    {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"},  {{kwContinue}, "", "} continue {"},
+    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "package %h {"},  {{kwContinued}, "", "", "", false},
+    {{}, " BEGIN END ", "%n {"},       {{}, " eval ", "eval {", "};"},
+};
+constexpr LineForm kLines[] = {
+    {{kwBreak}, "", "last%H;"},
+    {{kwContinue}, "", "next%H;"},
+    {{kwOr}, "", "or%H;"},
+};
+constexpr OperatorSpelling kOperators[] = {{"& ", ". ", false}};
+
+constexpr CommentForm kHashComment = {"", "# ", ""};
+
+constexpr std::string_view kNewLines =
+    "\n## my $param = shift;\n## my $class = ref($param) || $param;\n# my $self = {};";
+constexpr std::string_view kBlessLines = "\n# bless $self;\n## bless($self, $class);\n# return $self;";
+
+bool IsFormat(const Node* node) { return IsLeafNode(node) && node->rec.name.starts_with("format "); }
+// What stands behind these words is no code any more.
+bool IsEndOfCode(const Node* node) {
+  return IsLeafNode(node) && !node->Next() && (node->rec.name == "__DATA__" || node->rec.name == "__END__");
+}
+
+bool IsModule(const GenerationRun& run) { return HasExtension(run.fileName, ".pm"); }
+
+class PerlGenerator : public ScriptGenerator {
+ public:
+  PerlGenerator() : ScriptGenerator(kDialect) {}
+
+  void GenerateFile(GenerationRun& run) const override;
+  bool StandsFirst(const GenerationRun& run, const Node* node) const override;
+  std::string DataName(const GenerationRun& run, const Node* node) const override;
+  std::string MakeOperandText(GenerationRun& run, Node* node) const override {
+    return IsFormat(GetPrevCodeSibling(node)) ? "" : ScriptGenerator::MakeOperandText(run, node);
+  }
+  std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node) const override;
+
+ protected:
+  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
+  Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override;
+  Statement MakeDefinition(GenerationRun& run, Node* node) const override;
+  bool IsDefinition(const Node* node) const override { return IsConstructorNode(node) && !IsTransNode(node); }
+  std::string MakeCodeBlock(GenerationRun& run, Node* node) const override;
+  std::string JoinLoop(std::string_view variable, std::string_view values) const override;
+  std::string_view EndOf(const Node* node) const override;
+};
+
+// --- The file
+
+void PerlGenerator::GenerateFile(GenerationRun& run) const {
+  const Tree& tree = run.document.tree;
+  if (tree.Count() < 2) return;
+  Generator::GenerateFile(run);
+  if (IsModule(run) && !IsEndOfCode(tree.Root()->LastDescendant())) run.out.Line(nullptr, "1;");
+}
+
+bool PerlGenerator::StandsFirst(const GenerationRun& run, const Node* node) const {
+  return ScriptGenerator::StandsFirst(run, node) || (!node->HasChildren() && Contains(node->text, "perl"));
+}
+
+std::string PerlGenerator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {
+  // "!/usr/bin/perl" as a comment of the first node becomes the line that starts the interpreter.
+  const bool isFirst = node && node == node->Owner().Root()->FirstChild() && Contains(node->text, "perl");
+  return isFirst ? "#" + std::string(text) : Generator::CommentOut(run, text, node);
+}
+
+// --- Nodes
+
+std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) const {
+  const std::string& name = node->rec.name;
+  if (IsFormat(node) || IsEndOfCode(node)) {
+    const std::string body = DecodeLineBreaks(SourceBody(node));
+    if (body.empty()) return Statement();
+    const std::string start = IsEndOfCode(node) && IsModule(run) ? "1;\n" : "";
+    return Statement{
+        .text = start + name + "\n" + body + (IsFormat(node) ? "\n." : ""), .hasComment = true, .atMargin = true};
+  }
+  if (IsLeafNode(node)) {
+    // The picture of a report.
+    if (!IsOutNode(node->Parent()) || SourceHead(node->Parent()) != "format") return std::nullopt;
+    return Statement{.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = true};
+  }
+  if (name.starts_with('=')) {
+    WriteDocCommand(run, node);
+    return Statement();
+  }
+  if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
+  if (IsLabelNode(node)) return Statement{.text = name, .atMargin = true};
+  if (name.starts_with("s/") || name.starts_with('/')) return MakeCall(run, node, name + ";");
+  if (name.starts_with("->")) {
+    return MakeCall(run, node, IndentOf(run.language) + MakeSimpleStatement(run, node, {}));
+  }
+  return std::nullopt;
+}
+
+std::string_view PerlGenerator::EndOf(const Node* node) const {
+  const Node* next = node->HasChildren() ? nullptr : GetNextCodeSibling(node);
+  const bool goesOn = next && (next->rec.name == "or" || next->rec.name.starts_with("->"));
+  return goesOn ? std::string_view() : ScriptGenerator::EndOf(node);
+}
+
+// --- Data
+
+std::string PerlGenerator::DataName(const GenerationRun&, const Node* node) const {
+  const std::string& name = node->rec.name;
+  const bool isVariable = !name.empty() && !IsConstNode(node) && !name.starts_with("my(") &&
+                          (std::isalpha(static_cast<unsigned char>(name[0])) || Contains("{#$", name.substr(0, 1)));
+  if (isVariable && IsStaticNode(node)) return "$self->{" + name + "}";
+  if (!option::GenVarRef) return name;
+  const std::string_view sigil = IsHashNode(node)                    ? "%"
+                                 : IsArrayNode(node)                 ? "@"
+                                 : isVariable && !IsNativeNode(node) ? "$"
+                                                                     : "";
+  const bool isReference = IsFinalNode(node) && !(isVariable && IsArgumentNode(node));
+  return std::string(isReference ? "\\" : "").append(sigil).append(name);
+}
+
+// A list, a record, a function or the picture of a report.
+Statement PerlGenerator::MakeValue(GenerationRun&, Node* node, std::string text) const {
+  if (SourceHead(node) == "format") {
+    return {.text = text + " =", .block = BlockEnd{.text = ".", .atMargin = true}};
+  }
+  if (HoldsFunction(node)) return {.text = text + " {", .block = BlockEnd{"};"}};
+  const bool isList = node->rec.name.starts_with('@') || node->rec.name.starts_with('%');
+  return {.text = text + (isList ? " = (" : " = {"), .block = BlockEnd{isList ? ");" : "};"}};
+}
+
+// --- Code
+
+std::string PerlGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
+  Node* block = node->FirstChild();
+  if (block->rec.name == "if" || block->rec.name == "unless") {
+    return " " + block->rec.name + " " + SourceHead(block);
+  }
+  RunScope scope(run);
+  ScopedCapture capture(run.out);
+  run.generator->GenerateNodes(run, block, node->LastDescendant());
+  const std::string code(TrimRight(capture.Take()));
+  return " || " + ReplaceAll(code, "\n", "\n" + IndentOf(run.language));
+}
+
+std::string PerlGenerator::JoinLoop(std::string_view variable, std::string_view values) const {
+  if (variable.empty() && values.empty()) return "(;;)";
+  // The variable can be typed along: "my $i (1 .. 3)".
+  static const Regex kWhole("^((my|our|local) )?[ ]*([$][A-Za-z_0-9]+)?[ ]*\\(.*\\)$");
+  if (variable.empty() && kWhole.Find(values)) return std::string(values);
+  if (values.empty()) return "(" + std::string(variable) + ")";
+  const std::string list = IsWholeParenthesized(values) ? std::string(values) : "(" + std::string(values) + ")";
+  return std::string(variable) + (variable.empty() ? "" : " ") + list;
+}
+
+Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
+  std::string marks;
+  std::vector<std::string> names;
+  for (const Node* argument : ArgumentChildren(node)) {
+    marks += IsFinalNode(argument) ? "\\@" : "$";
+    names.push_back(DataName(run, argument));
+  }
+  // A prototype, so that arrays come as references.
+  std::string head = "sub " + node->rec.name + (Contains(marks, "@") ? "(" + marks + ")" : "") + " {";
+  const std::string indent = "\n" + IndentOf(run.language);
+  const bool isConstructor = IsConstructorNode(node);
+  if (isConstructor) {
+    head += ReplaceAll(kNewLines, "\n", indent);
+  } else if (IsClassNode(node->Parent()) && !IsStaticNode(node)) {
+    head += indent + "# my $self = shift;";
+  }
+  if (!names.empty()) {
+    const std::string list = "my(" + Join(names, ", ") + ")";
+    head += indent + list + PadAfter(run, node, list) + "= @_;";
+  }
+  const std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";
+  return {.text = head, .block = BlockEnd{end}};
+}
+
+const PerlGenerator generator;
+const LanguageEntry entry{IsPerlLanguage,
+                          generator,
+                          {.comment = kHashComment,
+                           .innerComment = kHashComment,
+                           .commentOut = "# ",
+                           .linePrefix = "# ",
+                           .continuations = {kwElse, kwElseIf, kwContinue},
+                           .operators = kOperators,
+                           .debugText = "\"%label = %value\"",
+                           .traceText = "enter %name",
+                           .traceItem = "%label = \" . %value . \"",
+                           .blocks = kBlocks,
+                           .lines = kLines,
+                           .alignsComments = false}};
+
+}  // namespace

@@ -1,0 +1,111 @@
+// Python: blocks end where the indentation does.
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "srcgen/expressions.h"
+#include "srcgen/node_comments.h"
+#include "srcgen/script/script_generator.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr ScriptDialect kDialect = {
+    .isBareCall =
+        [](std::string_view name) { return HasWord(" asm assert del exec global print raise return ", name); },
+    .increments = {" += 1", " -= 1"},
+    .standAlone = {kwElse, kwTry, kwFinally},
+};
+
+constexpr BlockForm kBlocks[] = {
+    {{kwElse}, "", "else:", ""},        {{kwTry}, "", "try:", ""},        {{kwFinally}, "", "finally:", ""},
+    {{kwElseIf}, "", "elif %c:", ""},   {{kwFor}, "", "for %c:", ""},     {{kwIf}, "", "if %c:", ""},
+    {{kwExcept}, "", "except %c:", ""}, {{kwWhile}, "", "while %c:", ""},
+};
+// Without nodes below them: who wants a block writes its colon too.
+constexpr LineForm kLines[] = {
+    {{kwBreak}, "", "break"},     {{kwContinue}, "", "continue"}, {{kwElseIf}, "", "elif%C"},
+    {{kwExcept}, "", "except%C"}, {{kwFor}, "", "for%C"},         {{kwFrom, kwImport}, "", "%n%H"},
+    {{kwIf}, "", "if%C"},         {{kwWhile}, "", "while%C"},
+};
+
+bool HoldsText(const Node* value) { return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value); }
+
+class PythonGenerator : public ScriptGenerator {
+ public:
+  PythonGenerator() : ScriptGenerator(kDialect) {}
+
+  Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    Statement statement = ScriptGenerator::MakeStatement(run, node);
+    const bool isHead = statement.text.ends_with(':') && statement.block;
+    if (isHead) statement.block->ifEmpty = "pass";
+    statement.atMargin |= HoldsText(node->Parent());
+    return statement;
+  }
+
+  std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override {
+    if (terminated && IsAssignmentTargetNode(node)) return {};
+    return node->rec.name + "(" + TranslateExpression(run, SourceHead(node), node) + ")";
+  }
+
+ protected:
+  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override {
+    if (IsFuncOrVirtualNode(node) && !node->HasChildren() && IsLabelNode(node)) {
+      return Statement{.text = node->rec.name};  // "@staticmethod"
+    }
+    const bool isGroup = (IsUnderscoreNode(node) || run.KeywordOf(node) == kwContinued) && node->HasChildren();
+    if (!isGroup || !IsTrunkNode(node)) return std::nullopt;
+    return Statement{
+        .text = WriteFileComment(run, node), .block = BlockEnd{.text = "", .indents = false}, .hasComment = true};
+  }
+
+  // A tuple, a dictionary or a text.
+  Statement MakeValue(GenerationRun&, Node* node, std::string text) const override {
+    if (HoldsText(node)) return {.text = text + " = \"\"\"\\", .block = BlockEnd{.text = "\"\"\"", .atMargin = true}};
+    const bool isTuple = IsArrayNode(node);
+    return {.text = text + (isTuple ? " = (" : " = {"), .block = BlockEnd{isTuple ? ")" : "}"}};
+  }
+
+  // The first nodes of a class name its base classes, unless they hold something.
+  bool IsPartOfHead(const Node* node) const override {
+    if (!IsClassNode(node->Parent())) return false;
+    while (IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node)) node = node->PrevSibling();
+    return !node;
+  }
+
+  Statement MakeClass(GenerationRun& run, Node* node) const override {
+    if (!node->HasChildren()) return ScriptGenerator::MakeClass(run, node);
+    std::string bases;
+    for (const Node* child = node->FirstChild(); child && IsPartOfHead(child); child = child->NextSibling()) {
+      bases.append(bases.empty() ? "" : ", ").append(child->rec.name);
+    }
+    if (bases.empty()) bases = Trim(SplitAtDoubleSpace(SourceHead(node)).tail);
+    return {.text = "class " + node->rec.name + (bases.empty() ? "" : "(" + bases + ")") + ":", .block = BlockEnd{""}};
+  }
+
+  bool IsDefinition(const Node* node) const override { return IsConstructorNode(node); }
+  Statement MakeDefinition(GenerationRun& run, Node* node) const override {
+    const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+    return {.text = "def " + node->rec.name + "(" + parameters + "):", .block = BlockEnd{""}};
+  }
+};
+
+constexpr CommentForm kHashComment = {"", "# ", ""};
+const PythonGenerator generator;
+const LanguageEntry entry{IsPythonLanguage,
+                          generator,
+                          {.comment = kHashComment,
+                           .innerComment = kHashComment,
+                           .commentOut = "# ",
+                           .linePrefix = "# ",
+                           .debugText = "\"%value = %s\" % (%value)",
+                           .traceText = "enter %name",
+                           .traceItem = "%s",
+                           .traceEnd = " % %value",
+                           .blocks = kBlocks,
+                           .lines = kLines,
+                           .alignsComments = false}};
+
+}  // namespace

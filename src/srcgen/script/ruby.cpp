@@ -1,0 +1,207 @@
+// Ruby: blocks end with a word, and calls take code along.
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/expressions.h"
+#include "srcgen/script/script_generator.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr ScriptDialect kDialect = {
+    .isBareCall = IsPerlBuiltinName,
+    .splitsArguments = true,
+    .localWord = "my",
+    .increments = {" += 1", " -= 1", false},
+    .standAlone = {kwBegin, kwElse, kwElseIf, kwEnsure, kwFinally, kwFor, kwIf, kwRescue, kwUnless, kwUntil, kwWhile},
+};
+
+constexpr BlockForm kBlocks[] = {
+    {{kwBegin}, "", "begin", "end"},       {{kwIf}, "", "if %c", "end"},
+    {{kwElseIf}, "", "elsif %c", "end"},   {{kwElse}, "", "else", "end"},
+    {{kwUnless}, "", "unless %c", "end"},  {{kwUntil}, "", "until %c", "end"},
+    {{kwWhile}, "", "while %c", "end"},    {{kwFor}, "", "for %c", "end"},
+    {{kwRescue}, "", "rescue%H", "end"},   {{kwEnsure, kwFinally}, "", "ensure", "end"},
+    {{kwCatch}, "", "catch %c do", "end"}, {{kwCase, kwSwitch}, "", "case %c", "end"},
+    {{kwWhen}, "", "when %c", ""},         {{kwDefault}, "", "else", ""},
+    {{kwContinued}, "", "", "", false},
+};
+constexpr LineForm kLines[] = {
+    {{kwAlias, kwInclude, kwRedo, kwRequire}, "", "%n%H"},
+    {{kwBreak}, "", "break%H"},
+    {{kwContinue, kwNext}, "", "next%H"},
+    {{kwCase, kwWhen}, "", "when%H"},
+    {{kwDefault}, "", "else"},
+    {{kwDefined, kwReturn, kwYield}, "", "%n%C"},
+};
+constexpr BlockForm kBranch = {{}, "", "when %c", ""};
+
+// A "case" that holds its branches; they have no "end" of their own.
+bool IsInSwitch(const GenerationRun& run, const Node* node) {
+  return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(node->Parent()));
+}
+// ".size" is called on whatever stands before it.
+bool IsCalledOnObject(const Node* node) {
+  return IsFuncOrVirtualNode(node) && node->rec.name.size() > 1 && node->rec.name[0] == '.';
+}
+
+class RubyGenerator : public ScriptGenerator {
+ public:
+  RubyGenerator() : ScriptGenerator(kDialect) {}
+
+  std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override;
+  std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
+
+ protected:
+  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
+  Statement MakeClass(GenerationRun& run, Node* node) const override;
+  Statement MakeValue(GenerationRun&, Node*, std::string text) const override { return {.text = std::move(text)}; }
+  Statement MakeDefinition(GenerationRun& run, Node* node) const override;
+  bool IsDefinition(const Node* node) const override;
+  std::string MakeCodeBlock(GenerationRun& run, Node* node) const override;
+  bool IsPartOfHead(const Node* node) const override;
+
+ private:
+  std::string MakeReceiver(GenerationRun& run, Node* node) const;
+  std::string MakeVariables(GenerationRun& run, const Node* node) const;
+};
+
+// --- Nodes
+
+// The variables of "foreach", and base classes that stand below their class.
+bool RubyGenerator::IsPartOfHead(const Node* node) const {
+  if (IsSuperClassChild(node)) return true;
+  const Node* parent = node->Parent();
+  if (!NodeNamed{"foreach"}(parent) || !IsInNode(node)) return false;
+  const Node* first = parent->FirstChild();
+  return node == first || (IsInNode(first) && node == first->NextSibling());
+}
+
+std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) const {
+  if (!IsFuncOrVirtualNode(node)) return std::nullopt;
+  if (IsCalledOnObject(node->NextSibling())) return Statement{.skipsSubtree = true};  // that call holds it
+  if (!node->HasChildren()) {
+    return IsLabelNode(node) ? std::optional(Statement{.text = node->rec.name, .atMargin = true}) : std::nullopt;
+  }
+  if (HasCodeBlock(node)) return std::nullopt;
+  const TKeywordCode code = run.KeywordOf(node);
+  if (code == kwCase && IsInSwitch(run, node)) return MakeBlock(run, node, kBranch);
+  if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
+  if (code == kwForEach) {
+    const Node *item = node->FirstChild(), *list = item->NextSibling();
+    if (!IsInNode(item) || !IsInNode(list)) return Statement();
+    return Statement{.text = list->rec.name + ".each do |" + item->rec.name + "|", .block = BlockEnd{"end"}};
+  }
+  if (code != kwDo && node->rec.name != "loop") return std::nullopt;
+  const std::string loop = TranslateExpression(run, SourceHead(node), node), variables = MakeVariables(run, node);
+  return Statement{.text = (loop.empty() ? "loop" : loop) + " do" + (variables.empty() ? "" : " ") + variables,
+                   .block = BlockEnd{"end"}};
+}
+
+// --- Classes and objects
+
+Statement RubyGenerator::MakeClass(GenerationRun& run, Node* node) const {
+  if (HasCodeBlock(node)) return MakeCall(run, node, MakeTypeDeclaration(run, node, true));
+  if (!node->HasChildren()) return ScriptGenerator::MakeClass(run, node);
+  const std::string& name = node->rec.name;
+  if (IsPackageNode(node)) return {.text = "module " + name, .block = BlockEnd{"end"}};
+  std::string base(TrimLeft(SplitAtDoubleSpace(SourceHead(node)).tail));
+  if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
+  const bool isClass = !base.empty() && base[0] >= 'A' && base[0] <= 'Z';
+  const std::string head = base.empty()     ? name
+                           : isClass        ? name + " < " + base
+                           : base == "self" ? "<< self"
+                                            : name + " << " + base;
+  return {.text = "class " + head, .block = BlockEnd{"end"}};
+}
+
+std::string RubyGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
+  if (terminated && IsAssignmentTargetNode(node)) return {};
+  const std::string arguments = HasCodeBlock(node) ? "" : TranslateExpression(run, SourceHead(node), node);
+  return node->rec.name + ".new" + (arguments.empty() ? "" : "(" + arguments + ")");
+}
+
+// --- Calls
+
+std::string RubyGenerator::MakeReceiver(GenerationRun& run, Node* node) const {
+  Node* object = GetPrevCodeSibling(node);
+  if (!IsFuncOrVirtualNode(object)) return MakeOperandText(run, node);
+  const std::string text = MakeSimpleStatement(run, object, {.terminated = false, .ownStatement = false});
+  return HasCodeBlock(object) ? text + MakeCodeBlock(run, object) : text;
+}
+
+std::string RubyGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  if (form.ownStatement && IsTransNode(node) && GetNextCodeSibling(node)) return {};
+  if (HasCodeBlock(node)) form.withArguments = false;  // they come with the code
+  const std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
+  return IsCalledOnObject(node) && text.starts_with('.') ? MakeReceiver(run, node) + text : text;
+}
+
+// "|x, y|", of the code below the node.
+std::string RubyGenerator::MakeVariables(GenerationRun& run, const Node* node) const {
+  std::vector<Node*> variables = ArgumentChildren(node);
+  std::erase_if(variables, [](const Node* each) { return !IsBlockNode(each); });
+  return variables.empty() ? "" : "|" + MakeArgumentList(run, variables, ArgumentUse::Parameters) + "|";
+}
+
+std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  std::vector<Node*> arguments = ArgumentChildren(node);
+  std::erase_if(arguments, IsBlockNode);
+  const std::string list = arguments.empty() ? head.head : MakeArgumentList(run, arguments, ArgumentUse::Values);
+  std::string variables = MakeVariables(run, node), code;
+  if (!variables.empty()) variables += ' ';
+  {
+    RunScope scope(run);
+    ScopedCapture capture(run.out);
+    run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+    code = TrimRight(capture.Take());
+  }
+  const std::string_view tail = Trim(head.tail);
+  const std::string call = "(" + list + ")", rest = std::string(tail.empty() ? "" : " ").append(tail);
+  if (!Contains(code, "\n")) return call + " {" + variables + std::string(TrimLeft(code)) + "}" + rest;
+  const std::string indent = "\n" + IndentOf(run.language);
+  return call + " do " + variables + indent + ReplaceAll(code, "\n", indent) + "\nend" + rest;
+}
+
+// --- Methods
+
+bool RubyGenerator::IsDefinition(const Node* node) const {
+  const Node* parent = node->Parent();
+  return IsClassNode(parent) && !HasCodeBlock(parent) && !HasCodeBlock(node) && !IsRubyAttrDeclNode(node);
+}
+
+Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
+  const std::string head = SourceHead(node), &name = node->rec.name;
+  const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+  if (!head.starts_with("do")) {
+    return {.text = "def " + name + (list.empty() ? "" : "(" + list + ")"), .block = BlockEnd{"end"}};
+  }
+  const std::string operand = MakeOperandText(run, node);
+  const std::string call = name + (operand.empty() ? "" : "(" + operand + ")");
+  return {.text = call + " " + (list.empty() ? head : "do |" + list + "|"), .block = BlockEnd{"end"}};
+}
+
+constexpr CommentForm kHashComment = {"", "# ", ""};
+const RubyGenerator generator;
+const LanguageEntry entry{IsRubyLanguage,
+                          generator,
+                          {.comment = kHashComment,
+                           .innerComment = kHashComment,
+                           .commentOut = "# ",
+                           .linePrefix = "# ",
+                           .continuations = {kwElse, kwElseIf, kwEnsure, kwFinally, kwRescue},
+                           .debugText = "\"%value = #{%value}\"",
+                           .traceText = "enter %name",
+                           .traceItem = "#{%value}",
+                           .blocks = kBlocks,
+                           .lines = kLines}};
+
+}  // namespace

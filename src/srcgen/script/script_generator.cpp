@@ -1,0 +1,242 @@
+#include "srcgen/script/script_generator.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "srcgen/expressions.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/script/text_blocks.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// "= 5" behind a parameter, but "> 5" as it stands.
+std::string DefaultValue(std::string_view rest) {
+  const std::string_view value = TrimLeft(rest);
+  if (value.empty()) return {};
+  return std::string(value[0] == '=' || IsOperatorWord(value) ? " " : " = ").append(value);
+}
+
+std::string JoinLines(std::string_view left, std::string_view right) {
+  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
+}
+
+}  // namespace
+
+bool HoldsFunction(const Node* node) {
+  const std::string head = SourceHead(node);
+  return SplitAtDoubleSpace(head).tail == "sub" || Contains(head, "function");
+}
+
+bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
+
+void ScriptGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  run.baseLevel = first->Level() - 1;
+  Generator::GenerateNodes(run, first, last);
+}
+
+bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const {
+  return !node->HasChildren() && TrimLeft(SourceBody(node)).starts_with("#!");
+}
+
+// --- Nodes
+
+bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
+
+Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  Statement statement;
+  if (IsPartOfHead(node)) return {.skipsSubtree = true};
+  if (IsEmptyPlaceholderNode(node)) {
+    run.out.BlankLineOnce();
+    return {};
+  }
+  if (HasCodeBlock(node) && IsTransFuncNode(node)) return {.skipsSubtree = true};
+  if (std::optional<Statement> own = MakeOwn(run, node)) {
+    statement = std::move(*own);
+  } else if (IsClassNode(node)) {
+    statement = MakeClass(run, node);
+  } else if (IsLeafNode(node)) {
+    if (IsSyncNode(node) || IsArgumentNode(node)) return {};
+    statement = MakeCall(run, node, MakeDataStatement(run, node, DataUse::Statement, false));
+    const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
+    if (holdsValue && !statement.text.empty()) statement = MakeValue(run, node, std::move(statement.text));
+  } else {
+    static constexpr NodeRule kCode[] = {
+        {[](const GenerationRun&, const Node*) { return true; },
+         [](GenerationRun& r, Node* n) { return static_cast<const ScriptGenerator*>(r.generator)->MakeCode(r, n); }}};
+    statement = ApplyRules(run, node, {kSharedRules, kCode});
+  }
+  if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
+  return statement;
+}
+
+Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
+  if (node->HasChildren()) return {.skipsSubtree = true};
+  if (HasArgumentOrThrowsSign(node)) return {};
+  return {.text = MakeTypeDeclaration(run, node, true)};
+}
+
+Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
+  const bool isAlone = !node->HasChildren() || HasCodeBlock(node);
+  if (isAlone) {
+    if (const LineForm* line = FindLineForm(run, node)) return MakeCall(run, node, ExpandForm(run, node, line->form));
+  }
+  const TKeywordCode code = run.KeywordOf(node);
+  if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || dialect_.standAlone(code))) {
+    return MakeBlock(run, node, *form);
+  }
+  if (code == kwReturn && !isAlone) {
+    return {.text = "return " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
+  }
+  const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
+  return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
+}
+
+Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string text) const {
+  if (text.empty() || !HasCodeBlock(node)) return {.text = std::move(text), .skipsSubtree = HasCodeBlock(node)};
+  const std::string end(dialect_.end);
+  if (!end.empty() && text.ends_with(end)) text.resize(text.size() - end.size());
+  text += MakeCodeBlock(run, node);
+  return {.text = text + (text.ends_with(end) ? "" : end), .skipsSubtree = true};
+}
+
+// --- Data
+
+// The items of a value end as the user ends them.
+std::string_view ScriptGenerator::EndOf(const Node* node) const {
+  const Node* parent = node->Parent();
+  const bool isItem = IsOutNode(parent) && !HoldsFunction(parent);
+  return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
+}
+
+bool ScriptGenerator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
+  const size_t open = std::min(text.find("[]"), text.find("{}"));
+  if (open == npos) return false;
+  const std::string operand = MakeOperandText(run, node);
+  if (operand.empty()) return false;
+  text.insert(open + 1, operand);
+  return true;
+}
+
+std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, const std::string& name, DataHead head,
+                                            bool isInline) const {
+  Node* valueOwner = ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
+  const TypeAndName parts = SplitAtDoubleSpace(head.text);
+  const std::string type(TrimRight(parts.head)), target = name + head.suffix, modifiers = GetMemberModifiers(run, node);
+  const std::string value = TranslateExpression(run, parts.tail, valueOwner);
+  const std::string assignment = value.empty() || StartsWithCompoundOperator(value) ? value : "= " + value;
+  const auto padded = [&](std::string left, std::string_view right) {
+    if (left.empty() || right.empty()) return left.append(right);
+    return left + PadAfter(run, node, left, isInline) + std::string(right);
+  };
+
+  if (type.empty()) return padded(modifiers + target, assignment);
+  if (!dialect_.localWord.empty() && (type == "my" || type == "var")) {
+    return padded(std::string(dialect_.localWord) + " " + name, assignment);
+  }
+  if (const size_t bracket = PosCharOutsideQuotes('[', type); bracket != npos) {
+    const std::string left = padded(modifiers + std::string(TrimRight(type.substr(0, bracket))), name);
+    const bool takesSize = type.ends_with("[]") && !parts.found && !value.empty();
+    return takesSize ? left + "[" + value + "]" + head.suffix
+                     : padded(left + type.substr(bracket) + head.suffix, assignment);
+  }
+  if (dialect_.attachesValues && IsAttachedToken(value, true)) {
+    return modifiers + type + " " + (node->rec.name == "_" ? head.suffix : target) + value;
+  }
+  return padded(JoinType(modifiers + type, PadAfter(run, node, modifiers + type, isInline), target), assignment);
+}
+
+std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+  if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
+  const bool isInline = use == DataUse::Inline;
+  const std::string name = (reference ? "&" : "") + DataName(run, node);
+  DataHead head = SplitDataHead(node);
+  std::string text;
+  if (IsOutNode(node) || use == DataUse::Declaration) {
+    text = MakeAssignment(run, node, name, std::move(head), isInline);
+  } else if (IsInNode(node)) {
+    const bool isPart = HasArgumentOrTemplateSign(node);
+    if (!isPart && ConsumedByFollower(node)) return {};
+    TypeAndName parts = SplitTypeAndName(head.text, false, isInline);
+    if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
+    // "my $i", but "*p".
+    const std::string type(TrimRight(parts.head));
+    const bool isWord = !type.empty() && std::isalnum(static_cast<unsigned char>(type.back()));
+    text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix + DefaultValue(parts.tail);
+    return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
+  } else {
+    if (IsTransNode(node) && ConsumedByFollower(node)) return {};
+    text = MakeUpdate(run, node, name, std::move(head), isInline, dialect_.increments);
+  }
+  if (isInline || text.ends_with(';')) return text;
+  if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
+  return node->HasChildren() ? text : text.append(EndOf(node));
+}
+
+// --- Calls
+
+std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
+    if (IsUsedCall(node)) return {};
+    if (IsInNode(next) && SourceHead(next) == "=") return {};
+  }
+  const std::string end(form.terminated ? EndOf(node) : "");
+  const auto [target, arguments] = MakeCallParts(run, node, form);
+  const bool isBare = dialect_.isBareCall(target);
+  if (arguments.empty()) {
+    const bool isWord = isBare || target == "return" || target == "throw";
+    const bool hasParens = dialect_.callsNeedParens && !isWord && !IsClassNode(node);
+    return target + (hasParens ? "()" : "") + end;
+  }
+  if (!dialect_.splitsArguments) {
+    return isBare ? target + " " + arguments + end : target + "(" + arguments + ")" + end;
+  }
+  const TypeAndName parts = SplitAtDoubleSpace(arguments);
+  if (isBare && !parts.found && form.ownStatement) return target + " " + arguments + end;
+  return target + "(" + std::string(TrimRight(parts.head)) + ")" + (parts.found ? " " : "") +
+         std::string(TrimLeft(parts.tail)) + end;
+}
+
+std::string ScriptGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
+  Node* operand = GetPrevCodeSibling(node);
+  if (!operand || IsPartOfHead(operand)) return {};
+  const std::string text = OperandTextOf(run, operand, node);
+  return text.empty() || !HasCodeBlock(operand) ? text : text + MakeCodeBlock(run, operand);
+}
+
+// --- Conditions
+
+std::string ScriptGenerator::JoinLoop(std::string_view variable, std::string_view values) const {
+  if (variable.empty() || values.empty()) return std::string(variable).append(values);
+  return std::string(variable).append(values.starts_with("in ") ? " " : " in ").append(values);
+}
+
+std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
+  // The title can hold it, or begin it: "for i" with "in 0..3".
+  const std::string head = SourceHead(node);
+  const std::string titled =
+      head.empty() ? ConditionInTitle(node) : std::string(TrimLeft(SplitAt(node->rec.name, " ").after));
+  const std::string condition = JoinLines(titled, TranslateExpression(run, head, node));
+  std::vector<Node*> arguments = ArgumentChildren(node);
+  const bool isLoop = KeywordSet{kwFor, kwForEach}(run.KeywordOf(node));
+  if (!isLoop || Contains(condition, ";")) {
+    const std::string whole = JoinCondition(condition, MakeArgumentList(run, arguments, ArgumentUse::Values));
+    return isLoop ? JoinLoop({}, whole) : whole;
+  }
+  std::string variable;
+  if (!arguments.empty()) {
+    variable = MakeDataStatement(run, arguments.front(), DataUse::Inline, false);
+    arguments.erase(arguments.begin());
+  }
+  return JoinLoop(variable, JoinLines(condition, MakeArgumentList(run, arguments, ArgumentUse::Values)));
+}

@@ -1,0 +1,26 @@
+#include "srcgen/script/text_blocks.h"
+
+#include "base/text.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) {
+  const Node* marker = statement->PrevSibling();
+  while (marker && IsUsedCall(marker)) marker = marker->PrevSibling();
+  const bool isPhp = IsPhpLanguage(run.language);
+  const std::string_view start = isPhp ? "<<<" : "<<";
+  if (!IsInNode(marker) || !marker->rec.name.starts_with(start) || marker->rec.name.size() == start.size()) return {};
+
+  std::string_view word = std::string_view(marker->rec.name).substr(start.size());
+  const bool isIndented = IsRubyLanguage(run.language) && word.starts_with('-');
+  if (isIndented) word.remove_prefix(1);
+  if (word.size() > 1 && (word[0] == '"' || word[0] == '\'')) word = word.substr(1, word.size() - 2);
+  const std::string text = DecodeLineBreaks(SourceBody(marker));
+  const std::string lines = text + (text.empty() ? "" : "\n") + std::string(word) + (isPhp ? ";" : "");
+  const std::string indent = isIndented ? NodeIndent(run, statement).value_or("") : "";
+  return indent + ReplaceAll(lines, "\n", "\n" + indent);
+}

@@ -1,0 +1,228 @@
+// VRML worlds: a trunk is a node of the scene, a leaf a field of it, and leaves at the top are routes between events.
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/setting_nodes.h"
+#include "outline/text_parts.h"
+#include "outline/tree_tests.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/zip_file.h"
+#include "settings/option.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/indentation.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/script/typed_lines.h"
+#include "srcgen/script/vrml_routes.h"
+#include "srcgen/source_text.h"
+
+namespace {
+
+// Their values stand between "[" and "]".
+constexpr std::string_view kListFields[] = {
+    "backUrl",      "bottomUrl", "children",       "choice",      "color",       "colorIndex",  "coordIndex",
+    "crossSection", "frontUrl",  "groundAngle",    "groundColor", "height",      "info",        "key",
+    "keyValue",     "leftUrl",   "length",         "level",       "normalIndex", "orientation", "parameter",
+    "point",        "range",     "rightUrl",       "scale",       "skyAngle",    "skyColor",    "spine",
+    "spline",       "string",    "textCoordIndex", "topUrl",      "url",         "vector",
+};
+static_assert(std::is_sorted(std::begin(kListFields), std::end(kListFields)));
+bool IsListField(std::string_view name) {
+  return std::binary_search(std::begin(kListFields), std::end(kListFields), name);
+}
+
+constexpr NodeNamed IsRouteNode{"ROUTE"};
+bool IsAmongRoutes(const Node* node) {
+  const Node* parent = node->Parent();
+  return !parent || !parent->Parent() || IsVrmlPartNode(parent) || IsRouteNode(parent);
+}
+
+// The levels of detail are a list with commas.
+std::string Comma(const Node* node) { return NodeNamed{"level"}(node->Parent()) && node->NextSibling() ? "," : ""; }
+
+std::string WithHead(const Node* node, const std::string& rest) {
+  const std::string definition = DefinitionOf(node);
+  return definition + (definition.empty() ? "" : " ") + node->rec.name + rest;
+}
+
+// A script is one string, so that its own quotes need a backslash.
+std::string QuoteScript(std::string_view code) {
+  std::string text;
+  for (size_t i = 0; i < code.size(); ++i) {
+    if (code[i] == '"') text += '\\';
+    text += code[i];
+    if (code[i] == '\\' && i + 1 < code.size()) text += code[++i];
+  }
+  return text;
+}
+
+std::string ScriptCode(GenerationRun& run, Node* node) {
+  const Node* only = node->FirstChild();
+  if (!only) return DecodeLineBreaks(SourceBody(node));
+  if (!only->NextSibling() && IsTextNode(only)) return DecodeLineBreaks(SourceBody(only));
+  RunScope scope(run, kJavaScript2);
+  ScopedCapture capture(run.out);
+  run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  return std::string(TrimRight(capture.Take())) + "\n";
+}
+
+Statement MakeScript(GenerationRun& run, Node* node) {
+  const std::string start = node->rec.name == "script" ? "url \"javascript:\n" : "\"javascript:\n";
+  return {.text = start + QuoteScript(ScriptCode(run, node)) + "\"", .skipsSubtree = true};
+}
+
+Statement Block(const Node* node, std::string text, std::string_view end) {
+  return {.text = std::move(text), .block = BlockEnd{std::string(end) + Comma(node)}};
+}
+
+// Numbers that were typed in as they are, "0 1 2, 0 2 3,": one note for each line.
+std::string RawValues(const GenerationRun& run, const Node* field) {
+  constexpr NodeNamed IsNote{"_note"};
+  std::string lines;
+  for (const Node* child = field->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsNote(child) || child->HasChildren()) return {};
+    lines += "\n" + IndentOf(run.language) + SourceHead(child);
+  }
+  return lines;
+}
+
+// "point [" with what stands below it.
+Statement MakeList(const GenerationRun& run, const Node* node, const std::string& head) {
+  const std::string values = RawValues(run, node);
+  if (!values.empty()) return {.text = head + " [" + values + "\n]" + Comma(node), .skipsSubtree = true};
+  return Block(node, head + " [", "]");
+}
+
+class VrmlGenerator : public Generator {
+ public:
+  void PrepareDocument(Document& document) const override {
+    for (const std::string_view name : {"_charset", "_genwrz", "_viewwrz"}) ReadSetting(document.tree, name);
+  }
+  void FinishFile(const Document& document, const std::string& path) const override;
+  void GenerateFile(GenerationRun& run) const override;
+  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
+  Statement MakeStatement(GenerationRun& run, Node* node) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const override {
+    return ConvertVrmlLine(line, place);
+  }
+  bool StandsFirst(const GenerationRun&, const Node* node) const override { return Contains(SourceHead(node), "VRML"); }
+};
+
+// The world once more, compressed.
+void VrmlGenerator::FinishFile(const Document&, const std::string& path) const {
+  if (!option::GenWrz) return;
+  const std::string archive = ChangeExtension(path, ".wrz");
+  const std::string failure = WriteZipFile(archive, std::string(FileNameOf(path)), ReadFile(path).value_or(""));
+  if (failure.empty()) return;
+  ShowWarning(Say(archive + " に書き込めません: " + failure, "Can't write " + archive + ": " + failure));
+}
+
+void VrmlGenerator::GenerateFile(GenerationRun& run) const {
+  if (run.document.tree.Count() < 2) return;
+  if (!run.document.role.isPart && option::GenHeaderForVRML2) run.out.Line(nullptr, "#VRML V2.0 utf8");
+  Generator::GenerateFile(run);
+  if (run.target == Target::File) run.out.Line(nullptr, {});
+}
+
+void VrmlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  run.baseLevel = first->Level() - 1;
+  Generator::GenerateNodes(run, first, last);
+}
+
+// --- Fields and routes
+
+std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool) const {
+  const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value = GetNodeTextMiddle(node);
+  const bool isOnce = use == DataUse::Inline;
+  const auto padded = [&](const std::string& left, const std::string& right) {
+    return left + PadAfter(run, node, left, isOnce) + right;
+  };
+  if (IsArgumentNode(node)) {
+    const bool isDeclared = lead.starts_with("field") || lead.starts_with("event") || lead.starts_with("exposedField");
+    const std::string text = (isDeclared ? "" : "field ") + lead + (lead.empty() ? "" : " ") + name;
+    return value.empty() ? text : padded(text, value);
+  }
+  const Node* before = node->PrevSibling();
+  const std::string routePad = PadAfter(run, node, "ROUTE", isOnce);
+  if (IsInNode(before)) {
+    if (IsAmongRoutes(node)) {
+      return MakeRoute(run, {before->rec.name, SourceHead(before)}, {name, SourceHead(node)}, routePad);
+    }
+    return padded(value.empty() ? name : value + PadAfter(run, node, name) + name, "IS " + before->rec.name);
+  }
+  if (value.empty()) return lead.empty() ? name : padded(lead, name);
+  const bool isRoute = !node->Parent()->Parent() || IsVrmlPartNode(node->Parent()) ||
+                       (IsQualifiedIdentifier(value) && IsQualifiedIdentifier(name));
+  const std::string text = isRoute                              ? "ROUTE" + routePad + value + " TO " + name
+                           : IsArgumentNameInScope(node, value) ? padded(name, "IS " + value)
+                                                                : padded(name, value);
+  return lead + (lead.empty() ? "" : " ") + text;
+}
+
+// --- Nodes
+
+// "PROTO Lamp [ ... ] {": the leading arguments are the interface.
+std::string MakePrototypeHead(GenerationRun& run, Node* node) {
+  const std::string definition = DefinitionOf(node);
+  std::string head = (definition.empty() ? "PROTO" : definition) + " " + node->rec.name + " [";
+  for (Node* child = node->FirstChild(); IsArgumentNode(child); child = child->NextSibling()) {
+    head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline, false);
+  }
+  return head + "\n]\n{";
+}
+
+// A scene node without others below it.
+std::string MakeEmptyNode(const Node* node) {
+  const std::string& name = node->rec.name;
+  const std::string head = SourceHead(node);
+  if (IsRouteNode(node) || name == "USE" || name == "url") return name + " " + head;
+  if (head.empty()) return name + (IsListField(name) ? " []" : " {}") + Comma(node);
+  if (StartsWithNoCase(head, "USE ")) return name + " " + head;
+  return WithHead(node, " {}");
+}
+
+Statement MakeSceneNode(GenerationRun& run, Node* node) {
+  const std::string& name = node->rec.name;
+  if (name == "script" || (name == "javascript" && node->HasChildren())) return MakeScript(run, node);
+  if (!node->HasChildren()) return {.text = MakeEmptyNode(node)};
+  if (IsRouteNode(node)) return {.block = BlockEnd{""}, .hasComment = true};
+  if (IsListField(name)) return MakeList(run, node, std::string(TrimLeft(SpacedSourceHead(node) + " " + name)));
+  if (IsArgumentNode(node->FirstChild())) return Block(node, MakePrototypeHead(run, node), "}");
+  return Block(node, WithHead(node, " {"), "}");
+}
+
+Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  if (IsLeafNode(node)) {
+    if (IsInNode(node) || IsArgumentNode(node)) return {};
+    if (IsOutNode(node) && node->HasChildren()) return MakeList(run, node, node->rec.name);
+    return {.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = IsRouteNode(node->Parent())};
+  }
+  if (IsEmptyPlaceholderNode(node)) {
+    run.out.BlankLineOnce();
+    return {};
+  }
+  static constexpr NodeRule kSceneNode[] = {{[](const GenerationRun&, const Node*) { return true; },
+                                             [](GenerationRun& r, Node* n) { return MakeSceneNode(r, n); }}};
+  return ApplyRules(run, node, {kSharedRules, kSceneNode});
+}
+
+constexpr CommentForm kHashComment = {"", "# ", ""};
+const VrmlGenerator generator;
+const LanguageEntry entry{IsVrmlLanguage,
+                          generator,
+                          {.comment = kHashComment,
+                           .innerComment = kHashComment,
+                           .commentOut = "# ",
+                           .linePrefix = "# ",
+                           .alignsComments = false,
+                           .followsMark = true}};
+
+}  // namespace
