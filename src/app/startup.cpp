@@ -183,6 +183,8 @@ void FillSideTrees() {
     FillSideTree(WorkDocument(), "PlayList.pat");
   } else if (option::OpenPlayList2OnStartUp) {
     FillSideTree(WorkDocument(), "PlayList2.pat");
+  } else if (option::GenCDPlayListOnStartUp) {
+    RunItem("GenCDPlayList");
   }
 }
 

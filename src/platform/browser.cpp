@@ -2,14 +2,19 @@
 
 #include <unistd.h>
 #include <QFileInfo>
+#include <QNetworkCookie>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QVBoxLayout>
+#include <QWebEngineCookieStore>
 #include <QWebEngineHistory>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
+#include <QWebEngineProfile>
 #include <QWebEngineView>
 #include <algorithm>
+#include <mutex>
+#include <utility>
 
 #include "platform/dialogs.h"
 #include "platform/native.h"
@@ -37,6 +42,33 @@ class Page : public QWebEnginePage {
   std::function<void()> refused_;
 };
 
+// For whoever fetches pages beside the engine: what the user has logged in to.
+struct Cookies {
+  std::mutex mutex;
+  QList<QNetworkCookie> list;
+};
+Cookies& KnownCookies() {
+  static auto& cookies = *new Cookies;
+  return cookies;
+}
+
+void KeepCookies(QWebEngineCookieStore& store) {
+  static bool connected = false;
+  if (std::exchange(connected, true)) return;
+  const auto drop = [](const QNetworkCookie& cookie) {
+    KnownCookies().list.removeIf([&](const QNetworkCookie& each) { return each.hasSameIdentifier(cookie); });
+  };
+  QObject::connect(&store, &QWebEngineCookieStore::cookieAdded, [drop](const QNetworkCookie& cookie) {
+    const std::lock_guard lock(KnownCookies().mutex);
+    drop(cookie);
+    KnownCookies().list.push_back(cookie);
+  });
+  QObject::connect(&store, &QWebEngineCookieStore::cookieRemoved, [drop](const QNetworkCookie& cookie) {
+    const std::lock_guard lock(KnownCookies().mutex);
+    drop(cookie);
+  });
+}
+
 QUrl AddressOf(const QString& text) {
   if (!text.startsWith('/') || QFileInfo::exists(text)) return QUrl::fromUserInput(text);
   QUrl url = QUrl::fromLocalFile(text.section('#', 0, 0));
@@ -46,6 +78,11 @@ QUrl AddressOf(const QString& text) {
 
 }  // namespace
 
+QList<QNetworkCookie> BrowserCookies() {
+  const std::lock_guard lock(KnownCookies().mutex);
+  return KnownCookies().list;
+}
+
 int PagesLoading() { return pagesLoading; }
 
 struct Browser::Impl {
@@ -53,6 +90,7 @@ struct Browser::Impl {
   QWebEngineView* view = nullptr;
   bool loading = false;  // from the moment that somebody asks for a page
   bool started = false;  // the engine is at it
+  bool reloads = false;  // the page, as soon as it shows the other place in it
   QUrl shown = {};
 
   void SetLoading(bool now) {
@@ -74,6 +112,8 @@ struct Browser::Impl {
     view = new QWebEngineView(place);
     auto* page = new Page(owner, view, [this] { SetLoading(false); });
     view->setPage(page);
+    view->setContextMenuPolicy(Qt::NoContextMenu);  // the pane has one of our own
+    KeepCookies(*page->profile()->cookieStore());
     place->layout()->addWidget(view);
     QObject::connect(page, &QWebEnginePage::loadStarted, [this] {
       started = true;
@@ -83,7 +123,9 @@ struct Browser::Impl {
       const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
       shown = url;
       if (owner.onNavigated) owner.onNavigated();
-      if (isSamePage && !started) Finish();  // going to an anchor loads nothing
+      if (!isSamePage || started) return;
+      if (!std::exchange(reloads, false)) return Finish();  // going to an anchor loads nothing
+      view->triggerPageAction(QWebEnginePage::ReloadAndBypassCache);
     });
     QObject::connect(page, &QWebEnginePage::loadProgress, [this](int percent) {
       if (owner.onProgress) owner.onProgress(percent);
@@ -129,12 +171,14 @@ void Browser::Navigate(std::string_view url) {
     return;
   }
   impl_->SetLoading(true);  // already now: a scenario waits for it
-  impl_->View().load(AddressOf(ToQt(url)));
+  const QUrl address = AddressOf(ToQt(url));
+  impl_->reloads = address.matches(impl_->shown, QUrl::RemoveFragment) && address != impl_->shown;
+  impl_->View().load(address);
 }
 void Browser::Reload() {
   if (!impl_->view) return;
   impl_->SetLoading(true);
-  impl_->view->reload();
+  impl_->view->triggerPageAction(QWebEnginePage::ReloadAndBypassCache);  // generated pages change on the disk
 }
 void Browser::Stop() {
   if (!impl_->view) return;
@@ -154,6 +198,14 @@ bool Browser::Step(int pages) {
 }
 std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->url().toString()) : std::string(); }
 std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->title()) : std::string(); }
+void Browser::ReadSource(std::function<void(const std::string& source)> function) {
+  if (!impl_->view) return;
+  ++pagesLoading;  // a scenario waits for the answer
+  impl_->view->page()->toHtml([function = std::move(function)](const QString& source) {
+    --pagesLoading;
+    function(FromQt(source));
+  });
+}
 void Browser::ScrollBy(int x, int y) {
   if (impl_->view) impl_->view->page()->runJavaScript(QString("window.scrollBy(%1, %2)").arg(x).arg(y));
 }

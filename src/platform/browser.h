@@ -13,6 +13,7 @@ class Browser : public Control {
   bool Step(int pages);  // through the history, back when negative; false: it ended before
   std::string Url() const;
   std::string Title() const;
+  void ReadSource(std::function<void(const std::string& source)> function);  // of the page as scripts have made it
   void ScrollBy(int x, int y);
   void Print();
 

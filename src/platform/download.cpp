@@ -1,39 +1,79 @@
 #include "platform/download.h"
 
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QNetworkAccessManager>
+#include <QNetworkCookie>
+#include <QNetworkCookieJar>
 #include <QNetworkReply>
 #include <QTimer>
 
 #include "base/japanese.h"
+#include "base/text.h"
 #include "platform/native.h"
 
-std::optional<std::string> Download(std::string_view url, const std::function<bool()>& shouldStop) {
+namespace {
+
+class CookieJar : public QNetworkCookieJar {
+ public:
+  CookieJar() { setAllCookies(BrowserCookies()); }
+};
+
+std::string CharsetIn(std::string_view contentType) {
+  const size_t at = FindNoCase(contentType, "charset=");
+  if (at == contentType.npos) return {};
+  std::string_view value = Trim(SplitAt(contentType.substr(at + 8), ";").before);
+  if (value.size() > 1 && value.front() == '"') value = value.substr(1, value.size() - 2);
+  return std::string(value);
+}
+
+}  // namespace
+
+FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop, const FetchLimits& limits) {
+  constexpr int kPollMilliseconds = 100, kRedirections = 5;
+  FetchedPage page;
   const QUrl address = QUrl::fromUserInput(ToQt(url));
-  if (address.scheme() != "http" && address.scheme() != "https") return std::nullopt;
+  if (address.scheme() != "http" && address.scheme() != "https") return page;
   StartToolkit();
   QNetworkAccessManager manager;
+  manager.setCookieJar(new CookieJar);  // which it owns from now on
   QNetworkRequest request(address);
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
-  request.setTransferTimeout(30'000);
+  request.setMaximumRedirectsAllowed(kRedirections);
+  request.setHeader(QNetworkRequest::UserAgentHeader, "QZ");
+  request.setTransferTimeout(limits.quietSeconds * 1000);
   QNetworkReply* reply = manager.get(request);
 
   QEventLoop loop;
   QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+  QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [&](qint64 received, qint64 total) {
+    if (received > limits.bytes || total > limits.bytes) reply->abort();
+  });
+  QElapsedTimer elapsed;
+  elapsed.start();
   QTimer poll;
-  if (shouldStop) {
-    QObject::connect(&poll, &QTimer::timeout, reply, [&] {
-      if (shouldStop()) reply->abort();
-    });
-    poll.start(100);
-  }
+  QObject::connect(&poll, &QTimer::timeout, reply, [&] {
+    if ((shouldStop && shouldStop()) || elapsed.elapsed() > limits.seconds * 1000) reply->abort();
+  });
+  poll.start(kPollMilliseconds);
   // The user can't start anything else meanwhile.
   if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
-  if (reply->error() != QNetworkReply::NoError) return std::nullopt;
-  return reply->readAll().toStdString();
+
+  page.status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  page.complete = reply->error() == QNetworkReply::NoError && page.status / 100 == 2;
+  page.address = FromQt(reply->url().toString(QUrl::FullyEncoded));
+  page.charset = CharsetIn(FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString()));
+  page.retrySeconds = reply->rawHeader("Retry-After").toInt();
+  if (page.complete) page.bytes = reply->readAll().toStdString();
+  return page;
+}
+
+std::optional<std::string> Download(std::string_view url, const std::function<bool()>& shouldStop) {
+  FetchedPage page = Fetch(url, shouldStop, kFileLimits);
+  return page.complete ? std::optional(std::move(page.bytes)) : std::nullopt;
 }
 
 std::optional<std::string> FetchUrlText(std::string_view url, const std::function<bool()>& shouldStop) {
-  const auto bytes = Download(url, shouldStop);
-  return bytes ? std::optional(TextOfAnyCode(*bytes)) : std::nullopt;
+  const FetchedPage page = Fetch(url, shouldStop);
+  return page.complete ? std::optional(TextOfAnyCode(page.bytes)) : std::nullopt;
 }

@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QImage>
+#include <QNetworkCookie>
 #include <QPointer>
 #include <QString>
 #include <QWidget>
@@ -52,6 +53,7 @@ QMenuBar* MainMenuBar();
 void ArrangeMainWidget();
 std::vector<std::string> DroppedFiles(const QMimeData& data);
 int PagesLoading();
+QList<QNetworkCookie> BrowserCookies();  // safe from a worker
 
 // Selections in one line of text, in bytes.
 struct ByteRange {

@@ -32,6 +32,8 @@ struct PromptRow {
 const PromptRow kPrompts[] = {
     {"Author", "作者(Author) 設定", "Set Author", 400, &Lists.authors},
     {"MailHeader", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600, &Lists.replyMailsFirstLines},
+    {"MailCommand", "ﾒｰﾙﾌﾟﾛｸﾞﾗﾑのｺﾏﾝﾄﾞ ([[to]] [[cc]] [[subject]] [[body]] [[file]])",
+     "Command for mails ([[to]] [[cc]] [[subject]] [[body]] [[file]])", 600, &Lists.mailCommands},
     {"DefaultCorporation", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600, &Lists.replyMailsFirstLines},
     {"SmartDocOpt", "SmartDoc 用ｵﾌﾟｼｮﾝ", "Option for SmartDoc", 400, nullptr, Entry::Text, &Settings.smartDocOpt},
     {"CScriptOpt", "CScript 用ｵﾌﾟｼｮﾝ", "Option for CScript", 400, nullptr, Entry::Text, &Settings.cScriptOpt},

@@ -58,7 +58,7 @@ void Search(BrowserPane& pane, std::string query, Lookup lookup) {
 
 // The address of a page or file that is there, empty for words.
 std::string PageNamed(const std::string& text) {
-  if (text.starts_with("http") || text.starts_with("javascript:")) return text;
+  if (text.starts_with("http://") || text.starts_with("https://") || text.starts_with("javascript:")) return text;
   if (!IsAbsolutePath(text)) return {};
   if (FolderExists(text)) {
     const std::string page = ResolveFile(text, "index.html");

@@ -13,29 +13,14 @@
 #include "platform/download.h"
 #include "platform/files.h"
 #include "settings/lists.h"
-#include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/settings.h"
+#include "web/link_filter.h"
 
 namespace {
 
 bool HasAnchor(std::string_view page, std::string_view anchor) {
   const Regex pattern(std::string("(name|NAME) *= *\"?").append(Regex::Escape(anchor)).append("\"?"));
   return pattern.Matches(page);
-}
-
-bool IsWholeMatch(const std::string& pattern, const std::string& extension) {
-  return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
-}
-
-// Whether the options for extending links want a target of this type.
-bool IsWantedType(const std::string& extension) {
-  if (extension == ".pdf" || option::ExtendLinkAll2) return true;
-  if (option::ExtendLinkWithTheSuffix2 && IsWholeMatch(Settings.suffixToExtendLink, extension)) return true;
-  if (option::ExtendLinkWithTheSubSuffix2 && IsWholeMatch(Settings.subSuffixToExtendLink, extension)) return true;
-  const auto passes = [&](const std::string& pattern) { return pattern.empty() || IsWholeMatch(pattern, extension); };
-  if (option::ExtendLinkWithoutTheSuffix2 && passes(Settings.suffixNotToExtendLink)) return true;
-  return option::ExtendLinkWithoutTheSubSuffix2 && passes(Settings.subSuffixNotToExtendLink);
 }
 
 }  // namespace
@@ -60,11 +45,11 @@ bool IsKnownSiteUrl(std::string_view url) {
   return false;
 }
 
-bool IsValidLinkTarget(std::string_view url) {
+bool IsValidLinkTarget(std::string_view url, const PageReader& read) {
   if (url.starts_with("javascript:") || url.starts_with("mailto:")) return true;
   const TextPair target = SplitAt(url, "#");
   if (IsUrl(target.before)) {
-    const auto page = FetchUrlText(target.before);
+    const auto page = read ? read(std::string(target.before)) : FetchUrlText(target.before);
     return page && (target.after.empty() || HasAnchor(*page, target.after));
   }
   const std::string file = ResolveBeside(MainDocument(), target.before);
@@ -75,7 +60,7 @@ bool IsValidLinkTarget(std::string_view url) {
 }
 
 bool IsLinkTargetAccepted(std::string_view target, const Node* node) {
-  if (!IsWantedType(LowerCase(ExtensionOf(target)))) return false;
+  if (!UserLinkFilter().Accepts(target)) return false;
   const std::string_view wanted = StripTrailingStar(target);
   return !FindChild(node, [&](const Node* child) { return EqualsNoCase(GetNodeBodyText(child), wanted); });
 }

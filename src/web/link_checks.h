@@ -1,6 +1,8 @@
 // Which links a walk over pages follows, and whether they lead anywhere.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,7 +12,8 @@ bool IsOwnSiteUrl(std::string_view url);    // of a look-up service in the setti
 bool IsKnownSiteUrl(std::string_view url);  // below a site of the link list
 
 // Fetches a page to see whether it is there, and its text for an anchor.
-bool IsValidLinkTarget(std::string_view url);
+using PageReader = std::function<std::optional<std::string>(const std::string& url)>;
+bool IsValidLinkTarget(std::string_view url, const PageReader& read = {});
 
 // By the options for extending links, and only when no child of the node has the target yet.
 bool IsLinkTargetAccepted(std::string_view target, const Node* node);

@@ -156,7 +156,7 @@ void OpenFile(Command&) {
   if (!HasExtension(file, ".chm")) return ShowUrl(BrowserPanes[1], file);
   if (!FileExists(file)) return;
   OpenWithDesktop(file);
-  Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
+  RememberHelpBook(file, BaseNameOf(file));
 }
 
 void ShowInOtherPane(Command& command) {

@@ -1,11 +1,100 @@
 #include "web/url.h"
 
 #include <filesystem>
+#include <vector>
 
 #include "base/paths.h"
+#include "base/text.h"
+
+namespace {
+
+size_t HostOf(std::string_view url) { return url.find("://") == url.npos ? 0 : url.find("://") + 3; }
+
+bool HasScheme(std::string_view link) {
+  const size_t colon = link.find(':');
+  return colon != link.npos && colon > 1 && link.find_first_of("/?#") > colon;
+}
+
+// Up to the last "/" of the path; "http://host" counts as a folder.
+std::string FolderUrl(std::string_view url) {
+  url = url.substr(0, url.find_first_of("?#"));
+  const size_t slash = url.rfind('/');
+  return slash == url.npos || slash < HostOf(url) ? std::string(url) + "/" : std::string(url.substr(0, slash + 1));
+}
+
+std::string ResolveOnWeb(std::string_view page, std::string_view link) {
+  const std::string_view plain = page.substr(0, page.find('#'));
+  if (link.empty()) return std::string(plain);
+  if (link.starts_with("//")) return std::string(page.substr(0, page.find(':') + 1)).append(link);
+  if (link.starts_with('#')) return std::string(plain).append(link);
+  if (link.starts_with('?')) return std::string(plain.substr(0, plain.find('?'))).append(link);
+  std::string folder = FolderUrl(page);
+  if (link.starts_with('/')) return folder.substr(0, folder.find('/', HostOf(folder))).append(link);
+  for (;;) {
+    if (link.starts_with("./")) {
+      link.remove_prefix(2);
+      continue;
+    }
+    const size_t above = folder.rfind('/', folder.size() - 2);
+    if (!link.starts_with("../") || above < HostOf(folder)) break;
+    folder.resize(above + 1);
+    link.remove_prefix(3);
+  }
+  return folder.append(link);
+}
+
+}  // namespace
 
 std::string RelativeLink(std::string_view page, std::string_view target) {
   if (IsUrl(target) || !IsAbsolutePath(target) || !IsAbsolutePath(page)) return std::string(target);
   const std::filesystem::path folder = std::filesystem::path(page).parent_path();
   return std::filesystem::path(target).lexically_relative(folder).generic_string();
+}
+
+std::string ResolveUrl(std::string_view page, std::string_view link) {
+  link = Trim(link);
+  if (page.empty() || HasScheme(link)) return std::string(link);
+  if (page.starts_with("http")) return ResolveOnWeb(page, link);
+  const std::string_view plain = page.substr(0, page.find('#'));
+  if (link.empty() || link.starts_with('#')) return std::string(plain).append(link);
+  return CombinePath(FolderOf(plain), ReplaceAll(link, "\\", "/"));
+}
+
+std::string LocalCopyPath(std::string_view root, std::string_view url) {
+  std::string_view rest = url.substr(HostOf(url));
+  rest = rest.substr(0, rest.find('#'));
+  const std::string_view path = rest.substr(0, rest.find('?'));
+  std::string name = DecodeUrl(path);
+  if (!Contains(name, "/")) name += '/';
+  if (name.ends_with('/')) name += "index.html";
+  if (path.size() < rest.size()) {
+    const std::string_view extension = ExtensionOf(name);
+    std::string query = ReplaceAll(DecodeUrl(rest.substr(path.size() + 1)), "/", "_");
+    name = std::string(WithoutExtension(name)).append("_").append(query).append(extension);
+  }
+  std::string result(root);
+  while (result.size() > 1 && result.ends_with('/')) result.pop_back();
+  for (const std::string& part : Split(ReplaceAll(name, "\\", "/"), "/")) {
+    if (part == "..") return {};
+    if (part.empty() || part == ".") continue;
+    for (const char c : part) {
+      if (static_cast<unsigned char>(c) < ' ') return {};
+    }
+    result.append("/").append(part);
+  }
+  return result;
+}
+
+std::string EncodeQuery(std::string_view text) {
+  constexpr char kDigits[] = "0123456789ABCDEF";
+  std::string result;
+  for (const char c : text) {
+    const auto byte = static_cast<unsigned char>(c);
+    if (isalnum(byte) || Contains("-_.~&:", {&c, 1})) {
+      result += c;
+    } else {
+      result.append({'%', kDigits[byte >> 4], kDigits[byte & 15]});
+    }
+  }
+  return result;
 }

@@ -112,3 +112,27 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   if (option::PlaySoundAfterSrcGen) Beep();
   return true;
 }
+
+std::string WriteCurrentPage(Document& document, Node* folder) {
+  const NodeRef held = folder;
+  std::vector<ItemNumberLevel> levels = PrepareDocument(document);
+  ReadPageSettingNodes(document.tree);
+  if (!held) return {};
+  PageSite site(document, true);
+  site.run.items = TitleNumbers(std::move(levels));
+  std::string page;
+  {
+    const Busy busy(Reason::Generating);
+    page = WriteFolderPage(site, folder);
+  }
+  Report(site);
+  return page;
+}
+
+void WriteCurrentPart(Document& document, Node* part, const std::string& file) {
+  ReadPageSettingNodes(document.tree);
+  PageSite site(document, true);
+  site.run.items = TitleNumbers(ReadItemNumberSetting(document));
+  const Busy busy(Reason::Generating);
+  WritePartPage(site, part, file);
+}

@@ -2,6 +2,7 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_files.h"
@@ -30,6 +31,8 @@ namespace {
 
 constexpr std::string_view kBlankLine = " CRLF  CRLF ";
 
+// A star marks a link that the outline has twice.
+std::string NameOf(const Node* element) { return std::string(StripTrailingStar(element->rec.name)); }
 bool IsNamed(const Node* node, std::string_view name) { return EqualsNoCase(node->rec.name, name); }
 bool HasPart(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node) || IsTestProgNode(node); }
 bool IsNumber(std::string_view text) { return ToNumber(text).has_value(); }
@@ -120,7 +123,7 @@ std::string CellText(const std::string& body, const Node* node) {
 // A picture with a link inside is written the other way round, and each takes its file from its own body.
 std::string LinkedPicture(Page& page, Node* picture, Node* link) {
   const auto element = [&](Node* node, std::string_view attribute) {
-    std::string text = "<" + node->rec.name;
+    std::string text = "<" + NameOf(node);
     const std::string attributes = MakeTagAttributes(page.site.run, node).text, body = GetNodeBodyText(node);
     if (!attributes.empty()) text += " " + attributes;
     if (!body.empty() && FileExists(ResolveBeside(page.site.document, body))) {
@@ -128,7 +131,7 @@ std::string LinkedPicture(Page& page, Node* picture, Node* link) {
     }
     return text + ">";
   };
-  return element(link, "href") + element(picture, "src") + "</" + picture->rec.name + "></" + link->rec.name + ">";
+  return element(link, "href") + element(picture, "src") + "</" + NameOf(picture) + "></" + NameOf(link) + ">";
 }
 
 bool WriteChildren(Page& page, Node* node, size_t skip) {
@@ -150,15 +153,15 @@ bool WriteChildren(Page& page, Node* node, size_t skip) {
 }
 
 bool WriteElement(Page& page, Node* node) {
-  const std::string name = LowerCase(node->rec.name);
+  const std::string tag = NameOf(node), name = LowerCase(tag);
   const Node* parent = node->Parent();
   if (name == "!doctype" || (name == "head" && !IsPartNode(parent)) || (name == "link" && !IsHeadNode(parent))) {
     return true;
   }
   const std::string attributes = MakeTagAttributes(page.site.run, node).text;
   const std::string body = GetNodeBodyText(node);
-  const std::string start = "<" + node->rec.name + (attributes.empty() ? "" : " " + attributes) + ">";
-  const std::string end = "</" + node->rec.name + ">";
+  const std::string start = "<" + tag + (attributes.empty() ? "" : " " + attributes) + ">";
+  const std::string end = "</" + tag + ">";
   Node* only = node->FirstChild() == node->LastChild() ? node->FirstChild() : nullptr;
   if (name == "a" && only && IsNamed(only, "img") && body.empty() && GetNodeBodyText(only).empty()) {
     page.Line(node, start + std::string(TrimRight(MarkupOf(page.site, only))) + end);
@@ -191,8 +194,7 @@ bool IsLeafElement(const Page& page, const Node* node) {
 }
 
 void WriteLeafElement(Page& page, Node* node) {
-  const std::string& name = node->rec.name;
-  const std::string head = GetNodeHeadText(node);
+  const std::string name = NameOf(node), head = GetNodeHeadText(node);
   std::string body = GetNodeBodyText(node);
   if (IsNamed(node, "td")) {
     const bool hasBlankLine = Contains(body, kBlankLine);

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "diagram/diagram_file.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_text.h"
@@ -11,6 +12,7 @@
 #include "platform/files.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/page_text.h"
 #include "web/url.h"
@@ -72,6 +74,14 @@ std::string MakeDrawing(Page& page, Node* node, std::string file) {
   return Embed(node, SourceIn(page, file), attributes);
 }
 
+std::string EmbedDiagram(const Page& page, Node* node) {
+  if (page.site.style != PageStyle::Html || !option::OutSvgForHtml) return {};
+  const auto diagram = WriteDiagramFile(node, {.embedded = true});
+  if (!diagram) return {};
+  return "<embed src=\"" + RelativeLink(page.file, ResolveBeside(page.site.document, diagram->name)) + "\" height=\"" +
+         std::to_string(diagram->height) + "\" width=\"" + std::to_string(diagram->width) + "\"></embed>\n";
+}
+
 std::string MakeProgram(Page& page, Node* node) {
   GenerationRun& run = page.site.run;
   ScopedCapture capture(run.out);
@@ -79,6 +89,19 @@ std::string MakeProgram(Page& page, Node* node) {
   const std::string program = capture.Take();
   const size_t first = program.find_first_not_of('\n');
   return first == program.npos ? "" : EscapeCode(TrimRight(std::string_view(program).substr(first)));
+}
+
+// A document about programs shows the texts of each file below its name.
+std::string MakeListing(const Page& page, const Node* part) {
+  std::string texts;
+  for (const Node* child = part->FirstChild(); child; child = child->NextSibling()) {
+    const std::string text = IsTextBlockNode(child) ? ComposeNodeComment(child).value_or("") : "";
+    if (!text.empty()) texts += "\n<pre class=\"prog\">" + EscapeCode(text) + "</pre>";
+  }
+  if (texts.empty()) return texts;
+  const int level = part->Level() - page.baseLevel;
+  return "<" + std::string(page.site.Tag(level)) + " id=\"" + std::to_string(part->Owner().IndexOf(part)) + "\">" +
+         EscapePlainText(GetNodeHeadText(part)) + "</" + std::string(page.site.EndTag(level)) + ">" + texts;
 }
 
 }  // namespace
@@ -96,9 +119,12 @@ PartHtml RenderPart(Page& page, Node* node) {
   }
   if (node->HasChildren()) {
     if (EqualsNoCase(extension, ".js")) return {};
-    const std::string program = MakeProgram(page, node);
-    if (IsInlineNode(node)) return {program, {}};
-    return {std::string(IsTestProgNode(node) ? "<pre class=\"testprog\">" : "<pre class=\"prog\">") + "\n" + program +
+    if (page.site.style == PageStyle::Program && !isProgram) {
+      if (const std::string listing = MakeListing(page, node); !listing.empty()) return {listing, {}};
+    }
+    const std::string diagram = EmbedDiagram(page, node), program = MakeProgram(page, node);
+    if (IsInlineNode(node)) return {diagram + program, {}};
+    return {diagram + (IsTestProgNode(node) ? "<pre class=\"testprog\">" : "<pre class=\"prog\">") + "\n" + program +
                 "\n</pre>",
             {}};
   }

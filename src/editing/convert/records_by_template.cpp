@@ -1,0 +1,54 @@
+// The records of the main document, each with the fields that the outline of the second tree lists, as a new document
+// in the third one.
+#include "document/document_state.h"
+#include "document/new_document.h"
+#include "editing/edit.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "settings/command.h"
+
+namespace {
+
+// By the field's name, or the one that its head gives as another.
+std::string ValueOf(const Node* record, const Node* field) {
+  const std::string alias = GetNodeHeadText(field);
+  const Node* found = FindChild(record, [&](const Node* child) {
+    return child->rec.name == field->rec.name || (!alias.empty() && child->rec.name == alias);
+  });
+  return GetNodeBodyText(found ? found : field);
+}
+
+void GenTree3Click(Command&) {
+  const Node* data = MainDocument().tree.Root()->FirstChild();
+  const Node* form = WorkDocument().tree.Root()->FirstChild();
+  if (!data || !form) return;
+  Document& target = LinkDocument();
+  NewDocument(target, NewFileNameFor(target));
+  const TreeEdit edit(target, Reason::Inserting);
+  Node* root = target.tree.Root();
+  const bool isDeclared = data->rec.name == "?xml";
+  if (const Node* declaration = form->rec.name == "?xml" ? form : isDeclared ? data : nullptr) {
+    InsertTabbedText(Place::LastChild, root, WriteTreeText(declaration));
+    if (declaration == form) form = form->NextSibling();
+  }
+  if (isDeclared) data = data->NextSibling();
+  if (!data || !form) return;
+
+  Node* top = CreateNode(Place::LastChild, root, form->rec.name + " ()");
+  const Node* recordForm = form->FirstChild();
+  for (const Node* each = data->FirstChild(); each && recordForm; each = each->NextSibling()) {
+    Node* record = CreateNode(Place::LastChild, top, recordForm->rec.name + " ()");
+    for (const Node* field = recordForm->FirstChild(); field; field = field->NextSibling()) {
+      const std::string value = ValueOf(each, field);
+      CreateNode(Place::LastChild, record, field->rec.name + " ()",
+                 value.empty() ? "" : std::string(kHeadBodySeparator) + value);
+    }
+  }
+  target.tree.ExpandAll(root);
+}
+const CommandEntry genTree3Click{"GenTree3Click", GenTree3Click};
+
+}  // namespace

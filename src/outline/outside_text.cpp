@@ -1,0 +1,38 @@
+#include "outline/outside_text.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/node_text.h"
+
+namespace {
+
+constexpr size_t kWidestName = 240;
+
+std::string WithoutControls(std::string_view text) {
+  std::string result(text);
+  std::ranges::replace_if(
+      result, [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
+  return result;
+}
+
+}  // namespace
+
+std::string OutsideTitle(std::string_view name, std::string_view missing) {
+  std::string title = WithoutControls(name);
+  while (Contains(title, "%%")) title = ReplaceAll(title, "%%", "%");
+  for (size_t at = title.find("//"); at != title.npos; at = title.find("//", at)) {
+    const std::string_view before = std::string_view(title).substr(0, at);
+    before.ends_with("http:") || before.ends_with("https:") ? void(at += 2) : void(title.erase(at, 1));
+  }
+  while (Contains(title, "  ")) title = ReplaceAll(title, "  ", " ");
+  const size_t first = std::min(title.find_first_not_of(" _"), title.size());
+  title = TrimRight(CutToWidth(std::string_view(title).substr(first), kWidestName));
+  if (title.ends_with("CRLF")) title += '.';
+  return title.empty() ? std::string(missing) : title;
+}
+
+std::string OutsideText(std::string_view text) {
+  std::string result = ReplaceAll(EncodeLineBreaks(text), "\t", " ");
+  return WithoutControls(result);
+}

@@ -1,0 +1,221 @@
+#include "web/help_book.h"
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/document_state.h"
+#include "document/new_document.h"
+#include "document/save_as.h"
+#include "editing/edit.h"
+#include "editing/sort.h"
+#include "outline/file_names.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/worker.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "settings/tool_paths.h"
+#include "web/browsing.h"
+#include "web/link_import.h"
+#include "web/pages/pages.h"
+#include "web/result_lines.h"
+#include "web/site_clone.h"
+#include "web/site_commands.h"
+
+namespace {
+
+const std::string& Compiler() { return ToolPath("HTMLHelpWorkshop"); }
+
+Node* FirstPage() { return MainDocument().tree.Root()->FirstChild(); }
+
+std::vector<Node*> PagesBelow(const std::vector<Node*>& tops) {
+  std::vector<Node*> pages;
+  for (const Node* top : tops) {
+    for (Node* child = top->FirstChild(); child; child = child->NextSibling()) {
+      if (IsHtmlFileName(GetNodeBodyText(child))) pages.push_back(child);
+    }
+  }
+  return pages;
+}
+
+bool ClearOutline(const BookRequest&) {
+  Document& main = MainDocument();
+  if (Compiler().empty()) {
+    ShowMessageLang("HTML Help ｺﾝﾊﾟｲﾗ(hhc)を設定してください", "Please set HTML Help Compiler(hhc)");
+    return false;
+  }
+  if (!CanReplaceDocument(main)) return false;
+  NewDocument(main, NewFileNameFor(main));
+  return true;
+}
+
+bool GatherLinks(const BookRequest& request) {
+  const std::string url = GetActiveBrowserLastUrl();
+  const auto filterOf = [&](int level) {
+    return !request.presets         ? UserLinkFilter()
+           : level < request.levels ? IntermediateLinkFilter()
+                                    : TerminalLinkFilter();
+  };
+  Node* page = nullptr;
+  if (url.empty() || !AddPageWithLinks(MainDocument(), url, filterOf(1), &page)) return false;
+  std::vector<Node*> tops = {page};
+  for (int level = 2; level <= request.levels; ++level) {
+    if (level == 2 && !page->HasChildren()) return false;
+    tops = PagesBelow(tops);
+    if (!tops.empty() && !ExtendLinks(MainDocument(), tops, filterOf(level))) return false;
+  }
+  return true;
+}
+
+bool ClonePages(const BookRequest& request) {
+  if (!FirstPage()) return false;
+  MainDocument().tree.Select(FirstPage());
+  return CloneSite(MainDocument(), {request.presets ? PresetCloneFilter() : UserCloneFilter()});
+}
+
+bool SortPages(const BookRequest&) {
+  Document& main = MainDocument();
+  const TreeEdit edit(main, Reason::Sorting);
+  SortChildNodes(main.tree.Selected(), {.key = NodeKey::Name});
+  return true;
+}
+
+// --- The project
+
+// Only pages stay, and what shows worlds.
+void PruneToPages(Document& document) {
+  std::vector<Node*> others;
+  for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
+    const std::string body = GetNodeBodyText(node);
+    const bool isPage = IsHtmlFileName(body) || HasExtension(body, ".wrl");
+    if (!isPage || IsImageFileName(node->rec.name)) others.push_back(node);
+  }
+  // From the last one up, so that what stands below has gone before.
+  for (Node* node : others) {
+    if (!node->HasChildren()) EraseNode(node);
+  }
+}
+
+// Pictures in names give way to what they say, tags and the marks of repeated links go.
+void CleanNames(const Tree& tree) {
+  static const Regex kAlt("alt[ \\t]*=[ \\t]*(\"[^\"]*\"|[^ \\t>]+)", Case::Ignore), kTag("<[^>]*>");
+  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    std::string name(option::MarkDuplicatedLink ? StripTrailingStar(node->rec.name) : std::string_view(node->rec.name));
+    if (StartsWithNoCase(name, "<img ")) {
+      const RegexMatch alt = kAlt.Find(name);
+      name = alt ? std::string(GetValueAfterEquals(alt.In(name))) : "img";
+    } else if (!kTag.MatchesWhole(name)) {
+      name = kTag.ReplaceAll(name, "");
+    }
+    if (!name.empty() && name != node->rec.name) SetNodeName(node, name);
+  }
+}
+
+bool MakeProject(const BookRequest&) {
+  Document& main = MainDocument();
+  main.language = kText;
+  if (!FirstPage()) {
+    const std::string url = BrowserPanes[0].url;
+    if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter()) || !CloneSite(main, {UserCloneFilter()}))
+      return false;
+  } else if (GetNodeHeadText(FirstPage()).empty() &&
+             !GetNodeBodyText(FirstPage()).starts_with(Settings.currentDirToMakeClone)) {
+    if (!CloneSite(main, {UserCloneFilter()})) return false;
+  }
+  {
+    const TreeEdit edit(main, Reason::Replacing);
+    PruneToPages(main);
+    CleanNames(main.tree);
+  }
+  MainDocument().pageStyle = PageStyle::HelpFromLink;
+  return FirstPage() && WriteDocumentPages(main);
+}
+
+bool Compile(const BookRequest&) {
+  const std::string project = ChangeExtension(MainDocument().fileName, ".hhp");
+  const std::string& compiler = Compiler();
+  if (compiler.empty()) return false;
+  ProcessResult result;
+  const bool whole = WorkerRun::WithAbortBox(Say("HTML ﾍﾙﾌﾟ", "HTML Help"), [&](WorkerRun& run) {
+    result =
+        RunProcess({.arguments = {compiler, project}, .folder = std::string(FolderOf(project)), .shouldStop = [&run] {
+                      return !run.Go();
+                    }});
+  });
+  ShowResultLines(Lines(result.output));
+  const std::string book = ChangeExtension(project, ".chm");
+  if (!whole || !FileExists(book)) return false;
+  RememberHelpBook(book, FirstPage() ? FirstPage()->rec.name : BaseNameOf(book));
+  return true;
+}
+
+struct Stage {
+  std::string_view japanese, english;
+  bool (*run)(const BookRequest&);  // false: the book ends here
+};
+constexpr Stage kStages[] = {
+    {"ｸﾘﾔ ...", "Clear ...", ClearOutline},
+    {"Web -> ﾘﾝｸ(今のﾍﾟｰｼﾞも含む) -> ﾂﾘｰ ...", "Web -> link(including current) -> tree ...", GatherLinks},
+    {"ﾂﾘｰ -> URL -> ﾌｧｲﾙ ...", "tree -> URL -> file ...", ClonePages},
+    {"ﾌｧｲﾙ -> 相対ﾘﾝｸ化 -> ...", "file -> to relative link -> ...",
+     [](const BookRequest&) { return MakeFilesRelative(MainDocument()); }},
+    {"保存...", "Save...", [](const BookRequest&) { return SaveTreeAs(MainDocument()); }},
+    {"子をﾉｰﾄﾞ名で再帰的にｿｰﾄ...", "Sort child with name recursively...", SortPages},
+    {"ﾂﾘｰ -> .hhc/.hhp...", "tree -> .hhc/.hhp...", MakeProject},
+    {".hhc/.hhp -> HTML ﾍﾙﾌﾟ...", ".hhc/.hhp -> HTML Help...", Compile},
+    {"HTML Help を見る...", "View HTML Help...",
+     [](const BookRequest&) { return OpenWithDesktop(ChangeExtension(MainDocument().fileName, ".chm")); }},
+};
+
+}  // namespace
+
+void MakeHelpBook(const BookRequest& request) {
+  MainDocument().language = kText;
+  for (size_t step = static_cast<size_t>(request.first); step < std::size(kStages); ++step) {
+    ShowTitleMessage(kStages[step].japanese, kStages[step].english);
+    if (!kStages[step].run(request)) break;
+  }
+  UpdateWindowTitle();
+}
+
+namespace {
+
+void GenSimpleHTMLHelp(Command& command) {
+  const int levels = command.variant.empty() ? 1 : ToNumber(command.variant).value_or(1);
+  MakeHelpBook({BookStep::NewOutline, levels, true});
+}
+
+void GenHelpProjectFromLinks(Command& command) {
+  if (MakeProject({}) && command.shift) MakeHelpBook({BookStep::Compile});
+}
+
+// Commands of others, which go on as a book when a key is held.
+void RunAndGoOn(Command& command, std::string_view name, BookStep next) {
+  if (const CommandBody body = FindCommand(name)) body(command);
+  if (command.shift) MakeHelpBook({next});
+}
+void NewOutlineForBook(Command& command) {
+  RunAndGoOn(command, "NewFileCommand", BookStep::Links);
+  if (command.ctrl && !command.shift) MakeHelpBook({BookStep::Links});
+}
+void SaveForBook(Command& command) { RunAndGoOn(command, "SaveWithName", BookStep::Sort); }
+
+const CommandEntry commands[] = {
+    {"GenSimpleHTMLHelp", GenSimpleHTMLHelp},
+    {"GenHelpProjectFromLinks", GenHelpProjectFromLinks},
+    {"NewOutlineForBook", NewOutlineForBook},
+    {"SaveForBook", SaveForBook},
+    {"SortForBook", [](Command& command) { RunAndGoOn(command, "DoSortByText", BookStep::Project); }},
+};
+
+}  // namespace

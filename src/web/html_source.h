@@ -1,0 +1,47 @@
+// The source of a page as a list of its elements, each with its places in the text: read by the rules of browsers, so
+// that pages can also be changed where they stand.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct TextRange {
+  size_t start = 0, end = 0;
+  bool IsEmpty() const { return end <= start; }
+};
+
+struct HtmlAttribute {
+  std::string name, value;    // the name in lower case, the value without quotes and entities
+  TextRange whole, inQuotes;  // in the source; the second with its quotes
+};
+
+struct HtmlElement {
+  std::string name;
+  int parent = -1;  // its index
+  std::vector<HtmlAttribute> attributes;
+  TextRange open, close;  // the tags; empty for one that the source leaves out
+  std::string text;       // of everything inside, as a reader sees it
+
+  const HtmlAttribute* Find(std::string_view name) const;
+  std::string Value(std::string_view name) const;  // empty without the attribute
+};
+
+// In the order of the source.
+std::vector<HtmlElement> ReadElements(std::string_view source);
+
+// Replaces stretches of a text that don't overlap, in any order.
+struct TextEdit {
+  TextRange range;
+  std::string text;
+};
+std::string ApplyEdits(std::string_view source, std::vector<TextEdit> edits);
+
+// A page with the character set that its bytes are in.
+struct PageSource {
+  std::string text, charset;
+};
+// The hint is what the server said of it.
+PageSource DecodePage(std::string_view bytes, std::string_view hint = {});
+// False when the text doesn't fit into its character set.
+bool EncodePageSource(const PageSource& page, std::string& bytes);

@@ -1,0 +1,83 @@
+#include "web/link_filter.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+
+namespace {
+
+// With a "$" or without one a pattern means the whole ending.
+bool Fits(const std::string& pattern, const std::string& extension) {
+  return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
+}
+
+LinkFilter MakeFilter(const Option& all, const Option& with, const std::string& withPattern, const Option& withSub,
+                      const std::string& withSubPattern, const Option& without, const std::string& withoutPattern,
+                      const Option& withoutSub, const std::string& withoutSubPattern) {
+  LinkFilter filter{.all = all};
+  if (with) filter.with.push_back(withPattern);
+  if (withSub) filter.with.push_back(withSubPattern);
+  if (without) filter.without.push_back(withoutPattern);
+  if (withoutSub) filter.without.push_back(withoutSubPattern);
+  return filter;
+}
+
+}  // namespace
+
+bool LinkFilter::Accepts(std::string_view target) const {
+  const std::string extension = LowerCase(ExtensionOf(target));
+  if (all || extension == ".pdf") return true;
+  return std::ranges::any_of(with, [&](const std::string& pattern) { return Fits(pattern, extension); }) ||
+         std::ranges::any_of(without,
+                             [&](const std::string& pattern) { return pattern.empty() || Fits(pattern, extension); });
+}
+
+LinkFilter UserLinkFilter() {
+  return MakeFilter(option::ExtendLinkAll2, option::ExtendLinkWithTheSuffix2, Settings.suffixToExtendLink,
+                    option::ExtendLinkWithTheSubSuffix2, Settings.subSuffixToExtendLink,
+                    option::ExtendLinkWithoutTheSuffix2, Settings.suffixNotToExtendLink,
+                    option::ExtendLinkWithoutTheSubSuffix2, Settings.subSuffixNotToExtendLink);
+}
+
+LinkFilter IntermediateLinkFilter() {
+  return MakeFilter(option::DefaultExtendLinkAll2ForIntermediateLink,
+                    option::DefaultExtendLinkWithTheSuffix2ForIntermediateLink,
+                    Settings.defaultSuffixToExtendLinkForIntermediateLink,
+                    option::DefaultExtendLinkWithTheSubSuffix2ForIntermediateLink,
+                    Settings.defaultSubSuffixToExtendLinkForIntermediateLink,
+                    option::DefaultExtendLinkWithoutTheSuffix2ForIntermediateLink,
+                    Settings.defaultSuffixNotToExtendLinkForIntermediateLink,
+                    option::DefaultExtendLinkWithoutTheSubSuffix2ForIntermediateLink,
+                    Settings.defaultSubSuffixNotToExtendLinkForIntermediateLink);
+}
+
+LinkFilter TerminalLinkFilter() {
+  return MakeFilter(
+      option::DefaultExtendLinkAll2ForTerminalLink, option::DefaultExtendLinkWithTheSuffix2ForTerminalLink,
+      Settings.defaultSuffixToExtendLinkForTerminalLink, option::DefaultExtendLinkWithTheSubSuffix2ForTerminalLink,
+      Settings.defaultSubSuffixToExtendLinkForTerminalLink, option::DefaultExtendLinkWithoutTheSuffix2ForTerminalLink,
+      Settings.defaultSuffixNotToExtendLinkForTerminalLink,
+      option::DefaultExtendLinkWithoutTheSubSuffix2ForTerminalLink,
+      Settings.defaultSubSuffixNotToExtendLinkForTerminalLink);
+}
+
+bool CloneFilter::Accepts(std::string_view target) const {
+  const std::string extension = LowerCase(ExtensionOf(target));
+  if (all || extension == ".pdf" || Fits(with, extension)) return true;
+  return usesWithout && !Fits(without, extension);
+}
+
+CloneFilter UserCloneFilter() {
+  return {option::GenCloneAllFile2, option::GenCloneWithTheSuffix2 ? Settings.suffixToGenClone : "",
+          Settings.suffixNotToGenClone, option::GenCloneWithoutTheSuffix2};
+}
+
+CloneFilter PresetCloneFilter() {
+  return {option::DefaultGenCloneAllFile2,
+          option::DefaultGenCloneWithTheSuffix2 ? Settings.defaultSuffixToGenClone : "",
+          Settings.defaultSuffixNotToGenClone, option::DefaultGenCloneWithoutTheSuffix2};
+}

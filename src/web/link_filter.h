@@ -1,0 +1,30 @@
+// Which links a walk over pages follows, and which pages a copy of a site holds: by the endings of their names.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "web/page_links.h"
+
+struct LinkFilter {
+  LinkKind kind = LinkKind::Any;
+  bool all = true;
+  std::vector<std::string> with;     // patterns for the whole ending; one of them has to fit
+  std::vector<std::string> without;  // one that is empty or fits lets the link pass, as the settings say
+
+  bool Accepts(std::string_view target) const;  // PDF files always
+};
+LinkFilter UserLinkFilter();          // as the options stand
+LinkFilter IntermediateLinkFilter();  // of help books, for pages whose links are followed in their turn
+LinkFilter TerminalLinkFilter();
+
+struct CloneFilter {
+  bool all = true;
+  std::string with, without;
+  bool usesWithout = false;
+
+  bool Accepts(std::string_view target) const;
+};
+CloneFilter UserCloneFilter();
+CloneFilter PresetCloneFilter();

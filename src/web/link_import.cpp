@@ -1,0 +1,250 @@
+#include "web/link_import.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "document/document_state.h"
+#include "document/lists/recent_documents.h"
+#include "document/load.h"
+#include "document/openers.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/sort.h"
+#include "outline/create_node.h"
+#include "outline/file_names.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/outside_text.h"
+#include "outline/panes.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "web/fetcher.h"
+#include "web/help_book.h"
+#include "web/page_links.h"
+
+namespace {
+
+constexpr size_t kLongestTitle = 50;
+
+// Addresses that the outline has already, in lower case.
+std::unordered_set<std::string> TargetsIn(const Node* first, const Node* end, bool below) {
+  std::unordered_set<std::string> targets;
+  for (const Node* node = first; node && node != end; node = below ? node->Next() : node->NextSibling()) {
+    targets.insert(LowerCase(GetNodeBodyText(node)));
+  }
+  return targets;
+}
+
+std::string NodeNameOf(const PageLinkEntry& link, bool isKnown) {
+  if (option::ShowTagOnly) return link.element;
+  return link.name + (isKnown && option::MarkDuplicatedLink ? " *" : "");
+}
+
+void AddLinks(Node* page, std::string_view address, std::string_view source, const LinkFilter& filter) {
+  Tree& tree = page->Owner();
+  std::unordered_set<std::string> siblings = TargetsIn(page->FirstChild(), nullptr, false);
+  std::unordered_set<std::string> known;
+  if (option::MarkDuplicatedLink) known = TargetsIn(tree.Root()->Next(), nullptr, true);
+  for (const PageLinkEntry& link : FindPageLinks(address, source)) {
+    if (!IsOfKind(link, filter.kind)) continue;
+    std::string target = link.target;
+    if (const size_t mark = target.rfind('#'); option::ExtendLinkDeletingInFilePos2 && mark != target.npos) {
+      target.resize(mark);
+      if (target == StripUrlFragment(address)) continue;  // a place on this page
+    }
+    if (target.empty() || !filter.Accepts(StripUrlFragment(target)) || !siblings.insert(LowerCase(target)).second) {
+      continue;
+    }
+    const bool isKnown = !known.insert(LowerCase(StripUrlFragment(target))).second;
+    const Option& withAttributes =
+        link.element == "meta" ? option::GenLinkWithAttribute2 : option::GenLinkWithAttribute;
+    const std::string head = withAttributes && !link.isAnchor ? OutsideText(link.attributes) : "";
+    CreateNode(Place::LastChild, page, OutsideTitle(NodeNameOf(link, isKnown), link.element) + " ()",
+               head + std::string(kHeadBodySeparator) + OutsideText(target));
+  }
+}
+
+// What the walks add is no change that a user would have to save. Stands before the edit, to have the last word.
+struct KeepModified {
+  Document& document;
+  bool modified = document.modified;
+  ~KeepModified() { document.modified = modified; }
+};
+
+std::string PageName(std::string_view source, const std::string& url) {
+  constexpr size_t kLongestPageTitle = 43;
+  const std::string title = GetElementText(source, "title");
+  if (!title.empty() && CountChars(title) < kLongestPageTitle) return title;
+  const size_t scheme = url.find("://");
+  return scheme == url.npos ? (IsAbsolutePath(url) ? BaseNameOf(url) : url) : url.substr(scheme + 3);
+}
+
+Node* AddPageNode(Document& document, std::string_view source, const std::string& url) {
+  Node* selected = document.tree.Selected();
+  const bool isRoot = !selected || !selected->Parent();
+  const std::string address = url.ends_with('/') ? url + "index.html" : url;
+  return CreateNode(isRoot ? Place::LastChild : Place::After, isRoot ? document.tree.Root() : selected,
+                    OutsideTitle(CleanLinkText(PageName(source, url)), "page") + " ()",
+                    std::string(kHeadBodySeparator) + OutsideText(address));
+}
+
+void AddPage(Document& document, const std::string& address, const std::string& url, const std::string& source,
+             const LinkFilter& filter, bool withPageNode, Node** page) {
+  const KeepModified keep{document};
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* node = withPageNode ? AddPageNode(document, source, url) : document.tree.Selected();
+  AddLinks(node, address, source, filter);
+  document.tree.MakeVisible(node->HasChildren() ? node->FirstChild() : node);
+  document.tree.Select(node);
+  if (page) *page = node;
+}
+
+bool AddFromWeb(Document& document, const std::string& url, const LinkFilter& filter, bool withPageNode, Node** page) {
+  SourceOfPage source;
+  const bool whole = WorkerRun::WithAbortBox(url, [&](WorkerRun& run) {
+    Fetcher fetcher(run);
+    source = ReadSource(fetcher, url);
+  });
+  if (!whole || !source.found) return false;
+  AddPage(document, source.address, url, source.source.text, filter, withPageNode, page);
+  return true;
+}
+
+void ShowTree(const Document& document) {
+  if (&document == &MainDocument()) MainDocument().linkList = true;
+  UpdateWindowTitle();
+  if (PaneOf(document).pageName) ActivatePage(PaneOf(document).pageName);
+}
+
+bool LeadsToPage(const Node* node) {
+  if (!IsFuncNode(node) || node->HasChildren()) return false;
+  const std::string body = GetNodeBodyText(node);
+  constexpr ExtensionSet IsOther{".css", ".js", ".pdf", ".zip", ".ico"};
+  if (IsPictureOrMediaFileName(body) || IsOther(body)) return false;
+  return IsUrl(body) || (!body.empty() && FileExists(ResolveBeside(DocumentOf(node), body)));
+}
+
+void TakeTitle(Node* node, std::string_view source) {
+  if (!option::TitleToNodeName || IsImageFileName(node->rec.name)) return;
+  std::string title = GetElementText(source, "title");
+  if (title.empty() || CountChars(title) > kLongestTitle) {
+    if (!AskForTitle(title, &Lists.webTitles)) return;
+  }
+  if (!title.empty()) SetNodeName(node, OutsideTitle(title, "page"));
+}
+
+}  // namespace
+
+bool AddPageWithLinks(Document& document, const std::string& url, const LinkFilter& filter, Node** page) {
+  Node* added = nullptr;
+  if (!AddFromWeb(document, url, filter, true, &added)) return false;
+  const KeepModified keep{document};
+  const TreeEdit edit(document, Reason::Sorting);
+  SortChildNodes(added, {.recursive = true});
+  if (page) *page = added;
+  return true;
+}
+
+bool ExtendLinks(Document& document, const std::vector<Node*>& tops, const LinkFilter& filter) {
+  std::vector<NodeRef> leaves;
+  std::vector<std::string> addresses;
+  std::unordered_set<std::string> visited;
+  for (Node* top : tops) {
+    const Node* end = top->NextOutside();
+    for (Node* node = top; node != end; node = node->Next()) {
+      if (!LeadsToPage(node) || !visited.insert(GetNodeBodyText(node)).second) continue;
+      const std::string body = GetNodeBodyText(node);
+      leaves.push_back(node);
+      addresses.push_back(IsUrl(body) ? body : ResolveBeside(document, body));
+    }
+  }
+  std::vector<SourceOfPage> pages;
+  const bool whole = WorkerRun::WithAbortBox(Say("ﾘﾝｸ抽出中", "Extracting link"), [&](WorkerRun& run) {
+    Fetcher fetcher(run);
+    for (size_t i = 0; i < addresses.size() && run.Go(); ++i) {
+      ShowProgress({.done = i,
+                    .count = addresses.size(),
+                    .japanese = "ﾘﾝｸ抽出中... ",
+                    .english = "Extracting link... ",
+                    .file = addresses[i]});
+      SourceOfPage page = ReadSource(fetcher, addresses[i]);
+      if (run.Go()) pages.push_back(std::move(page));
+    }
+  });
+  const KeepModified keep{document};
+  const TreeEdit edit(document, Reason::Inserting);
+  for (size_t i = 0; i < pages.size(); ++i) {
+    if (!pages[i].found || !leaves[i]) continue;
+    TakeTitle(leaves[i], pages[i].source.text);
+    AddLinks(leaves[i], pages[i].address, pages[i].source.text, filter);
+  }
+  UpdateWindowTitle();
+  return whole;
+}
+
+namespace {
+
+void GenLinksFromBrowserOrMemo(Command& command) {
+  Document& document = FocusedDocument();
+  if (command.variant == "memo") {
+    const MemoSlot* slot = ActiveMemo();
+    if (!slot) return;
+    const std::string source = slot->memo->Text();
+    AddPage(document, slot->fileName, slot->fileName, source, UserLinkFilter(), true, nullptr);
+  } else {
+    const std::string url = GetActiveBrowserLastUrl();
+    if (url.empty() || !AddFromWeb(document, url, UserLinkFilter(), command.variant != "links", nullptr)) return;
+  }
+  ShowTree(document);
+}
+
+// The page alone, as a child of the selected node.
+void AddPageInFront(Document& document) {
+  const BrowserPane& pane = BrowserPanes[0];
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* node = CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitle(pane.title, "page") + " ()",
+                          std::string(kHeadBodySeparator) + OutsideText(pane.url));
+  document.tree.MakeVisible(node);
+  document.tree.Select(node);
+}
+
+LinkKind KindNamed(std::string_view variant) {
+  return variant == "links"           ? LinkKind::Links
+         : variant == "pictures"      ? LinkKind::Pictures
+         : variant == "picture-links" ? LinkKind::LinksToPictures
+                                      : LinkKind::Any;
+}
+
+void ExtendLinksOfTree(Command& command) {
+  Document& main = MainDocument();
+  const bool isPlain = command.variant.empty();
+  if (isPlain && command.ctrl) return AddPageInFront(main);
+  LinkFilter filter = UserLinkFilter();
+  filter.kind = KindNamed(command.variant);
+  bool whole = false;
+  if (main.tree.Count() > 1) {
+    whole = ExtendLinks(main, TakeOperand(main).nodes, filter);
+  } else if (const std::string url = GetActiveBrowserLastUrl(); !url.empty()) {
+    whole = AddPageWithLinks(main, url, filter);
+    if (whole) ShowTree(main);
+  }
+  if (whole && isPlain && command.shift) MakeHelpBook({BookStep::Clone});
+}
+
+const CommandEntry commands[] = {
+    {"GenLinksFromBrowserOrMemo", GenLinksFromBrowserOrMemo},
+    {"ExtendLinksOfTree", ExtendLinksOfTree},
+};
+
+}  // namespace

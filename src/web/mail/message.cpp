@@ -1,0 +1,168 @@
+#include "web/mail/message.h"
+
+#include <gmime/gmime.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "web/html_source.h"
+
+namespace {
+
+struct Unref {
+  void operator()(void* object) const { g_object_unref(object); }
+};
+template <class T>
+using Ref = std::unique_ptr<T, Unref>;
+
+std::string TextOf(const char* text) { return text ? text : ""; }
+
+std::string Joined(InternetAddressList* list) {
+  std::string text;
+  const int count = list ? internet_address_list_length(list) : 0;
+  for (int i = 0; i < count; ++i) {
+    char* address = internet_address_to_string(internet_address_list_get_address(list, i), nullptr, FALSE);
+    text.append(text.empty() ? "" : " CRLF ").append(TextOf(address));
+    g_free(address);
+  }
+  return ReplaceAll(text, "'", "");
+}
+
+DateTime ReceivedTime(GMimeMessage* message) {
+  // Each server on the way puts its line before those of the others.
+  const std::string received = TextOf(g_mime_object_get_header(GMIME_OBJECT(message), "Received"));
+  const size_t mark = received.rfind(';');
+  GDateTime* date = nullptr;
+  if (mark != received.npos) date = g_mime_utils_header_decode_date(received.c_str() + mark + 1);
+  if (date) {
+    const int64_t seconds = g_date_time_to_unix(date);
+    g_date_time_unref(date);
+    return LocalTime(seconds);
+  }
+  date = g_mime_message_get_date(message);
+  return date ? LocalTime(g_date_time_to_unix(date)) : DateTime{};
+}
+
+std::string BytesOf(GMimePart* part) {
+  GMimeDataWrapper* content = g_mime_part_get_content(part);
+  if (!content) return {};
+  const Ref<GMimeStream> stream(g_mime_stream_mem_new());
+  g_mime_data_wrapper_write_to_stream(content, stream.get());
+  const GByteArray* bytes = g_mime_stream_mem_get_byte_array(GMIME_STREAM_MEM(stream.get()));
+  return {reinterpret_cast<const char*>(bytes->data), bytes->len};
+}
+
+std::string Decoded(GMimePart* part) {
+  const std::string bytes = BytesOf(part);
+  std::string charset = TextOf(g_mime_object_get_content_type_parameter(GMIME_OBJECT(part), "charset")), text;
+  if (EqualsNoCase(charset, "Shift_JIS")) charset = "CP932";
+  if (charset.empty() || !DecodeAs(bytes, charset, text)) text = DecodePage(bytes).text;
+  return ReplaceAll(text, "\r\n", "\n");
+}
+
+struct Collector {
+  MailMessage& mail;
+  std::string html;
+};
+
+void Collect(GMimeObject*, GMimeObject* object, void* data) {
+  auto& [mail, html] = *static_cast<Collector*>(data);
+  if (GMIME_IS_MESSAGE_PART(object)) {  // a mail that was sent on
+    char* text =
+        g_mime_object_to_string(GMIME_OBJECT(g_mime_message_part_get_message(GMIME_MESSAGE_PART(object))), nullptr);
+    mail.attachments.push_back({"mail.msg", TextOf(text)});
+    g_free(text);
+    return;
+  }
+  if (!GMIME_IS_PART(object)) return;
+  auto* part = GMIME_PART(object);
+  GMimeContentType* type = g_mime_object_get_content_type(object);
+  const std::string name = TextOf(g_mime_part_get_filename(part));
+  const bool isAttached = g_mime_part_is_attachment(part) || !name.empty();
+  if (!isAttached && g_mime_content_type_is_type(type, "text", "plain")) {
+    mail.body += Decoded(part);
+  } else if (!isAttached && g_mime_content_type_is_type(type, "text", "html")) {
+    html += Decoded(part);
+  } else {
+    mail.attachments.push_back({name.empty() ? "attachment" : name, BytesOf(part)});
+  }
+}
+
+MailMessage Read(GMimeMessage* message) {
+  MailMessage mail;
+  mail.received = ReceivedTime(message);
+  mail.subject = TextOf(g_mime_message_get_subject(message));
+  InternetAddressList* from = g_mime_message_get_from(message);
+  mail.from = Joined(from);
+  if (from && internet_address_list_length(from) > 0) {
+    mail.sender = TextOf(internet_address_get_name(internet_address_list_get_address(from, 0)));
+  }
+  if (mail.sender.empty()) mail.sender = mail.from;
+  mail.to = Joined(g_mime_message_get_to(message));
+  mail.cc = Joined(g_mime_message_get_cc(message));
+  Collector collector{mail, {}};
+  g_mime_message_foreach(message, Collect, &collector);
+  if (Trim(mail.body).empty() && !collector.html.empty()) {
+    const std::vector<HtmlElement> elements = ReadElements(collector.html);
+    if (!elements.empty()) mail.body = elements.front().text;
+  }
+  return mail;
+}
+
+}  // namespace
+
+std::vector<MailMessage> ReadMails(std::string_view bytes) {
+  static const bool started = (g_mime_init(), true);
+  (void)started;
+  std::vector<MailMessage> mails;
+  const Ref<GMimeStream> stream(g_mime_stream_mem_new_with_buffer(bytes.data(), bytes.size()));
+  const Ref<GMimeParser> parser(g_mime_parser_new_with_stream(stream.get()));
+  const bool isBox = bytes.starts_with("From ");
+  if (isBox) g_mime_parser_set_format(parser.get(), GMIME_FORMAT_MBOX);
+  do {
+    const Ref<GMimeMessage> message(g_mime_parser_construct_message(parser.get(), nullptr));
+    if (!message) break;
+    mails.push_back(Read(message.get()));
+  } while (isBox && !g_mime_parser_eos(parser.get()));
+  return mails;
+}
+
+std::vector<MailFolder> ListMailFolders(const std::string& place) {
+  std::vector<MailFolder> folders;
+  for (const FolderEntry& entry : ListFolder(place)) {
+    const std::string path = place + "/" + entry.name;
+    if (!entry.isFolder) {
+      if (HasExtension(entry.name, ".eml") || entry.name.starts_with('.')) continue;
+      const auto bytes = ReadFile(path);
+      if (bytes && bytes->starts_with("From ")) folders.push_back({BaseNameOf(entry.name), {path}, {}});
+      continue;
+    }
+    if (entry.name == "cur" || entry.name == "new" || entry.name == "tmp") continue;
+    MailFolder folder{entry.name.starts_with('.') ? entry.name.substr(1) : entry.name, {}, ListMailFolders(path)};
+    for (const char* inner : {"", "/cur", "/new"}) {
+      for (const FolderEntry& file : ListFolder(path + inner)) {
+        if (!file.isFolder && (*inner || HasExtension(file.name, ".eml"))) {
+          folder.files.push_back(path + inner + "/" + file.name);
+        }
+      }
+    }
+    folders.push_back(std::move(folder));
+  }
+  return folders;
+}
+
+std::vector<MailMessage> ReadFolder(const MailFolder& folder) {
+  std::vector<MailMessage> mails;
+  for (const std::string& file : folder.files) {
+    const auto bytes = ReadFile(file);
+    if (!bytes) continue;
+    for (MailMessage& mail : ReadMails(*bytes)) mails.push_back(std::move(mail));
+  }
+  std::ranges::stable_sort(mails, {}, &MailMessage::received);
+  return mails;
+}

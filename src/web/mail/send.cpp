@@ -1,0 +1,234 @@
+// Mails on their way to the user's mail program, which shows and sends them.
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/new_document.h"
+#include "document/text_panel.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/active_files.h"
+#include "outline/description.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/files.h"
+#include "platform/mail.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/worker.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/tool_paths.h"
+#include "web/mail/compose.h"
+
+namespace {
+
+enum class Source { Tree, Text, Picture };
+struct Way {
+  std::string_view variant;
+  Source source = Source::Tree;
+  MailUse use = MailUse::First;
+  bool encrypts = false, sendsTree = false;
+  bool hasPattern = false;
+};
+constexpr Way kWays[] = {
+    {""},
+    {"2", Source::Tree, MailUse::Second},
+    {"3", Source::Tree, MailUse::Third},
+    {"reply", Source::Tree, MailUse::Reply},
+    {"encrypted", Source::Tree, MailUse::First, true},
+    {"tree", Source::Tree, MailUse::First, false, true},
+    {"pattern", Source::Tree, MailUse::First, false, false, true},
+    {"text", Source::Text},
+    {"text-encrypted", Source::Text, MailUse::First, true},
+    {"text-pattern", Source::Text, MailUse::First, false, false, true},
+    {"picture", Source::Picture},
+    {"picture-pattern", Source::Picture, MailUse::First, false, false, true},
+};
+
+// --- Encryption is a script of the user's, among the templates.
+
+struct Runner {
+  std::string_view tool, suffix;
+};
+constexpr Runner kRunners[] = {{"Perl", "_Perl.pl"}, {"Python", "_Python.py"}, {"Ruby", "_Ruby.rb"}};
+
+// The interpreter and the script; nothing without one.
+std::vector<std::string> EncryptionScript(bool isTree) {
+  for (const Runner& runner : kRunners) {
+    const std::string script = TemplatePath((isTree ? "Encrypt" : "Encrypt2") + std::string(runner.suffix));
+    if (FileExists(script) && HasTool(runner.tool)) return {ToolPath(runner.tool), script};
+  }
+  return {};
+}
+
+// The encrypted file; empty when no script wrote one.
+std::string Encrypt(const std::string& file, bool isTree) {
+  const std::string result = ChangeExtension(file, ".sec");
+  DeleteFile(result);  // an old one must not go out in place of the new text
+  std::vector<std::string> arguments = EncryptionScript(isTree);
+  if (arguments.empty()) return {};
+  const std::string folder(FolderOf(arguments.back()));
+  arguments.push_back(isTree ? result : file);
+  WorkerRun::WithAbortBox(Say("暗号化", "Encrypt"), [&](WorkerRun& run) {
+    RunProcess({.arguments = arguments, .folder = folder, .shouldStop = [&run] { return !run.Go(); }});
+  });
+  return FileExists(result) ? result : "";
+}
+
+// --- Handing over
+
+// In a header a line break would begin another one.
+std::string InHeader(std::string_view text) {
+  std::string line = DecodeLineBreaks(text);
+  std::ranges::replace_if(
+      line, [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
+  return line;
+}
+
+std::string Addresses(std::string_view lines) {
+  return InHeader(ReplaceAll(ReplaceAll(lines, "'", ""), kLineMark, ", "));
+}
+
+// The user's own command, with the parts of the mail in the places that it names.
+bool RunMailCommand(const MailDraft& draft) {
+  std::vector<std::string> arguments;
+  for (const std::string& argument : Split(Lists.mailCommands.Current(), " ")) {
+    if (argument.empty()) continue;
+    if (argument == "[[file]]") {
+      arguments.insert(arguments.end(), draft.attachments.begin(), draft.attachments.end());
+      continue;
+    }
+    const std::pair<std::string_view, const std::string&> places[] = {
+        {"[[to]]", draft.to}, {"[[cc]]", draft.cc}, {"[[subject]]", draft.subject}, {"[[body]]", draft.body}};
+    std::string filled = argument;
+    for (const auto& [place, value] : places) {
+      if (argument.find(place) != argument.npos) filled = ReplaceAll(argument, place, value);
+    }
+    arguments.push_back(std::move(filled));
+  }
+  return StartProgram(arguments);
+}
+
+void HandOver(const MailDraft& draft) {
+  const bool hasCommand = !Trim(Lists.mailCommands.Current()).empty();
+  if (hasCommand ? RunMailCommand(draft) : OpenDraft(draft)) return;
+  ShowMessageLang("ﾒｰﾙﾌﾟﾛｸﾞﾗﾑを起動できません。設定で指定してください。",
+                  "No mail program could be started. Set one in the settings.");
+}
+
+// --- What goes with it
+
+// The selected nodes as an outline of their own, or the document's file as it is saved. Empty: the user goes on with
+// it.
+std::string DocumentToSend(Document& document, bool selectionOnly) {
+  if (!selectionOnly) return CanReplaceDocument(document) && !document.modified ? document.fileName : std::string();
+  static const std::string file = TemporaryFile("ATS", ".pat");
+  const Node* selected = document.tree.Selected();
+  const std::string text =
+      TextOfNodes(TakeOperand(document).nodes, false, selected->Parent() ? 1 - selected->Level() : 0);
+  const std::string failure = WriteFile(file, TextToFile(selected->Parent() ? "root ()\n" + text : text));
+  return failure.empty() ? file : std::string();
+}
+
+bool AttachDocument(Document& document, const Way& way, MailDraft& draft) {
+  std::string file = DocumentToSend(document, way.sendsTree);
+  if (file.empty()) return false;
+  draft.subject = way.sendsTree ? document.tree.Selected()->rec.name : std::string(FileNameOf(file));
+  if (way.encrypts) {
+    draft.subject.clear();
+    file = Encrypt(file, true);
+  }
+  if (!file.empty() && FileExists(file)) {
+    draft.attachments.push_back(file);
+  } else if (way.encrypts) {
+    ShowMessageLang("暗号化できませんでした", "The file could not be encrypted");
+    return false;
+  }
+  return true;
+}
+
+bool TakePanelText(const Way& way, MailDraft& draft) {
+  const MemoSlot* slot = ActiveMemo();
+  if (!slot) return false;
+  if (!way.encrypts) {
+    if (!draft.body.empty()) draft.body += "\n";
+    draft.body += slot->memo->Text();
+    return true;
+  }
+  const std::string plain = TemporaryFile("TXT", ".txt");
+  draft.body.clear();
+  std::string file;
+  if (WriteFile(plain, TextToFile(slot->memo->Text())).empty()) file = Encrypt(plain, false);
+  DeleteFile(plain);
+  if (file.empty()) ShowMessageLang("暗号化できませんでした", "The text could not be encrypted");
+  if (!file.empty()) draft.attachments.push_back(file);
+  return !file.empty();
+}
+
+void Send(const Way& way, int pattern) {
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  Node* mail = way.source == Source::Tree && !way.hasPattern ? FindMailNode(selected) : nullptr;
+  const bool isReply = way.use == MailUse::Reply;
+  if (isReply && !mail) return;
+  const bool withDocument = way.source == Source::Tree && !isReply && (way.hasPattern || !mail || way.sendsTree);
+
+  MailFields fields;
+  if (way.hasPattern) fields = FieldsOfPattern(pattern);
+  if (mail && !way.sendsTree) fields = FieldsOfNode(document, mail, selected, way.use);
+  std::string body = DecodeLineBreaks(fields.body);
+  if (!fields.header.empty()) body = DecodeLineBreaks(fields.header) + "\n\n" + body;
+  if (!fields.footer.empty()) body += "\n\n" + DecodeLineBreaks(fields.footer);
+
+  MailDraft draft{.to = Addresses(fields.to), .cc = Addresses(fields.cc), .body = isReply ? QuoteForReply(body) : body};
+  const bool isPlainPanel = way.source != Source::Tree && !way.hasPattern;
+  const bool showsNode =
+      way.source == Source::Text && way.hasPattern && ActivePage() == "TextPanel" && selected->Parent();
+  draft.subject = showsNode                                 ? selected->rec.name
+                  : !fields.subject.empty() || isPlainPanel ? fields.subject
+                                                            : GetDocumentDescription(document.tree).title;
+  if (isReply) draft.subject.insert(0, "Re: ");
+  if (way.source == Source::Text && !TakePanelText(way, draft)) return;
+  if (way.source == Source::Picture) {
+    draft.body.clear();
+    if (FileExists(ImagePanelFileName())) draft.attachments.push_back(ImagePanelFileName());
+  }
+  if (withDocument && !AttachDocument(document, way, draft)) return;
+  draft.subject = way.encrypts ? "" : InHeader(draft.subject);
+  HandOver(draft);
+}
+
+void SendMailFromMenuItem(Command& command) {
+  const Way* row = RowOf(kWays, command);
+  if (!row) return;
+  CommitEdits();
+  Way way = *row;
+  way.sendsTree |= command.ctrl && way.source == Source::Tree;
+  way.encrypts |= command.shift && way.source != Source::Picture;
+  Send(way, command.index);
+}
+const CommandEntry sendMail{"SendMailFromMenuItem", SendMailFromMenuItem};
+
+std::vector<MenuChoice> PatternChoices(const MenuItem&) {
+  std::vector<MenuChoice> choices;
+  for (const std::string& name : MailPatternNames()) {
+    choices.push_back({.caption = "-> " + name + "...", .value = name, .index = static_cast<int>(choices.size()) + 1});
+  }
+  return choices;
+}
+
+void OfferEncryption(const MenuItem&) {
+  ShowItem("SendMailFromTreeWithEncrypt", !EncryptionScript(true).empty());
+  ShowItem("ComSendMailWithEncrypt", !EncryptionScript(false).empty());
+}
+const bool listed = (AddMenuList("MailInfo", PatternChoices), AddMenuRule("Send", OfferEncryption),
+                     AddMenuRule("ComSends", OfferEncryption), true);
+
+}  // namespace

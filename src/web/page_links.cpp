@@ -1,0 +1,115 @@
+#include "web/page_links.h"
+
+#include "base/html_text.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "web/url.h"
+
+namespace {
+
+constexpr size_t kLongestName = 500;
+constexpr std::string_view kLinkAttributes[] = {"action", "content", "href", "src", "url"};
+
+bool CanLink(std::string_view attribute) {
+  for (const std::string_view each : kLinkAttributes) {
+    if (each == attribute) return true;
+  }
+  return false;
+}
+
+std::string InOneLine(std::string_view text) {
+  static const Regex kBreaks("(\\n|\\t|\\r)+");
+  return kBreaks.ReplaceAll(text, " ");
+}
+
+std::string AnchorName(std::string_view source, const HtmlElement& anchor, const std::string& target) {
+  const size_t end = anchor.close.IsEmpty() ? anchor.open.end : anchor.close.start;
+  const std::string_view inside = source.substr(anchor.open.end, std::max(end, anchor.open.end) - anchor.open.end);
+  std::string name = InOneLine(anchor.text);
+  if (Trim(inside).empty() || inside.size() > kLongestName) name = target;
+  for (const std::string_view scheme : {"http://", "https://"}) {
+    if (name.starts_with(scheme)) name.erase(0, scheme.size());
+  }
+  if (!Trim(name).empty()) return name;
+  // A picture whose tag takes several lines is named by its file.
+  const std::string_view tag = SplitAt(TrimLeft(inside), ">").before;
+  static const AttributePattern kFile("action|content|href|src|url");
+  const std::string file = StartsWithNoCase(tag, "<img") && Contains(tag, "\n") ? kFile.ValueIn(tag) : "";
+  return file.empty() ? anchor.name : file;
+}
+
+// "5; url=next.html" sends the reader on.
+std::string RefreshTarget(std::string_view content) {
+  const size_t at = FindNoCase(content, "url=");
+  if (at == content.npos) return {};
+  std::string_view target = Trim(content.substr(at + 4));
+  if (target.size() > 1 && (target.front() == '"' || target.front() == '\'')) {
+    target = target.substr(1, target.find(target.front(), 1) - 1);
+  }
+  return std::string(target);
+}
+
+std::vector<PageLinkEntry> LinksOfWorld(std::string_view address, std::string_view source) {
+  static const Regex kFile("\"[^\".]+\\.(jpg|wav|wrl)\"");
+  std::vector<PageLinkEntry> links;
+  for (RegexMatch match = kFile.Find(source); match; match = kFile.Find(source, match.End())) {
+    const std::string name(source.substr(match.start + 1, match.length - 2));
+    links.push_back({name, {}, {}, ResolveUrl(address, name), true});
+  }
+  return links;
+}
+
+}  // namespace
+
+bool IsOfKind(const PageLinkEntry& link, LinkKind kind) {
+  switch (kind) {
+    case LinkKind::Any:
+      return true;
+    case LinkKind::Links:
+      return link.isAnchor;
+    case LinkKind::Pictures:
+      return link.element == "img";
+    case LinkKind::LinksToPictures:
+      return link.isAnchor && IsImageFileName(link.target);
+  }
+  return false;
+}
+
+std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_view source) {
+  if (HasExtension(address, ".wrl")) return LinksOfWorld(address, source);
+  const std::vector<HtmlElement> elements = ReadElements(source);
+  std::string base(address);
+  for (const HtmlElement& element : elements) {
+    if (element.name != "base" || element.Value("href").empty()) continue;
+    base = ResolveUrl(address, element.Value("href"));
+    break;
+  }
+  std::vector<PageLinkEntry> links;
+  for (const HtmlElement& element : elements) {
+    if (element.name == "base") continue;
+    for (const HtmlAttribute& attribute : element.attributes) {
+      if (!CanLink(attribute.name)) continue;
+      const std::string target = attribute.name == "content" ? RefreshTarget(attribute.value) : attribute.value;
+      if (Trim(target).empty()) continue;
+      PageLinkEntry link{.element = element.name, .target = ResolveUrl(base, target)};
+      link.isAnchor = element.name == "a" && attribute.name == "href";
+      link.name = link.isAnchor ? AnchorName(source, element, target) : element.name;
+      const std::string_view tag = source.substr(element.open.start, element.open.end - element.open.start);
+      const size_t first = tag.find_first_of(" \t\n\r");
+      if (first != tag.npos) link.attributes = Trim(SplitAt(InOneLine(tag.substr(first)), ">").before);
+      links.push_back(std::move(link));
+    }
+  }
+  return links;
+}
+
+std::string TitleOfPage(std::string_view source) {
+  const std::vector<HtmlElement> elements = ReadElements(source);
+  for (const std::string_view name : {"title", "h1", "h2", "h3"}) {
+    for (const HtmlElement& element : elements) {
+      if (element.name == name && !Trim(element.text).empty()) return std::string(Trim(InOneLine(element.text)));
+    }
+  }
+  return {};
+}

@@ -1,0 +1,86 @@
+// Files handed to programs that the user keeps in the folder "SendTo" of the settings: programs, or their desktop
+// entries.
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/lists/list_outline.h"
+#include "outline/active_files.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/process.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "text/memo_files.h"
+
+namespace {
+
+std::string SendToFolder() { return SettingsFolder() + "/SendTo"; }
+
+std::string LineOfEntry(const std::string& file, std::string_view key) {
+  for (const std::string& line : Lines(TextFromFile(ReadFile(file).value_or("")))) {
+    if (line.starts_with(key)) return line.substr(key.size());
+  }
+  return {};
+}
+
+// The program and its arguments; those of an entry without the places for files.
+std::vector<std::string> ProgramOf(const std::string& file) {
+  if (!HasExtension(file, ".desktop")) return {file};
+  std::vector<std::string> arguments;
+  for (const std::string& argument : Split(LineOfEntry(file, "Exec="), " ")) {
+    if (!argument.empty() && !argument.starts_with('%')) arguments.push_back(ReplaceAll(argument, "\"", ""));
+  }
+  return arguments;
+}
+
+std::vector<MenuChoice> ProgramChoices(const MenuItem&) {
+  std::vector<MenuChoice> choices;
+  for (const FolderEntry& entry : ListFolder(SendToFolder())) {
+    const std::string file = SendToFolder() + "/" + entry.name;
+    if (entry.isFolder || ProgramOf(file).empty()) continue;
+    choices.push_back({.caption = MakeAcceleratedCaption(BaseNameOf(entry.name), ""), .value = file});
+  }
+  return choices;
+}
+const bool listed = (AddMenuList("SendTo", ProgramChoices), true);
+
+std::string FileToSend(std::string_view variant) {
+  if (variant == "picture") return ImagePanelFileName();
+  if (variant == "node") {
+    const Document& document = FocusedDocument();
+    const std::string body = GetNodeBodyText(document.tree.Selected());
+    return body.empty() ? body : ResolveBeside(document, body);
+  }
+  MemoSlot* slot = ActiveMemo();
+  if (!slot || slot->fileName.empty() || !SaveMemoToFile(*slot, slot->fileName)) return {};
+  slot->modified = false;
+  return slot->fileName;
+}
+
+void SetWallpaper(const std::string& file) {
+  const char* style = option::SetWallPaperCenter  ? "centered"
+                      : option::SetWallPaperToFit ? "stretched"
+                      : option::SetWallPaperTiled ? "wallpaper"
+                                                  : nullptr;
+  if (!style || file.empty()) return;
+  const std::string place = "org.gnome.desktop.background";
+  StartProgram({"gsettings", "set", place, "picture-options", style});
+  StartProgram({"gsettings", "set", place, "picture-uri", "file://" + file});
+}
+
+void SendToActivateItem(Command& command) {
+  if (command.variant == "wallpaper") return SetWallpaper(ImagePanelFileName());
+  const std::string file = FileToSend(command.variant);
+  std::vector<std::string> arguments = ProgramOf(command.value);
+  if (file.empty() || !FileExists(file) || arguments.empty()) return;
+  if (!command.ctrl && !command.shift) arguments.push_back(file);
+  StartProgram(arguments);
+}
+const CommandEntry sendToActivateItem{"SendToActivateItem", SendToActivateItem};
+
+}  // namespace

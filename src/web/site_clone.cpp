@@ -1,0 +1,207 @@
+#include "web/site_clone.h"
+
+#include <algorithm>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "outline/file_names.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+#include "web/fetcher.h"
+#include "web/help_book.h"
+#include "web/link_import.h"
+#include "web/result_lines.h"
+#include "web/url.h"
+
+namespace {
+
+enum class Outcome { Untouched, Kept, NotFound, NotCreated };
+
+// What the worker knows of a node, and what became of its page.
+struct Copy {
+  std::string url, file;
+  bool isFirst = false, isDerived = false;  // the node had no file yet
+  Outcome outcome = Outcome::Untouched;
+};
+
+bool IsInside(const std::string& root, const std::string& file) {
+  return LocalCopyPath("", file) == file && file.starts_with(root + "/");
+}
+
+Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  Copy copy{.url = IsUrl(head) ? head : body, .isFirst = isFirst};
+  if (!IsUrl(copy.url)) {
+    const std::string file = copy.url.empty() ? "" : ResolveBeside(DocumentOf(node), copy.url);
+    copy.url = IsAbsolutePath(copy.url) || FileExists(file) ? file : "";  // any other text leads nowhere
+  }
+  if (copy.url.empty()) return copy;
+  copy.isDerived = !IsUrl(head) || !IsInside(root, body);
+  copy.file = copy.isDerived ? LocalCopyPath(root, copy.url) : body;
+  return copy;
+}
+
+// These stay where they are: help books show them by a button, or link them to their server.
+bool StaysOutside(const Copy& copy) {
+  if (!HasExtension(copy.url, ".pdf")) return false;
+  return IsUrl(copy.url) ? option::ServerPDFToActiveXShortCutWithoutCloning || option::ServerPDFToServerURL
+                         : option::LocalPDFToActiveXShortCutWithoutCloning || option::DeleteLocalPDF;
+}
+
+// Pages for programs that know no other code.
+std::string AsShiftJis(std::string_view bytes, const std::string& hint) {
+  static const Regex kCharset("charset[ \\t]*=[ \\t]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
+  PageSource page = DecodePage(bytes, hint);
+  const std::string text = ReplaceAll(ReplaceAll(page.text, "\r\n", "\n"), "\n", "\r\n");
+  std::string result;
+  return EncodeCp932(kCharset.ReplaceFirst(text, "charset=Shift_JIS"), result) ? result : std::string(bytes);
+}
+
+Outcome Store(const std::string& file, const std::string& bytes) {
+  const std::string folder(FolderOf(file));
+  if (!FolderExists(folder) && !MakeFolders(folder)) return Outcome::NotCreated;
+  return WriteFile(file, bytes).empty() ? Outcome::Kept : Outcome::NotCreated;
+}
+
+void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool converts) {
+  const bool isPage = IsHtmlFileName(copy.file);
+  if (copy.url.empty()) return;
+  if (!copy.isFirst && !filter.Accepts(copy.url)) return;
+  if (copy.file.empty()) return void(copy.outcome = Outcome::NotCreated);
+  if (!isPage && !option::RegetNonHtmlFileToGenClone && FileExists(copy.file)) return;
+  if (StaysOutside(copy)) return;
+  if (!IsUrl(copy.url)) {
+    const auto bytes = ReadFile(copy.url);
+    copy.outcome = bytes ? Store(copy.file, *bytes) : Outcome::NotFound;
+    return;
+  }
+  const FetchedPage page = fetcher.Get(copy.url, kFileLimits);
+  copy.outcome = !page.complete       ? Outcome::NotFound
+                 : isPage && converts ? Store(copy.file, AsShiftJis(page.bytes, page.charset))
+                                      : Store(copy.file, page.bytes);
+}
+
+std::vector<Node*> NodesToCopy(Document& document, bool selectionOnly) {
+  std::vector<Node*> nodes, tops;
+  if (selectionOnly) tops = TakeOperand(document).nodes;
+  if (tops.empty() || !tops.front()->Parent()) tops = {document.tree.Root()->FirstChild()};
+  for (Node* top : tops) {
+    const Node* end = top->NextOutside();
+    for (Node* node = top; node != end; node = node->Next()) nodes.push_back(node);
+  }
+  return nodes;
+}
+
+std::string CloneRoot() {
+  std::string& root = Settings.currentDirToMakeClone;
+  if (root.empty()) {
+    root = AskFolder(Say("ﾂﾘｰ -> URL -> ﾌｧｲﾙ 用ﾙｰﾄﾌｫﾙﾀﾞ", "Root folder to tree -> URL -> file"), DocumentsFolder())
+               .value_or("");
+  }
+  std::string folder = root;
+  while (folder.size() > 1 && (folder.ends_with('/') || folder.ends_with('\\'))) folder.pop_back();
+  return folder.empty() || !MakeFolders(folder) ? folder : RealPath(folder);
+}
+
+// The outline follows its pages; one that can't be had leaves it, unless others stand below it.
+std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
+                                  const std::vector<Copy>& copies) {
+  std::vector<std::string> lines;
+  const bool modified = document.modified;
+  {
+    const TreeEdit edit(document, Reason::Replacing);
+    for (size_t i = copies.size(); i-- > 0;) {
+      Node* node = nodes[i];
+      const Copy& copy = copies[i];
+      const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
+      if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
+      if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
+      if (!node) continue;
+      if (failed && !node->HasChildren()) {
+        EraseNode(node);
+      } else if (!failed && option::UpdateOutlineToReflectGenClone2 && !copy.file.empty()) {
+        if (copy.isDerived && !copy.url.empty()) SetNodeHead(node, copy.url);
+        SetNodeBodyWithPreview(node, copy.file);
+      }
+    }
+  }
+  document.modified = modified;
+  return lines;
+}
+
+}  // namespace
+
+bool CloneSite(Document& document, const CloneRequest& request) {
+  if (document.tree.Count() < 2) return false;
+  const std::string root = CloneRoot();
+  if (root.empty()) return false;
+  const std::vector<Node*> range = NodesToCopy(document, request.selectionOnly || document.marked);
+  std::vector<Copy> copies;
+  for (const Node* node : range) copies.push_back(PlanCopy(node, root, node == range.front()));
+  const auto first = std::ranges::find_if(copies, [](const Copy& copy) { return !copy.file.empty(); });
+  if (first == copies.end()) return false;
+  const std::string folder(FolderOf(first->file));
+  if (!FolderExists(folder) && !MakeFolders(folder)) {
+    ShowMessageLang(folder + " を作成できません", "Can't create the folder " + folder);
+    return false;
+  }
+  SetTreeFileName(document, CombinePath(folder, FileNameOf(document.fileName)));
+
+  const std::vector<NodeRef> nodes(range.begin(), range.end());
+  const bool converts = option::ConvertToSJISToGenHTMLHelp;
+  size_t begun = copies.size();
+  const bool whole = WorkerRun::WithAbortBox(Say("ﾂﾘｰ -> URL -> ﾌｧｲﾙ", "tree -> URL -> file"), [&](WorkerRun& run) {
+    Fetcher fetcher(run);
+    for (size_t i = copies.size(); i-- > 0 && run.Go();) {
+      ShowProgress({.done = copies.size() - i - 1,
+                    .count = copies.size(),
+                    .japanese = "ﾂﾘｰ -> URL -> ﾌｧｲﾙ... ",
+                    .english = "tree -> URL -> file... ",
+                    .file = copies[i].url});
+      MakeCopy(fetcher, copies[i], request.filter, converts);
+      if (run.Go()) begun = i;
+    }
+  });
+  // What the user stopped before stays as it was.
+  ShowResultLines(TakeOver(document, {nodes.begin() + static_cast<long>(begun), nodes.end()},
+                           {copies.begin() + static_cast<long>(begun), copies.end()}));
+  UpdateWindowTitle();
+  return whole;
+}
+
+namespace {
+
+void StartSiteClone(Command& command) {
+  Document& document = FocusedDocument();
+  const std::string url = GetActiveBrowserLastUrl();
+  if (document.tree.Count() < 2 && !url.empty() && !AddPageWithLinks(document, url, UserLinkFilter())) return;
+  const bool done = CloneSite(document, {UserCloneFilter(), command.variant == "selection" || command.ctrl});
+  if (done && command.shift) MakeHelpBook({BookStep::RelativeLinks});
+}
+
+void SetRootToGenClone(Command&) {
+  const auto folder = AskFolder(Say("ﾂﾘｰ -> URL -> ﾌｧｲﾙ 用ﾙｰﾄﾌｫﾙﾀﾞ", "Root folder to tree -> URL -> file"),
+                                Settings.currentDirToMakeClone);
+  if (folder && !folder->empty()) Settings.currentDirToMakeClone = *folder;
+}
+
+const CommandEntry commands[] = {
+    {"StartSiteClone", StartSiteClone},
+    {"SetRootToGenCloneClick", SetRootToGenClone},
+};
+
+}  // namespace

@@ -1,0 +1,12 @@
+// A copy of the pages that an outline leads to, below a folder that mirrors their site.
+#pragma once
+
+#include "outline/document.h"
+#include "web/link_filter.h"
+
+struct CloneRequest {
+  CloneFilter filter;
+  bool selectionOnly = false;  // what mark and selection delimit, else everything from the first node on
+};
+// False when the user stopped it, or there is no folder.
+bool CloneSite(Document& document, const CloneRequest& request);

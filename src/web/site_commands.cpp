@@ -1,0 +1,161 @@
+#include "web/site_commands.h"
+
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "outline/node_text.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/worker.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "web/fetcher.h"
+#include "web/help_book.h"
+#include "web/link_checks.h"
+#include "web/local_links.h"
+#include "web/result_lines.h"
+
+namespace {
+
+// --- Links that work where the pages lie now
+
+struct CopiedSite {
+  std::vector<LocalPage> pages;
+  CopiedPages files;
+};
+
+CopiedSite FindCopies(const Document& document) {
+  CopiedSite site;
+  for (const Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
+    const std::string body = GetNodeBodyText(node), head = GetNodeHeadText(node);
+    if (body.empty() || IsUrl(body)) continue;
+    const std::string file = ResolveBeside(document, body);
+    // A PDF can have stayed on its server.
+    if (!FileExists(file) && !(IsUrl(head) && HasExtension(file, ".pdf"))) continue;
+    site.files.emplace(IsUrl(head) ? head : file, file);
+    if (IsHtmlFileName(file)) site.pages.push_back({file, IsUrl(head) ? head : "", document.fileName});
+  }
+  return site;
+}
+
+// What went wrong, empty when nothing did. The page keeps its character set.
+std::string RewritePage(const LocalPage& page, const CopiedPages& files, const LocalLinkRules& rules) {
+  const auto bytes = ReadFile(page.file);
+  if (!bytes) return NotFoundLine(page.file);
+  PageSource source = DecodePage(*bytes);
+  std::string written;
+  if (!EncodePageSource(source, written) || written != *bytes) {
+    return ">>>>> " + page.file + Say(" の文字ｺｰﾄﾞが不明です <<<<<", " is in an unknown character set <<<<<");
+  }
+  std::string text = MakeLinksLocal(source.text, page, files, rules);
+  if (text == source.text) return {};
+  source.text = std::move(text);
+  if (!EncodePageSource(source, written)) return ">>>>> " + page.file + " is not created <<<<<";
+  const std::string failure = WriteFile(page.file, written);
+  return failure.empty() ? failure : ">>>>> " + page.file + ": " + failure + " <<<<<";
+}
+
+// --- Whether links lead anywhere
+
+void AddQuotedTargets(std::string_view text, std::string_view start, std::vector<std::string>& targets) {
+  for (size_t at = FindNoCase(text, start); at != text.npos; at = FindNoCase(text, start, at)) {
+    at += start.size();
+    const size_t end = text.find('"', at);
+    if (end == text.npos) return;
+    targets.emplace_back(text.substr(at, end - at));
+  }
+}
+
+std::string FirstQuoted(std::string_view text, std::string_view start) {
+  std::vector<std::string> targets;
+  AddQuotedTargets(text, start, targets);
+  return targets.empty() ? "" : targets.front();
+}
+
+std::vector<std::string> TargetsOf(const Node* node) {
+  constexpr std::string_view kAnchor = "<a href=\"";
+  static const Regex kBracketLink(R"(\[\[([^\]]|\[[^\[\]]*\]|\[\[[^\]]*\]\])+\]\])");
+  const std::string& name = node->rec.name;
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  std::vector<std::string> targets;
+  std::string own;
+  if (StartsWithNoCase(name, kAnchor)) own = FirstQuoted(name, kAnchor);
+  if (EqualsNoCase(name, "a")) own = FirstQuoted(head, "href=\"");
+  if (EqualsNoCase(name, "option")) {
+    own = FirstQuoted(head, "value=\"");
+    if (!Contains(own, ".htm") && !Contains(own, ".shtm")) return {};
+  }
+  if (!own.empty()) targets.push_back(own);
+  AddQuotedTargets(body, kAnchor, targets);
+  if (const RegexMatch match = kBracketLink.Find(body)) {
+    const std::string_view link = match.In(body).substr(2, match.length - 4);
+    if (const size_t mark = link.rfind('!'); mark != link.npos) targets.emplace_back(link.substr(mark + 1));
+  }
+  return targets;
+}
+
+void CheckLinks(Command&) {
+  std::vector<std::string> targets, lines;
+  for (const Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
+    for (std::string& target : TargetsOf(node)) targets.push_back(std::move(target));
+  }
+  WorkerRun::WithAbortBox(Say("ﾘﾝｸのﾁｪｯｸ", "Check links"), [&](WorkerRun& run) {
+    Fetcher fetcher(run);
+    std::map<std::string, std::optional<std::string>> pages;
+    const PageReader read = [&](const std::string& url) {
+      const auto known = pages.find(url);
+      if (known != pages.end()) return known->second;
+      const SourceOfPage page = ReadSource(fetcher, url);
+      return pages[url] = page.found ? std::optional(page.source.text) : std::nullopt;
+    };
+    for (size_t i = 0; i < targets.size() && run.Go(); ++i) {
+      ShowProgress({.done = i,
+                    .count = targets.size(),
+                    .japanese = "ﾘﾝｸのﾁｪｯｸ中... ",
+                    .english = "Checking links... ",
+                    .file = targets[i]});
+      const bool found = IsValidLinkTarget(targets[i], read);
+      if (run.Go()) lines.push_back(found ? targets[i] + " is found" : NotFoundLine(targets[i]));
+    }
+  });
+  ShowResultLines(lines);
+  UpdateWindowTitle();
+}
+
+void ToRelative(Command& command) {
+  Document& main = MainDocument();
+  if (main.tree.Count() < 2) return;
+  if (!command.ctrl) main.tree.Select(main.tree.Root()->FirstChild());
+  if (MakeFilesRelative(main) && command.shift) MakeHelpBook({BookStep::Save});
+}
+
+const CommandEntry commands[] = {
+    {"CheckLinks", CheckLinks},
+    {"ToRelativeButtonClick", ToRelative},
+    {"FilesToRelative", [](Command&) { MakeFilesRelative(MainDocument()); }},
+};
+
+}  // namespace
+
+bool MakeFilesRelative(Document& document) {
+  const CopiedSite site = FindCopies(document);
+  const LocalLinkRules rules = UserLinkRules();
+  std::vector<std::string> lines;
+  const bool whole = WorkerRun::WithAbortBox(Say("ﾌｧｲﾙ -> 相対ﾘﾝｸ化", "file -> to relative link"), [&](WorkerRun& run) {
+    for (size_t i = 0; i < site.pages.size() && run.Go(); ++i) {
+      ShowProgress({.done = i,
+                    .count = site.pages.size(),
+                    .japanese = "ﾌｧｲﾙ -> 相対ﾘﾝｸ化 -> ... ",
+                    .english = "file -> to relative link -> ... ",
+                    .file = site.pages[i].file,
+                    .reading = false});
+      const std::string failure = RewritePage(site.pages[i], site.files, rules);
+      if (!failure.empty()) lines.push_back(failure);
+    }
+  });
+  if (!lines.empty()) ShowResultLines(lines);
+  UpdateWindowTitle();
+  return whole;
+}

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <tuple>
+
+#include "outline/outside_text.h"
+#include "outline/title.h"
+#include "web/html_source.h"
+#include "web/page_links.h"
+#include "web/url.h"
+
+TEST(Urls, ResolveAsBrowsersDo) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"http://h/a/b/p.html", "q.html", "http://h/a/b/q.html"},
+      {"http://h/a/b/p.html", "../q.html", "http://h/a/q.html"},
+      {"http://h/a/p.html", "../../q.html", "http://h/../q.html"},
+      {"http://h/a/p.html", "/q.html", "http://h/q.html"},
+      {"https://h/a/p.html", "//o/q.html", "https://o/q.html"},
+      {"http://h/a/p.html?x", "?y=1", "http://h/a/p.html?y=1"},
+      {"http://h/a/p.html#x", "#top", "http://h/a/p.html#top"},
+      {"http://h", "q.html", "http://h/q.html"},
+      {"http://h/a/", "./q/r.html", "http://h/a/q/r.html"},
+      {"http://h/a/p.html", "mailto:a@b", "mailto:a@b"},
+      {"/home/me/a/p.html", "../i/q.png", "/home/me/i/q.png"},
+      {"", "q.html", "q.html"},
+  };
+  for (const auto& [page, link, full] : cases) EXPECT_EQ(ResolveUrl(page, link), full) << page << " " << link;
+}
+
+TEST(Urls, CopiesStayBelowTheirFolder) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"http://h/a/p.html", "/r/h/a/p.html"},   {"https://h/", "/r/h/index.html"},
+      {"http://h", "/r/h/index.html"},          {"http://h/p.html?a=1/2#x", "/r/h/p_a=1_2.html"},
+      {"http://h/a%20b.html", "/r/h/a b.html"}, {"http://h/../../etc/x", ""},
+      {"http://h/%2e%2e/%2e%2e/x", ""},         {"http://h/a\\..\\..\\x", ""},
+  };
+  for (const auto& [url, path] : cases) EXPECT_EQ(LocalCopyPath("/r/", url), path) << url;
+}
+
+TEST(PageLinks, AreNamedByTheirTextsAndElements) {
+  const auto links = FindPageLinks("http://h/d/p.html", R"(<base href="/e/"><a href=a.html> One
+    <b>more</b></a><a href="b.html?x=1&amp;y=2"><img
+      src="i.png"></a><a href="c.html"></a><meta http-equiv=refresh content="5; url=n.html"><meta content="none">
+    <script>x.src = "no.js"; document.write('<a href="no.html">');</script><form action='f.cgi'>)");
+  std::string found;
+  for (const PageLinkEntry& link : links) found += link.element + "|" + link.name + "|" + link.target + "\n";
+  EXPECT_EQ(found,
+            "a| One     more|http://h/e/a.html\n"
+            "a|i.png|http://h/e/b.html?x=1&y=2\n"
+            "img|img|http://h/e/i.png\n"
+            "a|c.html|http://h/e/c.html\n"
+            "meta|meta|http://h/e/n.html\n"
+            "form|form|http://h/e/f.cgi\n");
+  EXPECT_EQ(FindPageLinks("/w/a.wrl", R"(url "b.wrl" texture "c.png" "d.jpg")").size(), 2u);
+}
+
+TEST(PageSources, ComeBackInTheirCharacterSet) {
+  const std::pair<const char*, const char*> pages[] = {
+      {"<meta charset=Shift_JIS>\x93\xfa\x96\x7b", "CP932"},
+      {"<meta charset=euc-jp>\xc6\xfc\xcb\xdc", "euc-jp"},
+      {"<p>\xe6\x97\xa5\xe6\x9c\xac", "UTF-8"},
+      {"<meta charset=iso-8859-1>\xe9", "iso-8859-1"},
+  };
+  for (const auto& [bytes, charset] : pages) {
+    const PageSource page = DecodePage(bytes);
+    std::string written;
+    EXPECT_EQ(page.charset, charset);
+    EXPECT_TRUE(EncodePageSource(page, written));
+    EXPECT_EQ(written, bytes);
+  }
+}
+
+TEST(OutsideTitles, AreNamesAndNothingElse) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Plain", "Plain"},
+      {"a\tb\nc", "a b c"},
+      {"x // y", "x / y"},
+      {"//cdn/x", "/cdn/x"},
+      {"100%% sure", "100% sure"},
+      {"_script", "script"},
+      {"http://h/", "http://h/"},
+      {"", "page"},
+      {"Main () - x", "Main () - x"},
+      {"end (in)", "end (in)"},
+  };
+  for (const auto& [name, title] : cases) {
+    EXPECT_EQ(OutsideTitle(name, "page"), title);
+    const ParsedTitle parsed = ParseTitle(OutsideTitle(name, "page") + " ()");
+    EXPECT_EQ(parsed.rec.name, title);
+    EXPECT_EQ(parsed.rec.kind, nkFunc);
+  }
+}
