@@ -10,6 +10,7 @@
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
 #include "entry/item_dialog.h"
+#include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
 #include "outline/declaration_tests.h"
@@ -84,6 +85,11 @@ void AddItems(Document& document, const AddItem& item) {
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
+  if (answer->closesBlock) {
+    if (!isBelow && selected->Parent()->Parent()) document.tree.Select(selected->Parent());
+    return;
+  }
+  if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
 
   std::vector<Node*> targets{selected};
   if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
@@ -150,7 +156,7 @@ void AddParentNodes(Command& command) {
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
-  if (!answer || !selected || !selected->Parent()) return;
+  if (!answer || answer->closesBlock || !selected || !selected->Parent()) return;
   const auto groups = GroupsFor(document, command);
   Node* first = nullptr;
   {

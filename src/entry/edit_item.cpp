@@ -82,7 +82,7 @@ void EditWithDialog(Document& document) {
   const std::string name = node->rec.name;
   const bool wasClass = IsClassNode(node);
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(node));
-  if (!answer || !node) return;
+  if (!answer || answer->closesBlock || !node) return;
   if (FirstLineWidth(answer->text) > kLongestLine) {
     return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                                 "make length of first line > 259 for instant node editing");

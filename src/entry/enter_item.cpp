@@ -9,6 +9,7 @@
 #include "entry/node_titles.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
+#include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
@@ -18,7 +19,10 @@ namespace {
 
 // The child that was made of a parameter's name gets its type, its value and its signs.
 void DescribeParameter(Node* function, const HistoryEntry& parameter, int language) {
-  const ConvertedLine declaration = ConvertLine(parameter.text, parameter.state, {.language = language});
+  const bool isTemplate = parameter.state.Has(nsTemplate);
+  const std::string_view text =
+      std::string_view(parameter.text).substr(isTemplate ? SplitAt(parameter.text, " ").before.size() + 1 : 0);
+  const ConvertedLine declaration = ConvertLine(text, parameter.state, {.language = language});
   const NodeLine line = SplitNodeLine(declaration.text);
   for (Node* child = function->FirstChild(); child; child = child->NextSibling()) {
     const std::string_view name =
@@ -27,9 +31,25 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
     if (name != line.title || !child->text.empty()) continue;
     child->text = line.text;
     SetNodeTitle(child, line.title + std::string(NodeKindSuffixes[child->rec.kind]) +
-                            GetItemDlgSignSuffix(declaration.state.signs | child->rec.signs));
+                            GetItemDlgSignSuffix(declaration.state.signs | (isTemplate ? 0 : child->rec.signs)));
     return;
   }
+  if (!isTemplate) return;
+  // A class lists no parameters by itself.
+  CreateNode(Place::FirstChild, function,
+             line.title + std::string(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(declaration.state.signs),
+             line.text);
+}
+
+// "int a, b = 2" made both variables; here the second one gets its value.
+bool DescribeVariable(Node* last, std::string_view text) {
+  const NodeLine line = SplitNodeLine(text);
+  for (Node* node = last; node && IsOutNode(node); node = node->PrevSibling()) {
+    if (node->rec.name != line.title || !line.text.starts_with(node->text) || node->text.empty()) continue;
+    node->text = line.text;
+    return true;
+  }
+  return false;
 }
 
 bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
@@ -65,17 +85,23 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   bool isStatement = !(item.choice.signs & nsTrans);
   for (size_t at = rest.size(); at-- > 0;) {
     HistoryEntry entry = rest[at];
-    if (entry.state.Has(nsArgument)) continue;  // it stands below its function already
+    // A parameter stands below its function already.
+    if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
     const bool isInside = isStatement && opensBlock;
     Node* const owner = isInside ? node : last->Parent();
     std::vector<HistoryEntry> more;
     bool opensInner = false;
-    if (const int language = GetNodeLanguage(node, true); ReadsAsSource(entry.text, language)) {
-      ConvertedLine line = ConvertLine(entry.text, entry.state, {.language = language, .parentName = owner->rec.name});
+    const int language = GetNodeLanguage(node, true);
+    const std::string source = !entry.source.empty()                                                ? entry.source
+                               : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
+                                                                                                    : "";
+    if (!source.empty() && !Contains(source, " // ")) {
+      ConvertedLine line = ConvertLine(source, entry.state, {.language = language, .parentName = owner->rec.name});
       entry = {std::move(line.text), line.state};
       more = std::move(line.entries);
       opensInner = line.state.opensBlock;
     }
+    if (DescribeVariable(last, entry.text)) continue;
     const EnteredItem next{entry.text, {entry.state.Kind(), entry.state.signs, entry.state.isCall}};
     last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);
     if (!isStatement) {

@@ -38,4 +38,6 @@ struct EntryState {
 struct HistoryEntry {
   std::string text;
   EntryState state;
+  std::string source = {};    // the statement that it was taken from, when it is a whole one
+  bool isPartOfNext = false;  // the source of an entry behind it says the same
 };

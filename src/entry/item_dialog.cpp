@@ -200,7 +200,8 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (answer.text == converted_) answer.parameters = parameters_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  if (answer.text.empty()) return std::nullopt;
+  answer.closesBlock = !closedWithModifier_ && ClosesBlock(answer.text, request.language);
+  if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
   memory.history.Confirm({answer.text, state}, answer.text == converted_ ? leftOpen_ : std::vector<HistoryEntry>());
   memory.history.RecordLeftOpen(answer.rest);
   return answer;
@@ -347,7 +348,8 @@ void ItemDialog::HandleEnter() {
   const std::string text = Text();
   if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift;
-  if (!asTyped && TrimRight(text) != converted_ && ReadsAsSource(text, request.language)) {
+  if (!asTyped && TrimRight(text) != converted_ && !ClosesBlock(text, request.language) &&
+      ReadsAsSource(text, request.language)) {
     Convert();
     convertedOnClosing_ = true;
   }

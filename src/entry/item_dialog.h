@@ -30,6 +30,7 @@ struct EntryAnswer {
   std::vector<HistoryEntry> rest;        // what the line holds beside the item, when it was converted on closing
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
+  bool closesBlock = false;         // "}": no node, what comes next stands behind the parent
   EntryScope scope = EntryScope::None;
   bool renamesInTexts = true;
 };

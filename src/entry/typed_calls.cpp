@@ -187,6 +187,9 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   }
   if (choice.kind == nkClass && choice.isCall) {  // "new Point(x, y)": what it is made of stands in its text
     named->text = PlaceOperand(call.text, Join(Split(value, " "), ", "), language);
+  } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
+    const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
+    named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));
   } else {
     AnalyzeTypedArguments(named, value, choice);
   }

@@ -51,6 +51,16 @@ std::string JoinWords(std::string_view left, std::string_view right) {
   return std::string(left).append(wouldMerge ? " " : "").append(right);
 }
 
+namespace {
+bool EndsWithFactor(std::string_view text) {
+  return (text.ends_with(" *") || text.ends_with(" &")) && text.size() > 2 && !OneOf(FromEnd(text, 3), ",(=");
+}
+}  // namespace
+
+std::string AddSpaceAfterValue(std::string_view text) {
+  return EndsWithFactor(text) ? std::string(text) + " " : AddSpaceAfter(text);
+}
+
 std::string AddSpacesAround(std::string_view text) { return AddSpaceAfter(AddSpaceBefore(text)); }
 
 bool IsWholeParenthesized(std::string_view text) {
@@ -179,13 +189,12 @@ std::string PlaceOperand(std::string_view text, std::string_view operand, int la
   const size_t gap = PosDoubleSpaceOutsideQuotes(head);
   if (gap == npos && IsAttachedToken(head, true, language)) return value + head.substr(head.starts_with("*->") ? 1 : 0);
   if (gap != npos && gap + 2 < head.size()) {
-    return std::string(Trim(AddSpaceAfter(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
+    return std::string(Trim(AddSpaceAfterValue(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
   }
   const bool isLisp = language == kLisp;
-  const bool isBinary = (head.ends_with(" *") || head.ends_with(" &")) && !OneOf(FromEnd(head, 3), ",(=");  // "2 *"
   const bool endsLikePrefix =
       (OneOf(head.back(), "&~!*") && !head.ends_with(" &&")) || (IsPascalLanguage(language) && head.back() == '@');
-  if (!isLisp && isBinary) return std::string(Trim(head + " " + value));
+  if (!isLisp && EndsWithFactor(head)) return std::string(Trim(head + " " + value));
   if (!isLisp && (IsPrefixOperator(head, language) || endsLikePrefix)) {
     return std::string(Trim(TranslateNegation(head, language) + value));
   }

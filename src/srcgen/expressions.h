@@ -9,6 +9,7 @@
 #include "srcgen/run.h"
 
 std::string AddSpaceAfter(std::string_view text);
+std::string AddSpaceAfterValue(std::string_view text);  // the same, where a "*" at the end multiplies: "2 *"
 std::string AddSpaceBefore(std::string_view text);
 std::string AddSpacesAround(std::string_view text);
 std::string JoinWords(std::string_view left, std::string_view right);  // a blank only where two words would become one

@@ -126,9 +126,9 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
   const size_t gap = PosDoubleSpaceOutsideQuotes(arguments);
   if (gap == npos || gap == 0) {
     if (condition.empty()) return list;
-    if (parts.found && parts.tail.empty()) return AddSpaceAfter(parts.head) + list;
+    if (parts.found && parts.tail.empty()) return AddSpaceAfterValue(parts.head) + list;
     if (parts.found && parts.head.empty()) return list + AddSpaceBefore(parts.tail);
-    if (parts.found) return AddSpaceAfter(parts.head) + list + AddSpacesAround(parts.tail);
+    if (parts.found) return AddSpaceAfterValue(parts.head) + list + AddSpaceBefore(parts.tail);
     if (IsPrefixOperator(condition)) return TranslateNegation(condition) + list;
     if (IsInfixOperator(condition)) return std::string(condition) + " " + list;
     return list + AddSpaceBefore(condition);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <fstream>
 
 #include "base/languages.h"
@@ -47,4 +48,37 @@ TEST(Conversion, GivesEachLineTheTextOfItsNode) {
     ++count;
   }
   EXPECT_GT(count, 40);
+}
+
+TEST(Conversion, TakesAnyLine) {
+  constexpr std::string_view kPieces[] = {
+      "(",       ")",         "{",         "}",    "[",      "]",      "<",     ">",       "\"",       "'",
+      "=",       ":=",        ":",         "::",   ";",      ",",      " ",     "  ",      "//",       "/*",
+      "*/",      "*",         "&",         "->",   ".",      "++",     "x",     "foo",     "int ",     "class ",
+      "new ",    "if ",       "for ",      "do ",  " as ",   "else ",  "case ", "return ", "virtual ", "template",
+      "extern ", "function ", "property ", " = 0", "\\",     "日本",   "\xff",  "|",       "_",        "#",
+      "$",       "@",         "%",         "1",    " then ", "throw ", " in ",  "static ", "!",        "\t"};
+  uint32_t seed = 7;
+  const auto next = [&](uint32_t limit) { return (seed = seed * 1664525 + 1013904223) / 65536 % limit; };
+  for (int round = 0; round < 20000; ++round) {
+    std::string line;
+    for (uint32_t pieces = next(12); pieces > 0; --pieces) line += kPieces[next(std::size(kPieces))];
+    const ConvertedLine converted = Convert(int(next(kNone)), "FDMSLN"[next(6)], line);
+    EXPECT_TRUE(!converted.text.empty() || Trim(line).empty()) << line;
+  }
+}
+
+TEST(Conversion, TakesLongLinesInABlink) {
+  for (const std::string_view piece :
+       {"(", "{", "a;", "a,", "int a, ", "f(a, ", "x = ", "\"", "a b ", "<a ", "a::", " [", "if ("}) {
+    const std::string line = Repeat(piece, 100000 / piece.size());
+    for (const int language : {kCPP, kDelphi, kPerl, kHTML}) {
+      for (const char place : {'F', 'D', 'L'}) {
+        const std::clock_t start = std::clock();
+        Convert(language, place, line);
+        const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
+        EXPECT_LT(seconds, 0.5) << piece << " " << language << " " << place;
+      }
+    }
+  }
 }

@@ -3,6 +3,7 @@
 #include "document_fixture.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/enter_item.h"
+#include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
 class RoundTrip : public DocumentTest {
@@ -120,6 +121,8 @@ TEST_F(RoundTrip, GivesBackStatements) {
        {"cout << x;",
         "cout << \"hi\" << endl;",
         "std::cout << x << std::endl;",
+        "cout << f(x) << endl;",
+        "return 2 * x * y;",
         "cin >> x;",
         "delete p;",
         "delete[] p;",
@@ -150,6 +153,33 @@ TEST_F(RoundTrip, GivesBackStatements) {
       std::string source = Generate();
       source = std::string(SplitAt(source, "{\n").after);
       source = std::string(Trim(SplitAt(source, "\n}").before));
+      EXPECT_EQ(source, typed) << Shape(tree_);
+    }
+  }
+}
+
+TEST_F(RoundTrip, GivesBackDefinitions) {
+  const Statements kDefinitions[] = {
+      {kC,
+       {"int add(int a, int b) {\n    return a + b;\n}", "void run(void) {\n    foo();\n}",
+        "int main(int argc, char* argv[]) {\n    return 0;\n}", "static int count = 0;", "#define MAX 10",
+        "#include <stdio.h>", "enum Color {\n    RED,\n    GREEN\n};", "struct Point {\n    int x;\n    int y;\n};",
+        "typedef struct Node {\n    struct Node* next;\n} Node;", "const char* names[] = {\"a\", \"b\"};",
+        "extern int errno;", "int add(int a, int b);", "typedef int Count;"}},
+      {kCPP,
+       {"class Foo : public Bar {\n    int x;\n};", "template <class T>\nclass Box {\n    T value;\n};",
+        "template <class T>\nT largest(T a, T b) {\n    return a;\n}",
+        "void Foo::run(const std::string& s) const {\n    foo();\n}", "namespace foo {\n    int x;\n}",
+        "using namespace std;", "int x = 5;\nint y = 6;"}},
+  };
+  for (const Statements& definitions : kDefinitions) {
+    for (const std::string_view typed : definitions.lines) {
+      Open("root ()\n");
+      LoadSettings();
+      document_.language = definitions.language;
+      Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " "), {});
+      std::string source = Generate();
+      source = std::string(Trim(source.substr(source.rfind("*/") == source.npos ? 0 : source.rfind("*/") + 2)));
       EXPECT_EQ(source, typed) << Shape(tree_);
     }
   }

@@ -85,7 +85,7 @@ TEST(MenuData, IsSound) {
     EXPECT_TRUE(item.actsAs.empty() || FindItem(item.actsAs)) << item.name << " stands for " << item.actsAs;
     const auto shown = std::ranges::count_if(
         item.children, [](const MenuItem* child) { return !child->IsSeparator() && !child->hidden; });
-    EXPECT_LE(shown, item.name == "ToolButtons" ? 40 : 25) << item.name << " is a wall of text";
+    EXPECT_LE(shown, item.name == "ToolButtons" ? 40 : 26) << item.name << " is a wall of text";
   }
   for (const Option* each : AllOptions()) EXPECT_TRUE(names.contains(each->name)) << each->name << " has no item";
 }

@@ -137,7 +137,8 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
         line = scan::Head(text, found.position);
         if (!found.text.empty()) comment_ = " %% " + found.text;
       }
-      FinishLine();
+      if (!Trim(line).empty()) FinishLine();
+      if (result_.text.empty()) result_.text = typed;
     }
   }
   // An entry that comes up again is offered once, where it came last.
@@ -147,7 +148,8 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
   std::reverse(result_.entries.begin(), result_.entries.end());
   for (const HistoryEntry& entry : result_.entries) {
     const bool isTyped = entry.text.find_first_of(" :=") != npos;
-    if (entry.state.Kind() == nkIn && entry.state.Has(nsArgument) && isTyped) result_.parameters.push_back(entry);
+    const bool isParameter = entry.state.Has(nsArgument) || entry.state.Has(nsTemplate);
+    if (entry.state.Kind() == nkIn && isParameter && isTyped) result_.parameters.push_back(entry);
   }
   result_.state = state;
   return std::move(result_);
@@ -155,6 +157,22 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
 
 void LineConverter::FinishLine() {
   const std::string typed = line;
+  struct DocumentRules {
+    LanguageSet languages;
+    void (LineConverter::*convert)();
+  };
+  constexpr DocumentRules kDocuments[] = {
+      {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},
+      {IsVrmlLanguage, &LineConverter::ConvertWorldLine},
+      {IsMarkupLanguage | LanguageSet::Of(kDTD), &LineConverter::ConvertMarkupLine},
+      {LanguageSet::Of(kLisp), &LineConverter::ConvertLispLine},
+      {LanguageSet::Of(kSQL), &LineConverter::ConvertQueryLine},
+  };
+  const auto* rules = std::ranges::find_if(kDocuments, [&](const DocumentRules& each) { return Is(each.languages); });
+  if (rules != std::end(kDocuments)) {
+    (this->*rules->convert)();
+    return TakeLine(typed);
+  }
   Step step = SplitStatements();
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
@@ -165,6 +183,10 @@ void LineConverter::FinishLine() {
     FinishStatement();
     line = ConvertCallLine(line);
   }
+  TakeLine(typed);
+}
+
+void LineConverter::TakeLine(const std::string& typed) {
   if (!comment_.empty()) {
     state.hasComment = true;
     line += comment_;

@@ -13,9 +13,11 @@
 struct LineContext {
   int language = 0;
   std::string parentName;
+  std::string parentHead;  // of its text
   bool parentIsClass = false;
   bool parentIsConstructor = false;
-  bool startsMembers = false;  // only base classes stand before it in its class
+  bool inAttributeList = false;  // of a document type
+  bool startsMembers = false;    // only base classes stand before it in its class
   std::function<bool(std::string_view)> isLeafName, isDeclared;
 };
 

@@ -42,7 +42,8 @@ std::string WithText(const Target& target, std::string_view value = {}) {
 // The value is a call: that comes first, and its target is left open.
 bool LineConverter::ConvertValueCall(std::string_view value, const std::string& target) {
   const CallHead call = ParseCallHead(value, language);
-  if (call.name.empty() || call.group.empty() || !scan::LeadingMarks(call.name).empty()) return false;
+  if (call.name.empty() || call.group.empty() || value.ends_with('{') || !scan::LeadingMarks(call.name).empty())
+    return false;
   if (IsBasicLanguage(language) && context.isLeafName && context.isLeafName(call.name)) return false;  // an array
   const bool hasText = Contains(target, " // ");
   Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
@@ -80,7 +81,8 @@ Step LineConverter::ConvertAssignment(size_t equals) {
   }
   const Target target = SplitTarget(left, language);
   const CallHead head = ParseCallHead(value, language);
-  const bool isNew = !Is(IsPascalLanguage) && (value.starts_with("new ") || value.ends_with(".new"));
+  const bool isNew = !Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
+                                               (Is(IsRubyLanguage) && Contains(value, ".new(")));
   const bool isCreate =
       Is(IsPascalLanguage) && EqualsNoCase(value.substr(value.size() - std::min<size_t>(value.size(), 7)), ".create");
   if (isNew || isCreate) {
@@ -101,6 +103,10 @@ Step LineConverter::ConvertAssignment(size_t equals) {
       line = target.name + " = " + cast.rest + " // " + target.text + "  " + cast.group;
       return Step::Finish;
     }
+  }
+  if (value.ends_with('{')) {  // "f = function(x) {"
+    line = WithText(target, "  " + value);
+    return Step::Done;
   }
   if (ConvertValueCall(value, WithText(target))) return Step::Finish;
   line = target.text.empty() ? ConvertExpression(target.name, value, Role::Target) : WithText(target, "  " + value);
@@ -147,7 +153,7 @@ Step LineConverter::ConvertDeclaration(size_t equals) {
     return Step::Finish;
   }
   const std::string value = scan::Tail(line, equals + 1);
-  if (IsCall(value) && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
+  if (IsCall(value) && !StartsWithNoCase(value, "new ") && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
     line = name + " = " + value + " // " + type;
   } else {
     line = name + " // " + type + "  " + value;

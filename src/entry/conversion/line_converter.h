@@ -9,6 +9,7 @@
 //   data_forms.cpp        declarations, assignments, and what all lines end with
 //   call_line.cpp         calls and the arguments that they name
 //   lists.cpp             parameters, members, initialisers
+//   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
 #pragma once
 
 #include <string>
@@ -82,8 +83,18 @@ class LineConverter {
   std::string ConvertNew(std::string text);
   void FinishStatement();
   void FinishLine();
+  void TakeLine(const std::string& typed);
+
+  void ConvertStyleLine();
+  void ConvertMarkupLine();
+  void ConvertWorldLine();
+  void ConvertLispLine();
+  void ConvertQueryLine();
 
   // Parts of them.
+  void RecordAttributes(std::string_view text);
+  void RecordColumns(std::string_view text);
+  void ConvertWorldField(const std::string& first, const std::string& rest);
   Step ConvertWithGroup(size_t open);
   Step ConvertCast(size_t close);
   Step ConvertArguments(const std::string& head, const std::string& inner);

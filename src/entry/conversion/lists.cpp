@@ -10,13 +10,9 @@ namespace {
 using scan::npos;
 
 std::vector<std::string_view> SplitList(std::string_view text, std::string_view separator) {
-  std::vector<std::string_view> items;
-  while (true) {
-    const size_t at = scan::FindTopLevel(separator, text);
-    items.push_back(Trim(text.substr(0, at)));
-    if (at == npos) return items;
-    text.remove_prefix(at + 1);
-  }
+  std::vector<std::string_view> items = scan::ItemsFromEnd(text, separator);
+  std::reverse(items.begin(), items.end());
+  return items;
 }
 
 }  // namespace
@@ -31,11 +27,10 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
                                              bool record) {
   if (Trim(text).empty()) return {};
   const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
-  std::vector<std::string_view> items = SplitList(text, isGrouped ? ";" : ",");
+  const std::vector<std::string_view> items = scan::ItemsFromEnd(text, isGrouped ? ";" : ",");
   const size_t colon = text.find(':');
   const std::string type(Is(IsPascalLanguage) && !isGrouped && colon != npos ? text.substr(colon) : "");
   std::vector<std::string> names;
-  std::reverse(items.begin(), items.end());
   bool isLast = true;
   for (const std::string_view item : items) {
     std::string parameter(item);
@@ -73,7 +68,7 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
       }
       take(parameter);
       const size_t split = scan::FindTypeNameSplit(parameter);
-      name = split == npos ? parameter : scan::StripInitializer(scan::Tail(parameter, split));
+      name = scan::StripInitializer(split == npos ? parameter : scan::Tail(parameter, split));
       if (split != npos) {
         name.erase(0, std::min(name.find_first_not_of('*'), name.size()));
         name.resize(name.size() - scan::TrailingIndex(name).size());
@@ -118,9 +113,7 @@ std::string LineConverter::ConvertMembers(std::string_view text) {
 }
 
 void LineConverter::RecordInitializers(std::string_view text) {
-  std::vector<std::string_view> items = SplitList(text, ",");
-  std::reverse(items.begin(), items.end());
-  for (const std::string_view item : items) {
+  for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
     const size_t open = item.find('(');
     if (open == npos) continue;
     const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));

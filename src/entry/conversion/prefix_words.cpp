@@ -235,7 +235,11 @@ constexpr PrefixWord kPrefixWords[] = {
     {"type ", ForTypeHead, TypeWord},
     {"typedef struct ", ForClass, DataType},
     {"union ", ForClass, DataType},
-    {"var ", InPascal, ByReference},
+    {"var ", InPascal,
+     [](LineConverter& c, std::string_view rest) {
+       if (!c.state.leaf && Contains(rest, ":")) c.state.MakeLeaf(nkOut);
+       return ByReference(c, rest);
+     }},
     {"virtual ", Always, VirtualWord},
     {"void ", [](const LineConverter& c) { return InJava(c) && c.line.starts_with("void "); }, Note<&W::isVoid>},
 };

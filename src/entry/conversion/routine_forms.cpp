@@ -85,6 +85,13 @@ Step LineConverter::ConvertRoutineForms() {
     }
     if (value == "0") Set(nsInterface);
   }
+  // "cout << f(x)" goes on with an expression.
+  const size_t shift = std::min(scan::FindStatementMark("<<", line), scan::FindStatementMark(">>", line));
+  if (Is(IsCppFamilyLanguage) && !state.leaf && shift < open &&
+      IsCall(TrimRight(std::string_view(line).substr(0, shift)))) {
+    line = ConvertExpression(scan::Head(line, shift), scan::Tail(line, shift), Role::Callee);
+    return Step::Finish;
+  }
   if (close != npos && !state.leaf) return ConvertWithGroup(open);
   return state.leaf ? Step::Next : ConvertTypeHead();
 }
@@ -127,6 +134,7 @@ Step LineConverter::ConvertWithGroup(size_t open) {
   std::string head = scan::Head(line, open);
   const std::string inner(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
   if (!IsKeyword(head)) ReadBehindGroup(head, behind);
+  if (behind.starts_with("or ")) Record("or // " + scan::Tail(behind, 3), nkFunc);  // "open(F, $name) or die"
   if (has.externC) head = "extern \"C\" " + head;
   if (inner.empty()) {
     if (!createsArray) has.routine = true;
@@ -246,8 +254,13 @@ Step LineConverter::ConvertTypeHead() {
     line = std::move(text);
     return Step::Finish;
   }
-  if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
+  if (Is(IsRubyLanguage) && has.aClass) line = ReplaceAll(line, " < ", " ");
+  if (scan::FindTopLevel("=~", line) != npos && Is(IsPerlLanguage)) {
+    state.MakeLeaf(nkInOut);
+    return Step::Next;
+  }
   const bool changes = line.ends_with("++") || line.ends_with("--") || line.starts_with("++") || line.starts_with("--");
+  if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
   const std::vector<std::string> words = Split(line, " ");
   const bool declares = IsDataDeclaration(line) || (kTypesBeforeNames(language) && words.size() > 1 &&
                                                     std::ranges::all_of(words, IsDeclarationWord));

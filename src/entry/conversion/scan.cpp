@@ -93,6 +93,19 @@ size_t FindClosingMarkup(std::string_view text) {
   return text.starts_with("<!doctype") ? std::min(close, text.find('[')) : close;
 }
 
+std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator) {
+  std::vector<std::string_view> items;
+  while (true) {
+    // A statement may compare its values.
+    const size_t at = separator == ";" ? FindStatementMark(separator, list) : FindTopLevel(separator, list);
+    if (const std::string_view item = Trim(list.substr(0, at)); !item.empty()) items.push_back(item);
+    if (at == npos) break;
+    list.remove_prefix(at + 1);
+  }
+  std::reverse(items.begin(), items.end());
+  return items;
+}
+
 size_t FindTypeNameSplit(std::string_view text) {
   for (size_t at = text.size(); at-- > 0;) {
     if (text[at] != ' ' || (at > 0 && (text[at - 1] == ',' || text[at - 1] == '='))) continue;

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace scan {
 
@@ -19,6 +20,9 @@ size_t FindUnquoted(std::string_view token, std::string_view text);
 size_t FindClosing(std::string_view text, size_t open);
 size_t FindClosingBrace(std::string_view text, size_t open);  // the text's end for an open one
 size_t FindClosingMarkup(std::string_view text);              // of a tag that the text begins with
+
+// The items of a list without the blanks around them, the last one first: what is recorded last is offered first.
+std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator);
 
 size_t FindTypeNameSplit(std::string_view text);  // the blank before the name in "unsigned int x = 5"
 size_t FindColonSplit(std::string_view text);     // the last ":" that is no ":="

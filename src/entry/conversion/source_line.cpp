@@ -18,7 +18,8 @@ constexpr std::string_view kFirstWords[] = {"class",    "def",    "dim", "functi
 
 bool ReadsAsSource(std::string_view text, int language) {
   text = Trim(text);
-  if (text.empty() || text[0] == '_' || Contains(text, " %% ") || language == kNone || IsTextLanguage(language))
+  if (text.empty() || text == "{" || text[0] == '_' || Contains(text, " %% ") || language == kNone ||
+      IsTextLanguage(language))
     return false;
   if (text.starts_with("/*") || (text.starts_with("//") && text.size() > 2 && text[2] != ' ')) return true;
   if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
@@ -40,4 +41,15 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
   if (!kEndsWithLine(language) || blank == scan::npos) return false;
   return IsKeyword(word, language) || std::ranges::count(kFirstWords, word);
+}
+
+bool ClosesBlock(std::string_view text, int language) {
+  const std::string lowered = LowerCase(Trim(text));
+  if (lowered.starts_with('}')) return lowered.find_first_not_of("}; ") == std::string::npos;
+  if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
+  if (IsRubyLanguage(language)) return lowered == "end";
+  if (!IsBasicLanguage(language)) return false;
+  constexpr std::string_view kEnds[] = {"end if",   "end sub",  "end function", "end select",
+                                        "end type", "end with", "loop",         "wend"};
+  return std::ranges::count(kEnds, lowered) || lowered == "next" || lowered.starts_with("next ");
 }

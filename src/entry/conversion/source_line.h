@@ -4,3 +4,6 @@
 #include <string_view>
 
 bool ReadsAsSource(std::string_view text, int language);
+
+// "}" and "End If" are no nodes: what comes next stands behind the block.
+bool ClosesBlock(std::string_view text, int language);

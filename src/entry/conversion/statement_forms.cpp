@@ -94,6 +94,15 @@ Step LineConverter::ConvertStatementForms() {
     lowered = LowerCase(line);
   }
   if (has.propertyWord && language != kBasic) state.MakeLeaf(nkOut);
+  const bool isRoutine = has.function || has.procedure || has.routine;
+  if (IsBasicLanguage(language) && !isRoutine && !state.leaf && scan::FindTopLevel(" as ", lowered) != npos) {
+    state.MakeLeaf(nkOut);  // "Public x As Integer"
+  }
+  if (Is(IsPythonLanguage) && begins("with ")) return Statement("with // " + rest("with "));
+  if (const size_t block = scan::FindUnquoted(" do |", line); Is(IsRubyLanguage) && block != npos) {
+    opensBlock = true;
+    return Statement(scan::Head(line, block) + " // " + scan::Tail(line, block));
+  }
 
   // Preprocessor lines are a word and whatever follows it.
   if (line.starts_with('#') && Is(IsCOrCppLanguage)) {

@@ -12,19 +12,6 @@ namespace {
 
 using scan::npos;
 
-// The items of a list from its end, since the entry that is recorded last is offered first.
-std::vector<std::string_view> ItemsFromEnd(std::string_view list) {
-  std::vector<std::string_view> items;
-  while (true) {
-    const size_t at = scan::FindStatementMark(";", list);
-    items.push_back(Trim(list.substr(0, at)));
-    if (at == npos) break;
-    list.remove_prefix(at + 1);
-  }
-  std::reverse(items.begin(), items.end());
-  return items;
-}
-
 // The signs that a section's label or an access word gives to the items behind it.
 struct Access {
   std::string_view word;
@@ -86,7 +73,7 @@ void LineConverter::TakeDirective(std::string_view item) {
 
 void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
   if (Trim(list).empty()) return;
-  for (std::string_view item : ItemsFromEnd(list)) {
+  for (std::string_view item : scan::ItemsFromEnd(list, ";")) {
     uint32_t signs = 0;
     for (const Access& word : kWords) {
       if (!StartsWithNoCase(item, word.word)) continue;
@@ -99,14 +86,19 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
       signs = (signs | label.on) & ~label.off;
       if (label.word == "public:" && language == kBasic) signs |= nsPublic;
     }
-    if (item.empty() || item == "}") continue;
+    const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
+    if (item.empty() || item == "}" || isBlockWord) continue;
     if (directives) {
       TakeDirective(item);
     } else {
+      const bool isData = onlyData || IsDataDeclaration(item);
       const EntryState before = state;
-      const std::string text = ConvertCallLine(std::string(item));
+      const size_t first = result_.entries.size();
+      const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
       state = before;
-      Record(text, onlyData || IsDataDeclaration(text) ? nkOut : nkFunc, signs, true);
+      for (size_t at = first; at < result_.entries.size(); ++at) result_.entries[at].isPartOfNext = true;
+      Record(text, isData ? nkOut : nkFunc, signs, true);
+      result_.entries.back().source = std::string(item);
     }
   }
 }
@@ -124,8 +116,9 @@ Step LineConverter::SplitStatements() {
   // "} else {" goes on behind the block that the line closes.
   if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
 
-  if (Is(IsPascalLanguage)) {
+  if (Is(IsPascalLanguage) || IsBasicLanguage(language)) {
     for (const std::string_view word : {"do", "then"}) {
+      if (word == "do" && IsBasicLanguage(language)) continue;
       const std::string lowered = LowerCase(line);
       if (lowered.starts_with(std::string(word) + " ")) {
         line = TakeFirstStatement(scan::Tail(line, word.size()));
@@ -133,6 +126,7 @@ Step LineConverter::SplitStatements() {
       } else if (const size_t at = scan::FindUnquoted(" " + std::string(word) + " ", lowered);
                  at != npos && !state.leaf) {
         RecordStatements(std::string_view(line).substr(at + word.size() + 2));
+        opensBlock = true;
         line = scan::Head(line, at);
       }
     }
@@ -143,11 +137,16 @@ Step LineConverter::SplitStatements() {
     if (open != npos && !(equals < open) && !isHash && before != ']') {
       const std::string body = scan::Tail(line, open + 1);
       const size_t close = scan::FindClosingBrace(line, open) - open - 1;
-      const std::string head = scan::Head(line, open);
+      std::string head = scan::Head(line, open);
       const bool isEnum = Contains(" " + head + " ", " enum ");
       if (open + 1 + close < line.size()) {
-        const std::string_view behind = Trim(std::string_view(line).substr(open + 2 + close));
-        RecordStatements(behind);
+        std::string_view behind = Trim(std::string_view(line).substr(open + 2 + close));
+        if (head.starts_with("typedef ")) {  // "typedef struct { ... } Point;"
+          if (behind.ends_with(';')) behind.remove_suffix(1);
+          if (scan::IsIdentifier(behind) && !head.ends_with(behind)) head.append(" ").append(behind);
+        } else {
+          RecordStatements(behind);
+        }
         const std::string_view inside = Trim(std::string_view(line).substr(open + 1, close));
         if (inside.empty() && Is(IsCOrCppLanguage) && !isEnum) Record("_", nkFunc);
         RecordStatements(inside,

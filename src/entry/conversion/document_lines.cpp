@@ -1,0 +1,213 @@
+// Lines of documents that are no programs, and of Lisp: style sheets, pages, worlds.
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/conversion/scan.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+std::string Joined(std::string_view name, std::string_view text) {
+  return std::string(name).append(text.empty() ? "" : " // ").append(text);
+}
+
+}  // namespace
+
+// "h1 { color: red; }" and, within a rule, "color: red".
+void LineConverter::ConvertStyleLine() {
+  if (state.leaf) {
+    if (const size_t end = scan::FindTopLevel(";", line); end != npos) {
+      Record(scan::Tail(line, end + 1), nkOut);
+      line = scan::Head(line, end);
+    }
+    const size_t colon = scan::FindTopLevel(":", line);
+    if (colon != npos) line = ComposeNodeText(scan::Head(line, colon), scan::Tail(line, colon + 1), language);
+  } else if (const size_t open = line.find('{'); open != npos) {
+    const std::string rest = scan::Tail(line, open + 1);
+    Record(scan::Head(rest, rest.find('}')), nkOut);
+    opensBlock = true;
+    line = scan::Head(line, open);
+  }
+  line = ConvertCallLine(line);
+}
+
+// "<a href="x">Home</a>", "href="x"", or text.
+void LineConverter::ConvertMarkupLine() {
+  const auto split = [&](size_t at) {
+    if (at != npos) line = Joined(scan::Head(line, at), scan::Tail(line, at + 1));
+  };
+  line = std::string(Trim(line));
+  if (state.leaf) {
+    const size_t equals = scan::FindTopLevel("=", line);
+    if (context.inAttributeList) {
+      split(scan::FindTopLevel(" ", line));
+    } else if (StartsWithNoCase(line, "<!element ")) {
+      line = std::string(Trim(std::string_view(line).substr(10)));
+      if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
+      split(scan::FindTopLevel(" ", line));
+    } else if (equals != npos) {
+      line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
+    }
+  } else if (line.starts_with('<')) {
+    line.erase(0, 1);
+    size_t end = line.find('>');
+    if (end == npos) end = line.find('[');
+    if (end != npos) {
+      const std::string_view inside = std::string_view(line).substr(end + 1);
+      const size_t close = inside.rfind("</");
+      const std::string content(Trim(inside.substr(0, close)));
+      if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
+      opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
+      line = scan::Head(line, end);
+      if (line.ends_with('/')) line = scan::Head(line, line.size() - 1);
+    }
+    const size_t blank = scan::FindTopLevel(" ", line);
+    const std::string rest = blank == npos ? "" : scan::Tail(line, blank);
+    if (blank != npos && Contains(rest, "=")) {
+      RecordAttributes(rest);
+      opensBlock = true;
+      line = scan::Head(line, blank);
+    } else {
+      split(blank);
+    }
+  } else if (!line.empty() && !line.starts_with("_text ")) {
+    line = "_text %% " + line;
+    return;
+  }
+  line = ConvertCallLine(line);
+}
+
+void LineConverter::RecordAttributes(std::string_view text) {
+  for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
+    const size_t equals = attribute.find('=');
+    Record(equals == npos ? std::string(attribute)
+                          : ComposeNodeText(attribute.substr(0, equals), attribute.substr(equals + 1), language),
+           nkOut);
+  }
+}
+
+void LineConverter::ConvertWorldLine() {
+  constexpr std::string_view kValueLists[] = {"color", "coordindex", "crosssection", "height", "length", "orientation",
+                                              "point", "scale",      "spine",        "string", "vector"};
+  line = std::string(TrimLeft(line));
+  if (std::ranges::count(kValueLists, LowerCase(context.parentName))) {
+    line = "_note // " + line;
+    state.MakeTrunk(TrunkKind::Func);
+    return;
+  }
+  while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
+  const size_t brace = line.find('{'), bracket = line.find('['), open = std::min(brace, bracket);
+  if (open != npos) {
+    const std::string_view inside = std::string_view(line).substr(open + 1);
+    const bool isClosed = inside.ends_with(open == brace ? '}' : ']');
+    if (isClosed) Record(std::string(Trim(inside.substr(0, inside.size() - 1))), open == brace ? state.Kind() : nkOut);
+    if (!state.leaf) {
+      opensBlock = true;
+      line = scan::Head(line, open);
+    }
+  }
+  const size_t blank = std::min(line.find(' '), line.find('['));
+  if (blank != npos) {
+    ConvertWorldField(scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
+  } else if (!state.leaf && (line.starts_with("javascript") || line.starts_with("\"javascript"))) {
+    line = "javascript";
+  }
+  line = ConvertCallLine(line);
+}
+
+void LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
+  const std::string word = LowerCase(first), lowered = LowerCase(rest);
+  const size_t blank = rest.find(' ');
+  const std::string behind = blank == npos ? "" : scan::Tail(rest, blank);
+  if (word == "route") {
+    const size_t to = lowered.find(" to ");
+    line = "ROUTE // " + rest;
+    if (to == npos) return;
+    state.MakeLeaf(nkOut);
+    line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
+  } else if (state.leaf && (first == "field" || first == "eventIn" || first == "eventOut")) {
+    if (first == "field" && context.parentHead.starts_with("PROTO")) Set(nsArgument);
+    const std::string type = scan::Head(rest, blank);
+    const size_t value = behind.find(' ');
+    line = blank == npos   ? rest + " // " + first + " "
+           : value == npos ? behind + " // " + first + " " + type
+                           : scan::Head(behind, value) + " // " + first + " " + type + "  " + scan::Tail(behind, value);
+  } else if (state.leaf && (word == "appearance" || word == "geometry")) {
+    state.leaf = false;
+    state.direction = nkInOut;
+    line = rest + " // " + first;
+  } else if (state.leaf) {
+    line = lowered.starts_with("is ") ? first + " = " + scan::Tail(rest, 3)
+                                      : ComposeNodeText(first, CollapseSpaces(rest), language);
+  } else if (word == "def") {
+    line = blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
+  } else if (word == "url") {
+    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
+    line = isScript ? "script" : first + " // " + rest;
+  } else if (word == "use") {
+    line = "USE // " + rest;
+  } else if (first == "children" || first == "javascript" || first == "\"javascript") {
+    line = first == "children" ? "children" : "javascript";
+  } else if (const size_t name = scan::FindTypeNameSplit(line);
+             (rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos) {
+    line = scan::Tail(line, name) + " // " + scan::Head(line, name);
+  } else {
+    line = rest + " // " + first;
+  }
+}
+
+// "create table t (" opens a table, whose lines are its columns; all other statements are a word and the rest.
+void LineConverter::ConvertQueryLine() {
+  while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
+  const size_t blank = line.find(' ');
+  if (StartsWithNoCase(line, "create table ") && !state.leaf) {
+    const std::string rest = scan::Tail(line, 13);
+    const size_t open = rest.find('('), close = scan::FindClosing(rest, open);
+    if (close != npos) RecordColumns(std::string_view(rest).substr(open + 1, close - open - 1));
+    opensBlock = true;
+    line = scan::Head(rest, open);
+  } else if (blank != npos) {
+    line = Joined(line.substr(0, blank), scan::Tail(line, blank));
+  }
+  if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
+}
+
+void LineConverter::RecordColumns(std::string_view text) {
+  for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
+    const size_t blank = column.find(' ');
+    Record(blank == npos ? std::string(column) : Joined(column.substr(0, blank), scan::Tail(column, blank)), nkOut);
+  }
+}
+
+// "(defun f (a b)", "(setq x 5)", "(f a)"
+void LineConverter::ConvertLispLine() {
+  const auto inside = [&](size_t open) {
+    const size_t close = std::min(scan::FindClosing(line, open), line.size());
+    return std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
+  };
+  if (!line.starts_with('(')) return;
+  std::string text = inside(0);
+  const size_t blank = text.find(' ');
+  const std::string word = text.substr(0, blank), rest = blank == npos ? "" : scan::Tail(text, blank);
+  if (word == "defun") {
+    const size_t open = rest.find('(');
+    const std::string name = scan::Head(rest, std::min(open, rest.find(' ')));
+    const size_t close = scan::FindClosing(rest, open);
+    const std::string arguments =
+        open == npos
+            ? ""
+            : std::string(Trim(std::string_view(rest).substr(open + 1, std::min(close, rest.size()) - open - 1)));
+    Statement(name + (arguments.empty() ? "" : " " + arguments));
+    opensBlock = true;
+  } else if (word == "setq") {
+    const size_t value = rest.find(' ');
+    state.MakeLeaf(nkOut);
+    line = value == npos ? rest : scan::Head(rest, value) + " = " + scan::Tail(rest, value);
+  } else {
+    line = text == "cond" ? "switch" : word == "cond" ? "switch " + rest : text;
+  }
+}

@@ -1,0 +1,121 @@
+// The templates in the popup menu of the trees, and "_uml".
+#include "entry/template_commands.h"
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "base/vocabulary.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/title_editor.h"
+#include "entry/item_templates.h"
+#include "outline/create_node.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/memo.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/panels.h"
+#include "srcgen/program_nodes.h"
+
+namespace {
+
+struct TemplatePlace {
+  std::string_view variant;
+  Place place;
+};
+constexpr TemplatePlace kPlaces[] = {{"before", Place::Before}, {"behind", Place::After}, {"below", Place::LastChild}};
+
+// "Transform(&T)" and "&table" name their letter.
+std::string WithoutLetter(std::string_view caption) {
+  std::string text(caption.substr(0, caption.find("(&")));
+  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  return text;
+}
+
+// "for i // = 0; i < ; i++": the variable is a node of its own.
+Node* AddLoop(Place place, Node* anchor, std::string_view text) {
+  const TextPair parts = SplitAt(text.substr(3), " // ");
+  Node* loop = CreateNode(place, anchor, "for ()", parts.found ? " " + std::string(parts.after) : "");
+  if (parts.found) {
+    CreateNode(place == Place::After ? Place::After : Place::LastChild, loop,
+               std::string(Trim(parts.before)) + " (in) &");
+  }
+  return loop;
+}
+
+// The caret goes where something is to be filled in.
+void EditTemplate(Document& document, Node* node) {
+  const std::string title = DisplayedTitle(node);
+  for (const std::string_view place : {"0.. ", "< ;"}) {
+    const size_t at = title.find(place);
+    if (at != std::string::npos) return EditTitle(document, node, at + place.size() - 1);
+  }
+  EditTitle(document, node, title.starts_with("_part () // ") ? 12 : GetTemplateCaretPos(title));
+}
+
+void AddTemplateItem(Command& command) {
+  Document& document = FocusedDocument();
+  Node* selected = document.tree.Selected();
+  const auto* row = RowOf(kPlaces, command);
+  const std::string text(TrimRight(WithoutLetter(command.value)));
+  if (!row || text.empty() || text == "-" || IsEditingTitle(document)) return;
+  AddItemWithTemplate(document, selected->Parent() ? row->place : Place::LastChild, text);
+}
+const CommandEntry addTemplateItem{"AddTemplateItem", AddTemplateItem};
+
+std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
+  std::vector<MenuChoice> choices;
+  for (const ItemTemplateEntry& entry : ItemTemplatesOf(GetNodeLanguage(FocusedDocument().tree.Selected(), true))) {
+    if (entry.caption != "-") choices.push_back({.caption = entry.caption, .value = entry.caption});
+  }
+  return choices;
+}
+const int templateList = (AddMenuList("Templates", TemplateChoices), 0);
+
+}  // namespace
+
+void AddItemWithTemplate(Document& document, Place place, const std::string& text) {
+  Node* selected = document.tree.Selected();
+  const int language = GetNodeLanguage(selected, true);
+  Node* edited = nullptr;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    std::vector<Node*> added;
+    if (text == "main") {
+      added = {InsertMainNode(place, selected)};
+    } else if (text.starts_with("for ")) {
+      added = {AddLoop(place, selected, text)};
+      if (Contains(text, " // ")) edited = added[0];
+    } else if (text == "_uml") {
+      added = {CreateNode(place, selected, "_uml ()")};
+    } else {
+      added = ExpandItemTemplate(text, place, selected, language);
+    }
+    if (added.empty()) {
+      const NodeLine line = SplitNodeLine(text);
+      added = {CreateNode(place, selected, line.title + " ()", line.text)};
+      bool takesArgument = !line.text.empty();
+      for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
+        if (entry.takesArgument && WithoutLetter(entry.caption) == text) takesArgument = true;
+      }
+      if (takesArgument) edited = added[0];
+    } else if (added[0]->title == "_part ()") {
+      edited = added[0];
+    }
+    for (Node* node : added) node->expanded = node->HasChildren();
+    if (place == Place::LastChild) document.tree.Expand(selected);
+    document.tree.Select(added[0]);
+  }
+  if (text == "_uml") {
+    // A sheet to draw on.
+    constexpr size_t kLines = 15, kColumns = 35;
+    OpenTextPage(document);
+    Memo* memo = GetMemo(1);
+    if (!memo) return;
+    std::string sheet = Repeat(std::string(kColumns, ' ') + "\n", kLines);
+    sheet.pop_back();
+    memo->SetText(sheet);
+    memo->Select(sheet.size() - 1, 0);
+  }
+  if (edited) EditTemplate(document, edited);
+}
