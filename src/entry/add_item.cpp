@@ -45,7 +45,7 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
   if (leaf) request.state.MakeLeaf(nkOut);
   // What stands in a function is called there, elsewhere it is declared.
-  request.state.isCall = !leaf && !IsScopeNode(isBelow ? selected : selected->Parent());
+  request.state.isCall = !leaf && !IsScopeNode(OwnerOfNew(selected, mode));
   return request;
 }
 

@@ -170,9 +170,13 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
 
 ItemDialog::~ItemDialog() { current = nullptr; }
 
-Node* ItemDialog::ParentOfNew() const {
-  return request.mode == EntryMode::AddChild ? edited_.Get() : edited_ ? edited_->Parent() : nullptr;
+Node* OwnerOfNew(Node* selected, EntryMode mode) {
+  Node* owner = mode == EntryMode::AddChild || !selected ? selected : selected->Parent();
+  while (owner && owner->Parent() && owner->rec.name.ends_with(':')) owner = owner->Parent();
+  return owner;
 }
+
+Node* ItemDialog::ParentOfNew() const { return OwnerOfNew(edited_, request.mode); }
 
 std::string ItemDialog::Caption() const {
   const auto* row = std::ranges::find_if(

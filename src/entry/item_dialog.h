@@ -20,6 +20,9 @@ struct EntryRequest {
   std::string position;  // " - 3/7" behind the caption of an edited node
 };
 
+// The parent of the new node; within a "public:" that holds members, the class.
+Node* OwnerOfNew(Node* selected, EntryMode mode);
+
 // In which part of the outline an edited name changes; none: in the node alone.
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
 
