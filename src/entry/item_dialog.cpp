@@ -54,10 +54,17 @@ constexpr std::string_view kSignBoxes[kSignCount] = {"Sync2",      "Private2", "
                                                      "Interface1", "Template", "Public2"};
 
 // "init(&Y) " with the key Ctrl+I: "init (&I)". "&static " marks its letter itself.
-std::string BoxCaption(std::string_view caption, std::string_view key) {
+// Without a key the first letter that is still free is marked.
+std::string BoxCaption(std::string_view caption, std::string_view key, std::string& letters) {
   std::string text(Trim(caption.substr(0, caption.find("(&"))));
   if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
-  if (key.starts_with("Ctrl+") && key.size() == 6) text.append(" (&").append(key.substr(5)).append(")");
+  if (key.starts_with("Ctrl+") && key.size() == 6) return text.append(" (&").append(key.substr(5)).append(")");
+  for (size_t at = 0; at < text.size(); ++at) {
+    const std::string letter = UpperCase(text.substr(at, 1));
+    if (letter < "A" || letter > "Z" || Contains(letters, letter)) continue;
+    letters += letter;
+    return text.insert(at, "&");
+  }
   return text;
 }
 
@@ -284,11 +291,15 @@ void ItemDialog::Show() {
   trunkKind_.SetVisible(!state.leaf);
   call_.SetVisible(!state.leaf);
   for (RadioGroup* group : {&leafOrTrunk_, &direction_, &trunkKind_}) group->SetEnabled(canChoose);
+  std::string letters = "MLGOC";
+  for (int bit = 0; bit < kSignCount; ++bit) {
+    if (const std::string key = KeyOfSign(bit); key.size() == 6) letters += key.back();
+  }
   for (int bit = 0; bit < kSignCount; ++bit) {
     CheckBox& box = signs_[size_t(bit)];
     const std::string_view caption =
         GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), request.language);
-    box.SetText(BoxCaption(caption, KeyOfSign(bit)));
+    box.SetText(BoxCaption(caption, KeyOfSign(bit), letters));
     box.SetVisible(!caption.empty() || state.Has(SignAt(bit)));
     if (caption.empty()) box.SetText(kSignBoxes[bit]);
     box.SetChecked(state.Has(SignAt(bit)));
@@ -349,6 +360,7 @@ void ItemDialog::Convert() {
 void ItemDialog::HandleEnter() {
   const Modifiers keys = HeldKeys();
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
+  if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
   const std::string text = Text();
   if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift;

@@ -321,7 +321,7 @@ void DropList::SetOpen(bool open) {
   const int lines = std::min(widget.count(), kMostLines);
   widget.setFont(above.font());
   widget.setGeometry(QRect(above.mapToGlobal(QPoint(0, above.height())),
-                           QSize(above.width(), lines * widget.sizeHintForRow(0) + 2 * widget.frameWidth())));
+                           QSize(above.width(), lines * widget.sizeHintForRow(0) + 2 * widget.frameWidth() + 4)));
   widget.show();
 }
 

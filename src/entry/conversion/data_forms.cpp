@@ -105,7 +105,7 @@ Step LineConverter::ConvertAssignment(size_t equals) {
     }
   }
   if (value.ends_with('{')) {  // "f = function(x) {"
-    line = WithText(target, "  " + value);
+    line = target.text.empty() ? ComposeNodeText(target.name, value, language) : WithText(target, "  " + value);
     return Step::Done;
   }
   if (ConvertValueCall(value, WithText(target))) return Step::Finish;
