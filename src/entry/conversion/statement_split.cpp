@@ -97,6 +97,7 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
       const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
       state = before;
       for (size_t at = first; at < result_.entries.size(); ++at) result_.entries[at].isPartOfNext = true;
+      if (text.empty()) continue;
       Record(text, isData ? nkOut : nkFunc, signs, true);
       result_.entries.back().source = std::string(item);
     }
