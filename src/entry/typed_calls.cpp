@@ -183,7 +183,8 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   if (!call.text.empty()) named->text = call.text;
   if (value.empty()) return named;
   if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
-    return AddTypedItemList(Place::After, named, value, call.text, choice);
+    Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
+    return last ? last : named;
   }
   if (choice.kind == nkClass && choice.isCall) {  // "new Point(x, y)": what it is made of stands in its text
     named->text = PlaceOperand(call.text, Join(Split(value, " "), ", "), language);

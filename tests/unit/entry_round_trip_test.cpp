@@ -184,3 +184,30 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
     }
   }
 }
+
+TEST_F(RoundTrip, TakesAnyLine) {
+  constexpr std::string_view kPieces[] = {
+      "(",       ")",       "{",         "}",         "[",      "]",      "<",     ">",       "\"",       "'",
+      "=",       ":=",      ":",         "::",        ";",      ",",      " ",     "  ",      "//",       "/*",
+      "*/",      "*",       "&",         "->",        ".",      "++",     "x",     "foo",     "int ",     "class ",
+      "new ",    "if ",     "for ",      "do ",       " as ",   "else ",  "case ", "return ", "virtual ", "template",
+      "extern ", "struct ", "function ", "property ", " = 0",   "\\",     "日本",  "|",       "_",        "#",
+      "$",       "@",       "%",         "1",         " then ", "throw ", " in ",  "static ", "!",        "%%"};
+  uint32_t seed = 11;
+  const auto next = [&](uint32_t limit) { return (seed = seed * 1664525 + 1013904223) / 65536 % limit; };
+  for (int round = 0; round < 60; ++round) {
+    Open("root ()\n\tmain () // int\n\tFoo () +\n\t\tx (out) // int\n");
+    document_.language = int(next(kNone));
+    for (int lines = 0; lines < 30; ++lines) {
+      std::string line;
+      for (uint32_t pieces = next(10); pieces > 0; --pieces) line += kPieces[next(std::size(kPieces))];
+      Node* anchor = tree_.At(1 + next(uint32_t(tree_.Count() - 1)));
+      const Place place = std::array{Place::Before, Place::After, Place::LastChild}[next(3)];
+      EntryState state;
+      state.leaf = next(3) == 0;
+      state.isCall = next(2);
+      ASSERT_TRUE(Enter(place, anchor, line, state)) << line;
+    }
+    Generate();
+  }
+}

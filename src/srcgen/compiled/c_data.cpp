@@ -74,7 +74,7 @@ constexpr Form kForms[] = {
        return d.Assigned(d.Named(d.modifiers + d.TypeBefore('[')) + d.TypeFrom('[') + d.suffix);
      }},
     // int (*f)(int, int)
-    {[](const Declaration& d) { return d.Has('(') && Contains(d.type, ")("); },
+    {[](const Declaration& d) { return d.Has('(') && Contains(d.TypeFrom('('), ")("); },
      [](const Declaration& d) {
        const std::string declarator = d.TypeFrom('(');
        const size_t end = declarator.find(")(");
