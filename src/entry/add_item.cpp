@@ -51,10 +51,10 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
 
 EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
   const std::string text = count > 1 ? ReplaceAll(answer.text, "%d", std::to_string(number)) : answer.text;
-  return {
-      text,
-      {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.commaSeparates, answer.closedWithModifier},
-      answer.parameters};
+  return {text,
+          {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.isConverted, answer.commaSeparates,
+           answer.closedWithModifier},
+          answer.parameters};
 }
 
 // With Ctrl or Shift "obj.me" asks the completion lists for the member.

@@ -88,8 +88,8 @@ void EditWithDialog(Document& document) {
                                 "make length of first line > 259 for instant node editing");
   }
   const NodeLine line = SplitNodeLine(answer->text, GetNodeBodyText(node));
-  const ItemChoice choice{answer->state.Kind(), answer->state.signs, answer->state.isCall, answer->commaSeparates,
-                          answer->closedWithModifier};
+  const ItemChoice choice{answer->state.Kind(), answer->state.signs,    answer->state.isCall,
+                          answer->isConverted,  answer->commaSeparates, answer->closedWithModifier};
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) {
     const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;

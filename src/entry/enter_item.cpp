@@ -14,6 +14,7 @@
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
+#include "settings/option.h"
 
 namespace {
 
@@ -52,6 +53,9 @@ bool DescribeVariable(Node* last, std::string_view text) {
   return false;
 }
 
+// "print x" is a call there.
+constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+
 bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
   if (line.text == "enum" || line.text == "struct" || line.text == "union") return false;
   return item.directiveLine || IsKeyword(line.title, language) ||
@@ -70,10 +74,18 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     choice.kind = nkClass;
     choice.signs |= nsThrows;
   } else if (IsStatement(item, line, language)) {
-    choice.isCall = false;
+    choice.isCall = choice.isCall && kCallsKeywords(language);
     if (line.title != "_") choice.kind = nkFunc;
   }
+  // Where names keep their sigils, those that the conversion took off come back.
+  if (IsPerlLanguage(language) && !option::GenVarRef && choice.isConverted && choice.IsLeaf() &&
+      !Contains("$@%&(", line.title.substr(0, 1))) {
+    line.title.insert(0, choice.signs & nsPrivate ? "@" : choice.signs & nsProtected ? "%" : "$");
+  }
   Node* node = DeconstructTypedCall(anchor, {line.title, line.text, entered.mayReplace, place}, choice);
+  if (IsPythonLanguage(language) && choice.isConverted && node->rec.name == "print" && !node->text.empty()) {
+    node->text = "(" + node->text + ")";
+  }
   for (const HistoryEntry& parameter : entered.parameters) DescribeParameter(node, parameter, language);
   return node;
 }
@@ -102,7 +114,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
       opensInner = line.state.opensBlock;
     }
     if (DescribeVariable(last, entry.text)) continue;
-    const EnteredItem next{entry.text, {entry.state.Kind(), entry.state.signs, entry.state.isCall}};
+    const EnteredItem next{entry.text, {entry.state.Kind(), entry.state.signs, entry.state.isCall, true}};
     last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);
     if (!isStatement) {
       node = last;

@@ -9,6 +9,7 @@ struct ItemChoice {
   TNodeKind kind = nkFunc;
   uint32_t signs = 0;
   bool isCall = false;              // "call/new" is offered and checked
+  bool isConverted = false;         // the text was made of a line of source
   bool commaSeparates = true;       // several items in one text
   bool closedWithModifier = false;  // Ctrl or Shift was held: the text is to stay as it is
 

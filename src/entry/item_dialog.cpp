@@ -208,7 +208,8 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .state = state,
                      .commaSeparates = memory.commaSeparates,
                      .closedWithModifier = closedWithModifier_};
-  if (answer.text == converted_) answer.parameters = parameters_;
+  answer.isConverted = !converted_.empty() && answer.text == converted_;
+  if (answer.isConverted) answer.parameters = parameters_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
   answer.closesBlock = !closedWithModifier_ && ClosesBlock(answer.text, request.language);

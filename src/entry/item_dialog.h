@@ -31,6 +31,7 @@ struct EntryAnswer {
   EntryState state;
   std::vector<HistoryEntry> parameters;  // declared by the typed line
   std::vector<HistoryEntry> rest;        // what the line holds beside the item, when it was converted on closing
+  bool isConverted = false;              // the text was made of a line of source
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
   bool closesBlock = false;         // "}": no node, what comes next stands behind the parent

@@ -186,8 +186,11 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
     return last ? last : named;
   }
-  if (choice.kind == nkClass && choice.isCall) {  // "new Point(x, y)": what it is made of stands in its text
-    named->text = PlaceOperand(call.text, Join(Split(value, " "), ", "), language);
+  const bool isScript =
+      (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage)(language);
+  if (choice.isCall &&
+      (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
+    named->text = PlaceOperand(call.text, ReplaceAll(Join(Split(value, " "), ", "), "my, ", "my "), language);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
     named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/languages.h"
 #include "entry/item_choice.h"
 
 // "a, b" as nodes of the chosen kind; each gets the text. The last of them.
@@ -13,6 +14,10 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
 
 // The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
 void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice);
+
+// Their calls take what they are given in their text; children would define a function.
+inline constexpr LanguageSet IsScriptLanguage =
+    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 
 struct TypedCall {
   std::string title;        // as it was typed

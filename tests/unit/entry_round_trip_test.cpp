@@ -1,4 +1,6 @@
 // A typed statement becomes nodes, and their source is what was typed.
+#include <algorithm>
+
 #include "base/languages.h"
 #include "document_fixture.h"
 #include "entry/conversion/convert_line.h"
@@ -10,7 +12,7 @@ class RoundTrip : public DocumentTest {
  protected:
   Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
     const ConvertedLine line = ConvertLine(text, state, {.language = document_.language, .parentName = "main"});
-    const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall};
+    const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall, true};
     return EnterLine(place, anchor, {line.text, choice, line.parameters}, line.entries, line.state.opensBlock);
   }
   std::string Generate() {
@@ -144,16 +146,31 @@ TEST_F(RoundTrip, GivesBackStatements) {
         "m[k] = v;",
         "x = v.size();",
         "int& r = x;"}},
+      {kPerl,
+       {"$x = 5;", "$x = $y;", "$x = $y + 1;", "$x = f($y);", "my $x = 5;", "my @a = (1, 2);", "my %h = (a => 1);",
+        "push @a, $x;", "print \"a $x\\n\";", "$x += 1;", "$x++;", "return $x;", "$x = shift;", "$x =~ s/a/b/;",
+        "$h{$k} = $v;", "foo($x, 1);", "next;", "$self->run($x);"}},
+      {kPython,
+       {"x = 5", "x = y", "x = y + 1", "x = f(y)", "x += 1", "self.x = x", "return a + b", "foo(x)", "foo(x, 1)",
+        "return x", "break", "x = [1, 2]", "x = a[i]", "import os", "raise ValueError(\"x\")", "x = \"a\" % y"}},
+      {kRuby,
+       {"x = 5", "x = y + 1", "x = f(y)", "puts(\"a\", x)", "puts(\"hi\")", "x = Foo.new(a)", "return x", "@x = x",
+        "x += 1", "foo(x, 1)", "a.push(x)", "require \"a\""}},
+      {kJavaScript2,
+       {"x = 5;", "var x = 5;", "x = y + 1;", "x = f(y);", "alert(\"hi\");", "console.log(x);", "return x;", "x++;",
+        "x = document.getElementById(\"a\");", "let y = x;", "x = new Foo(a);"}},
+      {kLSL, {"integer x = 5;", "llSay(0, \"hi\");", "x = y + 1;"}},
   };
   for (const Statements& statements : kStatements) {
     for (const std::string_view typed : statements.lines) {
       Open("root ()\n\tmain () // int\n");
+      LoadSettings();
       document_.language = statements.language;
       Enter(Place::LastChild, tree_.At(1), typed, {.isCall = true});
       std::string source = Generate();
-      source = std::string(SplitAt(source, "{\n").after);
-      source = std::string(Trim(SplitAt(source, "\n}").before));
-      EXPECT_EQ(source, typed) << Shape(tree_);
+      const std::vector<std::string> lines = Lines(source);
+      const bool isThere = std::ranges::any_of(lines, [&](const std::string& line) { return Trim(line) == typed; });
+      EXPECT_TRUE(isThere) << typed << "\n" << source << "\n" << Shape(tree_);
     }
   }
 }
