@@ -3,6 +3,7 @@
 #include "app/main_window.h"
 #include "app/shutdown.h"
 #include "diagram/display.h"
+#include "diagram/playback.h"
 #include "document/text_panel.h"
 #include "editing/drag.h"
 #include "editing/dropped_files.h"
@@ -62,7 +63,8 @@ void ShowEditMenu(bool shown) {
 void ConnectTree(Document& document) {
   NodeRows& rows = RowsOf(document);
   TreeView& view = *PaneOf(document).view;
-  rows.onSelect = [&document](Node*) {
+  rows.onSelect = [&document](Node* node) {
+    StopForSelection(document, node);
     HandleTreeChange(document);
     if (&document == &MainDocument()) RedrawDiagram();
   };

@@ -153,6 +153,12 @@ void ResetFonts() {
   UpdateWindowTitle();
 }
 
+void CaptureFrontWindowToFile() {
+  Command command;
+  command.variant = "front-file";
+  FindCommand("CaptureScreen")(command);
+}
+
 struct SystemCommandRow {
   int number;
   void (*run)();
@@ -186,7 +192,7 @@ constexpr SystemCommandRow kCommands[] = {
     {222, nullptr, nullptr, "ImportOutlookItems"},
     {223, nullptr, nullptr, "ImportOutlookItems"},
     {224, nullptr, nullptr, "ImportOutlookItems"},
-    {225, nullptr, "ComCaptureToFile"},
+    {225, CaptureFrontWindowToFile},
     {226, nullptr, nullptr, "ShowCalendar"},
     {227, nullptr, nullptr, "ImportMailFolderToTree"},
     {228, nullptr, nullptr, "ImportMailsFromOutlook"},

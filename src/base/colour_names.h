@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdio>
+#include <string>
 #include <string_view>
 
 struct NamedColour {
@@ -14,3 +16,9 @@ inline constexpr NamedColour NamedColours[] = {
     {"navy", 0x000080}, {"olive", 0x808000}, {"purple", 0x800080}, {"red", 0xFF0000},    {"silver", 0xC0C0C0},
     {"teal", 0x008080}, {"white", 0xFFFFFF}, {"yellow", 0xFFFF00},
 };
+
+inline std::string HtmlColour(uint32_t colour) {  // "#00ff80"
+  char text[8];
+  std::snprintf(text, sizeof text, "#%06x", colour & 0xFFFFFF);
+  return text;
+}

@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "diagram/display.h"
 #include "diagram/svg_text.h"
 #include "editing/program/operand.h"
 #include "outline/document.h"
@@ -70,6 +71,8 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
                                           .selected = selected,
                                           .embedded = options.embedded ? range.first : nullptr,
                                           .labelSide = labelSide,
+                                          .trunksOnly = Display().trunksOnly,
+                                          .withoutDataFigures = Display().withoutDataFigures,
                                           .isCompiledApplet = HasCompiledApplet(DocumentOf(range.first))});
   if (!scene.hasTrunks && range.first->Parent()) return std::nullopt;
   labelSide = scene.labelSide;

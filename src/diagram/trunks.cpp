@@ -183,7 +183,7 @@ Colour DrawFlowArrow(Drawing& drawing, Node* start, const Node* end, Point from,
   if (IsClassNode(start) && drawing.IsVisible(colour)) colour = drawing.colours.classNode;
   const int side = RunsOnLeft(drawing, start, end) ? -2 : 2;
   if (IsClassNode(start)) from.y -= 2;
-  drawing.Line({from.x + side, from.y}, {to.x + side, to.y}, colour, true);
+  drawing.Add(FigureKind::Arrow, FigureStyle::Outlined, colour, {{from.x + side, from.y}, {to.x + side, to.y}});
   return colour;
 }
 

@@ -16,6 +16,8 @@ struct FileOpeners {
   // Shows a file in the memo, browser or picture of a page. False: the page can't.
   std::function<bool(const std::string& page, const std::string& file)> showInPage;
 
+  // Shows the picture or plays the sound that a node names. False for any other node.
+  std::function<bool(Document& document, Node* node)> showMedia;
   // Plays, shows or opens what a node refers to. False when it refers to nothing.
   std::function<bool(Document& document, Node* node)> openTarget;
   // Shows the diagram of what is selected, or of the whole outline.

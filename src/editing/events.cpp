@@ -91,7 +91,9 @@ void HandleTreeChange(Document& document) {
 }
 
 bool OpenNodeTarget(Document& document, Node* node) {
-  return node->Parent() && Openers().openTarget && Openers().openTarget(document, node);
+  if (!node->Parent()) return false;
+  return (Openers().showMedia && Openers().showMedia(document, node)) ||
+         (Openers().openTarget && Openers().openTarget(document, node));
 }
 
 void OpenTextPage(const Document& document) {

@@ -20,6 +20,7 @@
 #include "platform/files.h"
 #include "platform/image_size.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
@@ -41,14 +42,18 @@ void ShowPicture(const std::string& file) {
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
 }
 
+bool CheckPictureFormat(const std::string& file) {
+  if (IsBmpOrJpegFileName(file)) return true;
+  const std::string extension(ExtensionOf(file));
+  ShowMessageLang(extension + " はサポートしていません", extension + " is not supported");
+  return false;
+}
+
 void OpenImageFile(Command&) {
   std::string& last = Settings.prevOpenedImageFile;
   const std::string file = AskPicture(std::string(FolderOf(last)));
   if (file.empty()) return;
-  if (!IsBmpOrJpegFileName(file)) {
-    const std::string extension(ExtensionOf(file));
-    return ShowMessageLang(extension + " はサポートしていません", extension + " is not supported");
-  }
+  if (!CheckPictureFormat(file)) return;
   last = file;
   AddRecentImageFile(file, FileNameOf(file));
   ShowPicture(file);
@@ -69,7 +74,11 @@ void SaveImageFileAs(Command&) {
                     .extension = std::string(ExtensionOf(file))};
   const auto chosen = AskSaveFile(dialog);
   if (!chosen || chosen->empty() || *chosen == file) return;
-  if (const std::string error = CopyFile(file, *chosen); !error.empty()) return ShowWarning(error);
+  if (EqualsNoCase(ExtensionOf(file), ExtensionOf(*chosen))) {
+    if (const std::string error = CopyFile(file, *chosen); !error.empty()) return ShowWarning(error);
+  } else if (!SavePicture(file, *chosen, GetImageFileSize(file).value_or(ImageSize{}))) {
+    return;
+  }
   AddRecentImageFile(*chosen, FileNameOf(*chosen));
   ImagePanelFileName() = *chosen;
 }
@@ -138,7 +147,41 @@ void SetImageSizeOfSelectedNode(Command&) {
 }
 const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
 
+struct AwaitedPicture {
+  NodeRef node;
+  std::string file;
+};
+AwaitedPicture& Awaited() {
+  static AwaitedPicture awaited;
+  return awaited;
+}
+
 }  // namespace
+
+bool SavePicture(const std::string& picture, const std::string& file, ImageSize size) {
+  if (!CheckPictureFormat(file)) return false;
+  constexpr int kBest = 100;
+  const JpegForm form{std::clamp(ToNumber(Settings.jpegQuality).value_or(kBest), 1, kBest),
+                      option::PopUseProgressiveJPG};
+  if (SaveScaledImage(picture, file, size, form)) return true;
+  ShowMessageLang(file + " に書き込めませんでした", "Could not write " + file);
+  return false;
+}
+
+void AwaitPictureName(Node* node, const std::string& picture) { Awaited() = {node, picture}; }
+
+void SaveAwaitedPicture(Document& document, Node* node) {
+  if (Awaited().node != node) return;
+  const std::string picture = Awaited().file, file = GetNodeFileInDocFolder(node);
+  Awaited() = {};
+  const auto size = GetImageFileSize(picture);
+  const NodeRef held = node;
+  if (!size || BaseNameOf(GetNodeHeadText(node)).empty() || !ConfirmOverwrite(file) || !held) return;
+  const BusyCursor busy;
+  if (!SavePicture(picture, file, *size)) return;
+  ShowPicture(file);
+  EditImageTitleAlt(document, node);
+}
 
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side) {
   const auto old = GetNodeImageDimensions(node, true);
@@ -148,9 +191,7 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(document.fileName), name);
   const NodeRef held = node;
   if ((target != file && !ConfirmOverwrite(target)) || !held) return;
-  if (!SaveScaledImage(file, target, scaled)) {
-    return ShowMessageLang(target + " に書き込めませんでした", "Could not write " + target);
-  }
+  if (!SavePicture(file, target, scaled)) return;
   SetNodeHead(node, name);
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(target);

@@ -4,10 +4,18 @@
 #include <string>
 
 #include "outline/document.h"
+#include "platform/image_size.h"
 
 // Gives the node another picture, scaled to the width or the height that its old one had. It goes beside the document.
 enum class KeptSide { Width, Height };
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side);
+
+// A picture that waits until the title of its node is typed, which gives it a name. Without a name it is forgotten.
+void AwaitPictureName(Node* node, const std::string& picture);
+void SaveAwaitedPicture(Document& document, Node* node);
+
+// In the size and quality that were asked for, as BMP or JPEG by its new name. False after a message.
+bool SavePicture(const std::string& picture, const std::string& file, ImageSize size);
 
 // Lets the user change the alternative text and the title of the picture, or asks for them where that is wanted.
 void EditImageTitleAlt(Document& document, Node* node);

@@ -62,9 +62,7 @@ void EditNodeColor(Command&) {
   if (text.empty()) return;
   const std::optional<Colour> chosen = AskColour(ColourOf(text));
   if (!chosen || !node) return;
-  char colour[8];
-  std::snprintf(colour, sizeof colour, "#%06x", *chosen & 0xFFFFFF);
-  SetNodeHead(node, colour);
+  SetNodeHead(node, HtmlColour(*chosen));
 }
 const CommandEntry editNodeColor{"EditNodeColor", EditNodeColor};
 

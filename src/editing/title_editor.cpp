@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
+#include "editing/image_nodes.h"
 #include "outline/label.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -43,7 +44,8 @@ void EraseEditedNode(Document& document) {
 }  // namespace
 
 void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
-  if (!node->Parent() || label == DisplayedTitle(node)) return;
+  if (!node->Parent()) return;
+  if (label == DisplayedTitle(node)) return SaveAwaitedPicture(document, node);
   const NodeRef held = node;
   CommitNodeTextEdit();  // can save the document, and so ask
   if (!held) return;
@@ -52,6 +54,7 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);
   document.modified = true;
+  SaveAwaitedPicture(document, node);
   RefreshNodeTexts();
   UpdateWindowTitle();
 }

@@ -47,6 +47,8 @@ void MoveFocus(Control* control);  // changes the value and tells both sides
 QWidget* MainWidget();             // the main window, or null
 std::string KeyName(int key, Qt::KeyboardModifiers modifiers);
 Modifiers ModifiersOf(Qt::KeyboardModifiers keys);
+// By a service of the desktop. Null when there is none, or the user refuses. With a choice he says what is to be seen.
+QImage AskDesktopForScreen(bool withChoice);
 QImage ReadPicture(const std::string& file);  // upright, whatever its name says of its format; null when it is none
 
 QMenuBar* MainMenuBar();

@@ -33,9 +33,10 @@ QImage ReadPicture(const std::string& file) {
 
 Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
 
-bool Picture::Show(const std::string& file) {
-  const QImage image = ReadPicture(file);
+bool Picture::Show(const std::string& file, bool fewColours) {
+  QImage image = ReadPicture(file);
   if (image.isNull()) return false;
+  if (fewColours) image.convertTo(QImage::Format_Indexed8);
   auto* widget = WidgetOf<PictureWidget>(*this);
   widget->image = image;
   widget->update();

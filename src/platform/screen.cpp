@@ -22,13 +22,15 @@ struct Frozen {
   QRect place;
 };
 
-Frozen FreezeScreen() {
+// Only the X server lets a program see what others draw; elsewhere the desktop is asked.
+Frozen FreezeScreen(bool withChoice) {
   if (Script().on) {
     const QImage picture = ReadPicture(PretendedScreen());
     return {picture, picture.rect()};
   }
   QScreen* screen = MainWidget() ? MainWidget()->screen() : QApplication::primaryScreen();
-  return {screen->grabWindow(0).toImage(), screen->geometry()};
+  const bool seesOthers = QGuiApplication::platformName() == "xcb";
+  return {seesOthers ? screen->grabWindow(0).toImage() : AskDesktopForScreen(withChoice), screen->geometry()};
 }
 
 // Both corners are inside.
@@ -86,7 +88,7 @@ using Owned = std::unique_ptr<Reply, decltype(&std::free)>;
 // With the frame that the window manager has put around it.
 QRect FrontWindow() {
   const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
-  if (!x11) return {};
+  if (!x11 || !x11->connection()) return {};
   xcb_connection_t* display = x11->connection();
   const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
   constexpr std::string_view kName = "_NET_ACTIVE_WINDOW";
@@ -117,27 +119,37 @@ std::string& PretendedScreen() {
   return picture;
 }
 
-bool CaptureDraggedArea(const std::string& pngFile) {
+ScreenCapture CaptureDraggedArea(const std::string& pngFile) {
   StartToolkit();
-  const Frozen screen = FreezeScreen();
-  if (screen.picture.isNull()) return false;
+  const Frozen screen = FreezeScreen(false);
+  if (screen.picture.isNull()) return {ScreenCapture::Refused};
+  QPoint start, end;
   if (Script().on) {
     const std::vector<std::string> numbers =
         Split(AnswerOfScript(Say("画面の範囲", "Area of the screen")).value_or(""), ",");
-    if (numbers.size() != 4) return false;
+    if (numbers.size() != 4) return {ScreenCapture::Cancelled};
     const auto at = [&](size_t index) { return ToNumber(Trim(numbers[index])).value_or(0); };
-    return SavePart(screen, {at(0), at(1)}, {at(2), at(3)}, pngFile);
+    start = {at(0), at(1)};
+    end = {at(2), at(3)};
+  } else {
+    DragDialog dialog(screen);
+    if (dialog.exec() != QDialog::Accepted) return {ScreenCapture::Cancelled};
+    start = dialog.start;
+    end = dialog.end;
   }
-  DragDialog dialog(screen);
-  return dialog.exec() == QDialog::Accepted && SavePart(screen, dialog.start, dialog.end, pngFile);
+  const QPoint size = end - start;
+  if (!SavePart(screen, start, end, pngFile)) return {ScreenCapture::Cancelled};
+  return {ScreenCapture::Taken, std::abs(size.x()), std::abs(size.y())};
 }
 
-bool CaptureFrontWindow(const std::string& pngFile) {
+ScreenCapture CaptureFrontWindow(const std::string& pngFile) {
   StartToolkit();
-  const Frozen screen = FreezeScreen();
-  if (screen.picture.isNull()) return false;
-  if (Script().on) return screen.picture.save(ToQt(pngFile), "PNG");
+  const Frozen screen = FreezeScreen(true);
+  if (screen.picture.isNull()) return {ScreenCapture::Refused};
   const double scale = double(screen.picture.width()) / screen.place.width();
-  const QRect window = FrontWindow().translated(-screen.place.topLeft() * scale) & screen.picture.rect();
-  return screen.picture.copy(window.isEmpty() ? screen.picture.rect() : window).save(ToQt(pngFile), "PNG");
+  const QRect window =
+      Script().on ? QRect() : FrontWindow().translated(-screen.place.topLeft() * scale) & screen.picture.rect();
+  const QImage part = screen.picture.copy(window.isEmpty() ? screen.picture.rect() : window);
+  if (!part.save(ToQt(pngFile), "PNG")) return {ScreenCapture::Refused};
+  return {ScreenCapture::Taken, part.width(), part.height()};
 }

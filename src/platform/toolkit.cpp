@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <QClipboard>
+#include <QEventLoop>
 #include <QFileInfo>
 #include <QLibraryInfo>
 #include <QScreen>
@@ -12,6 +13,7 @@
 #include <map>
 
 #include "platform/clock.h"
+#include "platform/dialogs.h"
 #include "platform/native.h"
 
 namespace {
@@ -160,4 +162,14 @@ void SetClipboardText(std::string_view text) {
 
 void Beep() {
   if (HasScreen()) QApplication::beep();
+}
+
+bool WaitSeconds(int seconds) {
+  if (!Script().on) {
+    QEventLoop loop;
+    QTimer::singleShot(seconds * 1000, &loop, &QEventLoop::quit);
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, &loop, &QEventLoop::quit);
+    loop.exec();
+  }
+  return !IsQuitting();
 }

@@ -17,6 +17,8 @@ struct ScreenSize {
   int width = 0, height = 0;
 };
 ScreenSize GetScreenSize();
+// The window stays alive meanwhile. False when the program closes; a scenario doesn't wait.
+bool WaitSeconds(int seconds);
 
 // The hourglass, while one of these lives.
 class BusyCursor {

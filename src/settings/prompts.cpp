@@ -60,6 +60,8 @@ const PromptRow kPrompts[] = {
     {"PrefixOfTimeLabel", "時刻ﾗﾍﾞﾙ用ﾌﾟﾚﾌｨｯｸｽ設定", "Set prefix of Time label", 300, nullptr, Entry::Text,
      &Settings.prefixOfTimeLabel},
     {"HeaderChars", "先頭文字設定", "Set header chars", 300, &Lists.headerChars},
+    {"JpegQuality", "圧縮品質設定", "Compression Quality", 300, nullptr, Entry::Number, &Settings.jpegQuality},
+    {"ThumbNailWidth", "ｻﾑﾈｰﾙ幅設定", "Thumb nail width", 300, &Lists.thumbNailWidths, Entry::Number},
     {"Pause", "ﾎﾟｰｽﾞ時間設定", "Pause", 300, nullptr, Entry::Number, &Settings.pause},
     {"LineLength", "行幅設定", "Line width", 300, &Lists.lineLengths, Entry::Number, nullptr, &Settings.lineLength},
     {"LineLengthForRef", "参照用行幅設定", "Line width for ref", 300, &Lists.lineLengths, Entry::Number, nullptr,

@@ -174,7 +174,7 @@ bool ShowInPage(const std::string& page, const std::string& file) {
   }
   if (page == "ChartPanel") {
     auto* picture = Find<Picture>("Image1");
-    if (!picture || !picture->Show(file)) return false;
+    if (!picture || !picture->Show(file, !option::PopUse24BitJPG && !HasExtension(file, ".bmp"))) return false;
     ActivatePage(page);
     return true;
   }

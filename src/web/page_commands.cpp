@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "diagram/playback.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
 #include "document/open.h"
@@ -63,6 +64,8 @@ void Reload(Command&) {
 }
 
 void StopLoading(Command& command) {
+  const bool isPlayList = ActivePage() == "WorkPanel" || command.ctrl || command.shift;
+  if (isPlayList && StopPlayList()) return FocusTree();
   if (command.variant == "button") FocusTree();
   if (const BrowserPane* pane = GetCurrentBrowserPane()) pane->browser->Stop();
   Find<ProgressBar>("ProgressBar1")->SetPosition(0);

@@ -1,11 +1,16 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <cstdlib>
 #include <utility>
 
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
+#include "platform/process.h"
 #include "platform/screen.h"
+#include "platform/simple_controls.h"
+#include "platform/window.h"
 
 TEST(Screen, GivesWhatIsDragged) {
   const std::string file = TemporaryFolder() + "/part.png";
@@ -24,4 +29,32 @@ TEST(Screen, GivesWhatIsDragged) {
   EXPECT_EQ(GetImageFileSize(file)->width, GetImageFileSize(PretendedScreen())->width);
   PretendedScreen().clear();
   Script().on = false;
+}
+
+// On a screen of its own, and so in a process of its own, with a window that is all red.
+TEST(Screen, SeesWhatOthersDraw) {
+  if (!std::getenv("QZ_OWN_SCREEN")) {
+    if (!FindProgram("xvfb-run")) GTEST_SKIP() << "xvfb-run is not installed";
+    const ProcessResult run =
+        RunProcess({{"xvfb-run", "-a", "-s", "-screen 0 400x300x24", "env", "QZ_OWN_SCREEN=1", "QT_QPA_PLATFORM=xcb",
+                     ProgramPath(), "--gtest_filter=Screen.SeesWhatOthersDraw"}});
+    EXPECT_EQ(run.status, 0) << run.output;
+    return;
+  }
+  Window window("Viewer", "red");
+  Panel panel("Panel1", 0xFF0000);
+  SetParent(panel, window);
+  window.SetBounds({0, 0, 400, 300});
+  panel.SetBounds({0, 0, 400, 300});
+  window.Show();
+  const std::string file = TemporaryFolder() + "/screen.png";
+  std::optional<Colour> pixel;
+  for (int i = 0; i < 500 && pixel != 0xFF0000; ++i) {
+    ProcessEvents();
+    usleep(10000);
+    ASSERT_TRUE(CaptureFrontWindow(file));
+    pixel = FirstPixelOf(file);
+  }
+  EXPECT_EQ(pixel, 0xFF0000u);
+  EXPECT_EQ(GetImageFileSize(file)->width, 400);
 }

@@ -99,6 +99,6 @@ TEST(MenuData, ListsWhatIsNotBuilt) {
   }
   std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
             << options.size() << " options are not read:" << Names(options) << "\n";
-  EXPECT_LE(commands.size(), 1210u);
-  EXPECT_LE(options.size(), 320u);
+  EXPECT_LE(commands.size(), 320u);
+  EXPECT_LE(options.size(), 205u);
 }

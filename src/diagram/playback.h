@@ -1,0 +1,13 @@
+// Pictures, sounds and films that nodes name. A tree of them is a play list, with a picture before a sound a slide
+// show.
+#pragma once
+
+#include "outline/document.h"
+
+bool ShowMedia(Document& document, Node* node);  // false for any other node
+
+// Music belongs to the selected node, and a play list to the choice of one of its nodes.
+void StopForSelection(const Document& document, const Node* node);
+bool StopPlayList();  // false when none plays
+
+void PlayClick();
