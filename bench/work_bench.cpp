@@ -43,7 +43,7 @@ BENCHMARK(SelectNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
 static void TypeLetterIntoNode(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
-  GetMemo(1)->Focus();
+  TextPanel().memo->Focus();
   for (auto _ : state) {
     PressKey("A");
     ProcessEvents();

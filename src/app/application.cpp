@@ -53,7 +53,7 @@ void ShowWindow() {
   TheWindow().Show();
   if (option::SelectEditPanelOnStartup) {
     ActivatePage("EditPanel");
-    GetMemo(5)->Focus();
+    EditPanel().memo->Focus();
   } else if (!FocusedControl()) {
     PaneOf(MainDocument()).view->Focus();
   }

@@ -108,10 +108,10 @@ void ConnectTree(Document& document) {
   }
 }
 
-void ConnectMemo(MemoSlot& slot) {
-  const bool isNodeText = &slot == &MemoSlots[0];
+void ConnectMemo(TabPage& slot) {
+  const bool isNodeText = &slot == &TextPanel();
   slot.memo->onKey = [&slot](const KeyPress& press) {
-    return DispatchKey(press, slot.memoName) || HandleMemoKey(slot, press);
+    return DispatchKey(press, slot.content) || HandleMemoKey(slot, press);
   };
   slot.memo->onChange = [&slot, isNodeText] {
     if (Busy::With(Reason::ShowingText)) return;
@@ -129,7 +129,7 @@ void ShowPage() {
   const std::string page = ActivePage();
   NotePage(page);
   ShowFileOfPage();
-  if (BrowserPane* pane = FindBrowserPane(page)) {
+  if (TabPage* pane = FindWebPage(page)) {
     if (!pane->loaded && !pane->url.empty()) pane->browser->Navigate(pane->url);
     Control& address = *FindControl("Edit5");
     address.SetText(pane->url);
@@ -137,8 +137,8 @@ void ShowPage() {
     if (!pane->url.empty()) LastPage() = {pane->url, pane->title, pane};
   }
   // The texts of the side trees are for reading.
-  const MemoSlot* slot = FindMemoSlot(page);
-  const bool isSideText = slot && slot->treeName && slot != &MemoSlots[0];
+  const TabPage* slot = FindTextPage(page);
+  const bool isSideText = slot && slot->treeName && slot != &TextPanel();
   if (Control* control = isSideText ? nullptr : ControlOfPage(page)) control->Focus();
   UpdateWindowTitle();
 }
@@ -151,8 +151,8 @@ void ConnectKeys(Control& control) {
 
 void ConnectDocuments() {
   for (Document& document : Documents) ConnectTree(document);
-  for (MemoSlot& slot : MemoSlots) ConnectMemo(slot);
-  for (const BrowserPane& pane : BrowserPanes) ConnectKeys(*pane.browser);
+  for (TabPage& slot : TextPages) ConnectMemo(slot);
+  for (const TabPage& pane : WebPages) ConnectKeys(*pane.browser);
   ConnectBrowsers();
   ConnectAddressBox();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "app/page_scroll.h"
@@ -28,29 +29,6 @@ constexpr int kToolHeight = 36;
 constexpr int kNodeButtonsHeight = 32;
 constexpr int kStatusHeight = 24;
 constexpr int kFirstWidth = 708, kFirstHeight = 684;
-
-struct PageRow {
-  const char* name;
-  const char* japanese;
-  const char* english;
-  const char* popup;  // of what stands on the page, but a tree
-};
-constexpr PageRow kPages[] = {
-    {"TextPanel", "ﾃｷｽﾄ", "Text", "PopupMenu5"},
-    {"SrcPanel", "ｿｰｽ", "Src", "PopupMenu5"},
-    {"Src2Panel", "ｿｰｽ2", "Src2", "PopupMenu5"},
-    {"ChartPanel", "画像", "Image", "PopupMenu11"},
-    {"WebPanel", "Web", "Web", "PopupMenu8"},
-    {"Web2Panel", "Web2", "Web2", "PopupMenu8"},
-    {"Web3Panel", "Web3", "Web3", "PopupMenu8"},
-    {"Work2Panel", "ﾘﾝｸ", "Link", ""},
-    {"RefText2Panel", "ﾃｷｽﾄ3", "Text3", "PopupMenu3"},
-    {"EditPanel", "編集", "Edit", "PopupMenu5"},
-    {"MemoPanel", "編集2", "Edit2", "PopupMenu5"},
-    {"ResultPanel", "結果", "Res", "PopupMenu5"},
-    {"WorkPanel", "ﾌﾟﾚｲ", "Play", ""},
-    {"RefTextPanel", "ﾃｷｽﾄ2", "Text2", "PopupMenu3"},
-};
 
 struct ButtonRow {
   const char* name;
@@ -100,6 +78,7 @@ struct MainWindow {
   std::vector<std::unique_ptr<Control>> others;  // buttons, trees, text panels and browsers
 
   PanelLayout layout;
+  bool maximised = false;
   int pressedAt = 0;  // where the separator is held
   bool dragging = false;
 
@@ -162,8 +141,8 @@ MainWindow::MainWindow() {
 
 MainWindow::~MainWindow() {
   for (Document& document : Documents) PaneOf(document).view = nullptr;
-  for (MemoSlot& slot : MemoSlots) slot.memo = nullptr;
-  for (BrowserPane& pane : BrowserPanes) pane.browser = nullptr;
+  for (TabPage& slot : TextPages) slot.memo = nullptr;
+  for (TabPage& pane : WebPages) pane.browser = nullptr;
   for (NodeRows& each : rows) each.ShowIn(nullptr);
 }
 
@@ -183,20 +162,20 @@ void MainWindow::AddButtons() {
 }
 
 void MainWindow::AddPages() {
-  for (const PageRow& page : kPages) pages.AddPage(page.name, Say(page.japanese, page.english));
+  for (const TabPage& page : TabPageTable) pages.AddPage(page.name, Say(page.japanese, page.english));
   for (size_t i = 0; i < Documents.size(); ++i) {
     Document& document = Documents[i];
-    Control& parent = PaneOf(document).pageName ? *FindControl(PaneOf(document).pageName) : treePanel;
+    Control& parent = PaneOf(document).page ? *FindControl(PaneOf(document).page->name) : treePanel;
     PaneOf(document).view = &Add<TreeView>(parent, PaneOf(document).viewName, rows[i]);
     rows[i].ShowIn(PaneOf(document).view);
-    if (PaneOf(document).pageName) FillParent(*PaneOf(document).view);
+    if (PaneOf(document).page) FillParent(*PaneOf(document).view);
   }
-  for (MemoSlot& slot : MemoSlots) {
-    slot.memo = &Add<Memo>(*FindControl(slot.pageName), slot.memoName);
+  for (TabPage& slot : TextPages) {
+    slot.memo = &Add<Memo>(*FindControl(slot.name), slot.content);
     FillParent(*slot.memo);
   }
-  for (BrowserPane& pane : BrowserPanes) {
-    pane.browser = &Add<Browser>(*FindControl(pane.pageName), pane.browserName);
+  for (TabPage& pane : WebPages) {
+    pane.browser = &Add<Browser>(*FindControl(pane.name), pane.content);
     FillParent(*pane.browser);
   }
   Panel& panel = Add<Panel>(*FindControl("ChartPanel"), "Panel3");
@@ -220,13 +199,9 @@ void MainWindow::AttachPopups() {
   attach(&status, "PopupMenu1");
   attach(&tools, "PopupMenu8");
   attach(&address, "PopupMenu10");
-  for (const PageRow& page : kPages) {
-    if (const MemoSlot* slot = FindMemoSlot(page.name)) attach(slot->memo, page.popup);
-    for (const BrowserPane& pane : BrowserPanes) {
-      if (std::string_view(pane.pageName) == page.name) attach(pane.browser, page.popup);
-    }
+  for (const TabPage& page : TabPageTable) {
+    if (!DocumentOnPage(page.name)) attach(FindControl(page.content), page.popup);
   }
-  attach(FindControl("Image1"), "PopupMenu11");
 }
 
 PanelWishes MainWindow::Wishes(Sharing sharing) const {
@@ -329,7 +304,10 @@ void ArrangeMainPanels() {
   if (!main) return;
   StopScroll();
   const Modifiers keys = HeldKeys();
-  const Sharing sharing = keys.shift || keys.ctrl ? Sharing::KeepSecond : Sharing::KeepFirst;
+  const bool maximised = main->window.Maximised();
+  const Sharing sharing = std::exchange(main->maximised, maximised) != maximised ? Sharing::KeepShares
+                          : keys.shift || keys.ctrl                              ? Sharing::KeepSecond
+                                                                                 : Sharing::KeepFirst;
   main->Apply(ArrangePanels(main->Wishes(sharing), main->layout));
 }
 

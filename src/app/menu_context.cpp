@@ -101,9 +101,8 @@ void TakeDocument(MenuContext& context) {
 void TakePanels(MenuContext& context) {
   context.treeOnly = Panels().treeViewMode;
   context.page = ActivePage();
-  context.memo = 0;
-  if (const MemoSlot* slot = FindMemoSlot(context.page); slot && slot->memo) {
-    context.memo = slot->memoName[4] - '0';
+  context.textPage = ActiveTextPage();
+  if (const TabPage* slot = context.textPage) {
     context.memoFile = slot->fileName;
     context.memoLanguage = GetMemoLanguage(slot->memo);
     context.memoText = slot->memo->Text();
@@ -114,9 +113,9 @@ void TakePanels(MenuContext& context) {
   if (const Control* status = FindControl("StatusBar1")) context.status = status->Text();
   if (const Control* box = FindControl("Edit5")) context.address = box->Text();
   if (FileExists(Settings.prevOpenedImageFile)) context.pictureFile = Settings.prevOpenedImageFile;
-  for (const BrowserPane& pane : BrowserPanes) {
+  for (const TabPage& pane : WebPages) {
     if (!pane.url.empty()) context.lastUrl = pane.url;
-    if (context.page != pane.pageName) continue;
+    if (context.page != pane.name) continue;
     context.url = pane.url;
     context.urlTitle = pane.title;
     context.pageHasTree = !pane.url.starts_with("http") && FileExists(ChangeExtension(pane.url, ".pat"));

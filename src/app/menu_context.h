@@ -6,6 +6,7 @@
 
 #include "base/languages.h"
 #include "outline/page_style.h"
+#include "settings/panels.h"
 
 struct MenuContext {
   // The tree that the user works in.
@@ -64,7 +65,7 @@ struct MenuContext {
   // The panels.
   bool treeOnly = true;  // no diagram is shown
   std::string page = "TextPanel";
-  int memo = 1;  // of the page, 0 for none
+  const TabPage* textPage = &TextPanel();  // the page, if it holds a text
   std::string memoFile;
   int memoLanguage = kText;
   std::string memoText;

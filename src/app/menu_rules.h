@@ -22,6 +22,9 @@ struct ItemRule {
 void ApplyRules(std::initializer_list<ItemRule> rules);
 void Caption(std::string_view item, std::string_view japanese, std::string_view english);
 
+// The keys that move a node depend on an option.
+void CaptionMovesByKey(std::string_view outwards, std::string_view inwards);
+
 bool CanSearchOn();  // there is something to search for again
 bool HasBrowsers();  // beside the one that shows generated pages
 

@@ -6,6 +6,7 @@
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 
 namespace {
@@ -38,7 +39,7 @@ void ListTargetRules(const MenuContext& c) {
                                         : FileNameOf(c.documentFile));
   OfferTo({"CurrentFileToTextBookMark", " >> お気に入りのﾃｷｽﾄﾌｧｲﾙ", " >> favorite text files",
            IsListed(Lists.textBookMarks, c.memoFile)},
-          c.memo == 1 || IsNewFileName(c.memoFile) ? std::string_view() : FileNameOf(c.memoFile));
+          c.textPage == &TextPanel() || IsNewFileName(c.memoFile) ? std::string_view() : FileNameOf(c.memoFile));
 
   const std::string_view page = c.urlTitle.empty() || c.url.empty() ? c.url : c.urlTitle;
   const std::string_view mark = c.url.starts_with("http") ? "" : " *";

@@ -6,6 +6,7 @@
 #include "platform/messages.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 
 using enum Effect;
@@ -126,7 +127,7 @@ void TreeMenuRules(const MenuContext& c) {
        "MenuExpandTillAllMatchedNodeAndToggleExcluded MenuExpandTillMatchedNode MenuExpandTrueAll"},
       {Hide, !children,
        "NumberingChildren NumberingChildrenWithTemplate ReNumberingChildren ReNumberingChildrenWithTemplate"},
-      {Disable, c.memo && c.selection.empty(), "ImportFromSelectedPartOfEditPanel"},
+      {Disable, c.textPage && c.selection.empty(), "ImportFromSelectedPartOfEditPanel"},
   });
 }
 
@@ -151,14 +152,37 @@ void GenerateMenuRules(const MenuContext& c) {
   });
   if (includes) Caption("MenuGenImport", "#include 生成(&I)", "Gen #include(&I)");
   if (language == kJava) Caption("MenuGenImport", "import 生成(&I)", "Gen import(&I)");
-  if (!c.IsText() && !xml && !program)
-    Caption("MenuAddLeaf2", "葉を追加(Alt + Enter)(&L)", "Add Leaf(Alt + Enter)(&L)");
   if (xml) Caption("SetAutoGen", "xml ｿｰｽ生成設定(&X)", "Set gen xml src(&X)");
   if (vrml) Caption("SetAutoGen", "VRML ｿｰｽ生成設定(&V)", "Set gen VRML src(&V)");
+
+  // Each names its key while that does the same.
+  const struct {
+    const char* item;
+    const char* japanese;
+    const char* english;
+    const char* key;
+    bool works;
+  } additions[] = {
+      {"MenuAddLeaf2", "葉を追加", "Add leaf", "(Alt + Enter)", true},
+      {"MenuAddChildTrunk", "子幹を追加", "Add child trunk", "(Shift + Enter)", true},
+      {"MenuAddChildLeaf", "子葉を追加", "Add child leaf", "(Alt + Shift + Enter)", true},
+      {"MenuInsChildTrunk", "幹を挿入", "Insert trunk", "(Shift + Ctrl + Enter)", c.treeOnly},
+      {"MenuAddComment2", "_text 追加", "Add _text", "(Ctrl + Enter)", !c.treeOnly},
+  };
+  for (const auto& row : additions) {
+    const std::string key = row.works && !option::EnterToMove ? row.key : "";
+    Caption(row.item, row.japanese + key, row.english + key);
+  }
 
   const std::string colour = Settings.defaultColorScheme, skin = Settings.cssForHtml;
   Caption("SetDefaultHtmlColor", "省略時ｶﾗｰ(" + colour + ") <- (&C)", "default color(" + colour + ") <- (&C)");
   Caption("SetCssForHtml", "省略時ｽｷﾝ(" + skin + ") <- (&S)", "default skin(" + skin + ") <- (&S)");
+}
+
+void CaptionMovesByKey(std::string_view outwards, std::string_view inwards) {
+  const std::string key = option::CtrlArrowToMove ? "(Ctrl + " : "(Shift + ";
+  Caption(outwards, "子から移動" + key + "<-)", "Promote" + key + "<-)");
+  Caption(inwards, "子に移動" + key + "->)", "Demote" + key + "->)");
 }
 
 void EditMenuRules(const MenuContext& c) {
@@ -190,6 +214,7 @@ void EditMenuRules(const MenuContext& c) {
       {Show, below, "MenuChangeNodeType"},
   });
   Caption("MenuConcatText", "前のﾉｰﾄﾞと結合(&J)", "Append to prev node(&J)");
+  CaptionMovesByKey("MenuFromChild", "MenuToChild");
   if (c.marked) {
     Caption("MenuStartRegion", "ﾘｰｼﾞｮﾝ開始解除(Esc)", "Clear start region(Esc)");
   } else {

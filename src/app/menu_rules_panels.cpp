@@ -11,6 +11,7 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
 
@@ -71,7 +72,9 @@ void DiffRules(const MenuContext& c) {
       {Hide, c.page == "ResultPanel", "DiffWith2"},
       {Show, inText, "DiffTextAndSrc DiffTextAndSrc2 DiffTextAndEdit DiffTextAndEdit2"},
       {Hide, inText, "DiffSrcAndEdit"},
-      {Show, !c.memoText.empty() && c.memo != 1 && c.memo != 6 && c.memo != 8, "DiffWithOrg DiffWithTextFile"},
+      {Show,
+       !c.memoText.empty() && c.textPage != &TextPanel() && c.textPage != &Text2Panel() && c.textPage != &Text3Panel(),
+       "DiffWithOrg DiffWithTextFile"},
   });
   if (inText) {
     Caption("DiffWith2", "-> 差分 <- 2(&D)", "-> diff <- 2(&D)");
@@ -139,7 +142,7 @@ void CurrentFilterRules(const MenuContext& c) {
   const std::string_view name = FileNameOf(c.documentFile);
   const bool deletes = name.starts_with("Delete");
   ApplyRules({
-      {Show, c.memo != 1 && canFilter, "ConvertWithCurrentFilter ConvertWithTree1"},
+      {Show, c.textPage != &TextPanel() && canFilter, "ConvertWithCurrentFilter ConvertWithTree1"},
       {Show, name.starts_with("2"), "ReplaceWithCurrentFilterItem"},
       {Show, deletes, "DeleteWithCurrentFilterItem"},
   });
@@ -149,17 +152,17 @@ void CurrentFilterRules(const MenuContext& c) {
 
 void TextPopupRules(const MenuContext& c) {
   const bool writable = !c.readOnly, filled = !c.memoText.empty(), selects = !c.selection.empty();
-  const bool ofNode = c.memo == 1 && writable && !c.selectsDocumentRoot;
-  const bool ofResult = c.memo == 4;
+  const bool ofNode = c.textPage == &TextPanel() && writable && !c.selectsDocumentRoot;
+  const bool ofResult = c.textPage == &ResultPanel();
   const bool isOfTool = ofResult && c.memoText.starts_with("> ");
   const std::string generated = isOfTool ? GeneratedFileIn(c.memoText) : std::string();
   const bool hasLink = HoldsAddress(selects ? c.selection : c.memoText) || !generated.empty();
   const bool webDocument = IsWebDocumentLanguage(c.documentLanguage);
   const bool searchedBefore = option::UseStandardSearchDlg && !Lists.strToSearchsForEdit.Current().empty();
   ApplyRules({
-      {Show, c.memo == 1, "ToBComment ExtractToNode"},
+      {Show, c.textPage == &TextPanel(), "ToBComment ExtractToNode"},
       {Hide, !c.isPlainText, "ToBComment"},
-      {Show, c.memo != 1 && HasExtension(c.memoFile, ".pat"), "CopyToTree"},
+      {Show, c.textPage != &TextPanel() && HasExtension(c.memoFile, ".pat"), "CopyToTree"},
       {Show, !generated.empty(), "FileToActivate FileToActivateOpenMethod"},
       {Show, hasLink, "ComActivateWithURL"},
       {Offer, filled, "ComGoToLine"},
@@ -179,11 +182,11 @@ void TextPopupRules(const MenuContext& c) {
        "ComPaste2 ComPasteLeftTrimed PasteDeletingLeftSpaces ComLocalPaste2 ComUndo InsertToMemo ComIndent"},
       {Hide, c.readOnly, "Delete2"},
       {Show, !ofResult, "ComOpen ComOpenTemplate ComSetLang"},
-      {Hide, ofResult || c.memo == 1, "ComReOpen"},
+      {Hide, ofResult || c.textPage == &TextPanel(), "ComReOpen"},
       {Hide, true, "RegisterSrcFile NewEditFile"},
       {Show, ofResult, "OpenCompileLog"},
       {Show, ofResult || c.page == "SrcPanel", "ComGoToErrorLine"},
-      {Hide, c.memo == 1, "PopClearButton"},
+      {Hide, c.textPage == &TextPanel(), "PopClearButton"},
       {Show, JapaneseUI(), "ConvertHanToZen ConvertZenToHan"},
   });
   if (ofResult) {
@@ -196,7 +199,7 @@ void TextPopupRules(const MenuContext& c) {
     CaptionItem("FileToActivate", name + " ->");
     CaptionItem("FileToActivateOpenMethod", name + " -> ");
   }
-  const std::string language(Languages[c.memo == 1 ? c.documentLanguage : c.memoLanguage].displayName);
+  const std::string language(Languages[c.textPage == &TextPanel() ? c.documentLanguage : c.memoLanguage].displayName);
   Caption("ComSetLang", "言語(" + language + ")(&L)", "language(" + language + ")(&L)");
   CopyTargetRules(c);
   DiffRules(c);

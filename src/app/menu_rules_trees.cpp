@@ -294,6 +294,7 @@ void NodePopupRules(const MenuContext& c) {
       {Offer, joins, "ConcatText ConcatTextWithSeparator"},
       {Hide, !children, "ToMyLast"},
   });
+  CaptionMovesByKey("FromChild", "ToChild");
   if (!children) Caption("ConcatText", "前のﾉｰﾄﾞと結合(&J)", "Append to prev node(&J)");
 }
 

@@ -14,8 +14,8 @@ constexpr int kFullSpeed = 640;  // pixels a tick, at the edge of the separator
 // The page in front, when it is one that scrolls this way.
 Browser* ScrolledPage() {
   const std::string page = ActivePage();
-  for (const BrowserPane& pane : BrowserPanes) {
-    if (page != pane.pageName || !pane.browser) continue;
+  for (const TabPage& pane : WebPages) {
+    if (page != pane.name || !pane.browser) continue;
     const std::string url = pane.browser->Url();
     const bool isForeign = std::ranges::any_of(std::initializer_list<const char*>{".doc", ".ppt", ".xsl"},
                                                [&](const char* ending) { return Contains(url, ending); });

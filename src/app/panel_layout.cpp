@@ -53,6 +53,9 @@ PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
   const Rect& first = textIsFirst ? now.text : now.tree;
   const Rect& second = textIsFirst ? now.tree : now.text;
   const auto size = [&](const Rect& place) { return wishes.stacked ? place.height : place.width; };
+  if (const int before = size(first) + size(second); wishes.sharing == Sharing::KeepShares && before > 0) {
+    return Divide(wishes, size(first) * (total - kSeparatorSize) / before);
+  }
   const bool secondIsClosed = wishes.stacked && size(first) > 0 && size(second) == 0;
   const bool keepSecond = secondIsClosed || (wishes.sharing == Sharing::KeepSecond && size(second) > 0);
   if (keepSecond) return Divide(wishes, total - size(second) - kSeparatorSize);

@@ -10,6 +10,7 @@
 enum class Sharing {
   KeepFirst,   // the left or upper region
   KeepSecond,  // the right or lower one
+  KeepShares,  // neither: both grow or shrink
   Default,     // neither: both get their usual share
 };
 

@@ -58,8 +58,8 @@ bool ConfirmDocuments() {
   if (!ConfirmSaveTree(MainDocument(), true)) return false;
   RefreshSource();
   if (!option::CheckTextUpdateOnExit) return true;
-  for (const char* name : {"Memo9", "Memo5", "Memo3"}) {
-    if (!ConfirmSaveMemoOnExit(*FindMemoSlot(name))) return false;
+  for (TabPage* page : {&Src2Panel(), &EditPanel(), &Edit2Panel()}) {
+    if (!ConfirmSaveMemoOnExit(*page)) return false;
   }
   return true;
 }
@@ -68,9 +68,9 @@ bool ConfirmDocuments() {
 // panel is kept in any case when nobody asked about it.
 void KeepTexts() {
   if (!closing.savesTexts) return;
-  for (const MemoSlot& slot : MemoSlots) {
+  for (const TabPage& slot : TextPages) {
     const bool isNodeText = slot.treeName && DocumentInView(slot.treeName)->tree.Count() > 1;
-    const std::string_view page = slot.pageName;
+    const std::string_view page = slot.name;
     const bool isUnasked = !option::CheckTextUpdateOnExit && (page == "EditPanel" || page == "MemoPanel");
     if (!slot.modified || isNodeText || !(option::AutoSaveTextOnExit || isUnasked)) continue;
     WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));

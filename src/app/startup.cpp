@@ -137,7 +137,7 @@ void ShowSource() {
   const std::string page = ChangeExtension(main.fileName, ".html");
   if (main.language == kText && !MainDocument().generatesSource && FileExists(page)) {
     file = page;
-    if (option::UseInnerBrowser) BrowserPanes[0].url = page;  // shown when the user turns to it
+    if (option::UseInnerBrowser) WebPanel().url = page;  // shown when the user turns to it
   }
   if (!FileExists(file)) return;
   ShowGeneratedSource(file);
@@ -155,8 +155,8 @@ void FillSideTree(Document& document, const char* file) {
 void OpenOtherFile(const std::string& file) {
   Document& main = MainDocument();
   if (IsUrl(file)) {
-    ActivatePage(BrowserPanes[0].pageName);
-    BrowserPanes[0].browser->Navigate(file);
+    ActivatePage(WebPanel().name);
+    WebPanel().browser->Navigate(file);
   } else if (FolderExists(file)) {
     AddPathToTree(main, main.tree.Root(), file, 1);
   } else if (!FileExists(file)) {
@@ -170,9 +170,9 @@ void OpenOtherFile(const std::string& file) {
   } else if (HasExtension(file, ".pdf")) {
     OpenWithDesktop(file);
   } else {
-    MemoSlot& slot = *FindMemoSlot("Memo5");
+    TabPage& slot = EditPanel();
     if (!OpenFileInMemo(file, slot, 0, false)) return;
-    ActivatePage(slot.pageName);
+    ActivatePage(slot.name);
     slot.memo->Focus();
   }
 }

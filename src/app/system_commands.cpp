@@ -56,9 +56,9 @@ void SaveAndMinimise() {
 }
 
 void ChangeTextFont() {
-  const auto font = AskFont({});
+  const auto font = AskFont(TextPanel().memo->Font());
   if (!font) return;
-  for (const MemoSlot& slot : MemoSlots) {
+  for (const TabPage& slot : TextPages) {
     if (slot.memo) slot.memo->SetFont(font->family, font->points);
   }
 }
@@ -104,8 +104,8 @@ void ReopenAll() {
     if (!files[i]->empty()) OpenFileIntoTree(Documents[i], *files[i]);
   }
   const std::string* pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
-  for (size_t i = 0; i < BrowserPanes.size(); ++i) {
-    if (!pages[i]->empty() && BrowserPanes[i].browser) BrowserPanes[i].browser->Navigate(*pages[i]);
+  for (size_t i = 0; i < WebPages.size(); ++i) {
+    if (!pages[i]->empty() && WebPages[i].get().browser) WebPages[i].get().browser->Navigate(*pages[i]);
   }
 }
 
@@ -132,8 +132,8 @@ void ToggleWrappedView() {
   std::string& suffix = Caption().wrapSuffix;
   const bool wraps = suffix.empty();
   suffix = wraps ? Say(" [折り返し表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show wrapped/read only]") : "";
-  GetMemo(1)->SetReadOnly(wraps);
-  GetMemo(1)->SetWordWrap(wraps);
+  TextPanel().memo->SetReadOnly(wraps);
+  TextPanel().memo->SetWordWrap(wraps);
   UpdateWindowTitle();
 }
 
@@ -148,7 +148,7 @@ void ReadKeptHistories() {
 }
 
 void ResetFonts() {
-  for (const MemoSlot& slot : MemoSlots) slot.memo->SetFont({}, 0);
+  for (const TabPage& slot : TextPages) slot.memo->SetFont({}, 0);
   for (const Document& document : Documents) PaneOf(document).view->SetFont({}, 0);
   UpdateWindowTitle();
 }

@@ -77,8 +77,8 @@ void SelectTree(Command&) { PaneOf(MainDocument()).view->Focus(); }
 const CommandEntry selectTree{"SelectTreeClick", SelectTree}, selectTree1{"SelectTree1Click", SelectTree};
 
 void BetweenEditAndText(Command&) {
-  const MemoSlot& slot = *FindMemoSlot(ActivePage() == "EditPanel" ? "Memo1" : "Memo5");
-  ActivatePage(slot.pageName);
+  const TabPage& slot = ActiveTextPage() == &EditPanel() ? TextPanel() : EditPanel();
+  ActivatePage(slot.name);
   slot.memo->Focus();
 }
 const CommandEntry betweenEditAndText{"BetweenEditAndTextClick", BetweenEditAndText};

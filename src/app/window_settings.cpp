@@ -16,7 +16,7 @@ namespace {
 
 void TakeSettings() {
   MainDocument().generatesSource = Settings.prevIsGenSrc;
-  TheWindow().SetBounds(Settings.windowBounds);
+  TheWindow().SetBoundsOnScreen(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
   Find<CheckBox>("ShowChartCheckBox")->SetChecked(Settings.showChart);
@@ -45,7 +45,7 @@ void GiveSettings() {
   Settings.lang = Languages[MainDocument().language].name;
   Settings.lang2 = Languages[WorkDocument().language].name;
   std::string* const pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
-  for (size_t i = 0; i < BrowserPanes.size(); ++i) *pages[i] = BrowserPanes[i].url;
+  for (size_t i = 0; i < WebPages.size(); ++i) *pages[i] = WebPages[i].get().url;
 }
 
 }  // namespace

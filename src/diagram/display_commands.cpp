@@ -36,7 +36,7 @@ const CommandEntry copyDiagram{"SaveToClipboardClick", CopyDiagram};
 
 void Refresh(Command&) {
   RedrawDiagram();
-  if (BrowserPane* pane = GetActiveBrowserPane()) pane->browser->Reload();
+  if (TabPage* pane = ActiveWebPage()) pane->browser->Reload();
 }
 const CommandEntry refresh{"ReDraw3Click", Refresh};
 

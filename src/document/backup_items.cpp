@@ -13,7 +13,7 @@
 
 namespace {
 
-void RestorePanel(const MemoSlot* slot) {
+void RestorePanel(const TabPage* slot) {
   if (!slot || !slot->memo) return;
   if (const auto bytes = ReadFile(MemoBackupPath(*slot))) slot->memo->SetText(TextFromFile(*bytes));
 }
@@ -27,9 +27,9 @@ void SwitchBackup(Command& command) {
     if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
     UpdateWindowTitle();
   } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
-    for (const MemoSlot& slot : MemoSlots) RestorePanel(&slot);
+    for (const TabPage& slot : TextPages) RestorePanel(&slot);
   } else {
-    RestorePanel(FindMemoSlot(ActivePage()));
+    RestorePanel(FindTextPage(ActivePage()));
   }
 }
 const CommandEntry switchBackup{"SwitchBackup", SwitchBackup};

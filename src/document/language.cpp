@@ -64,7 +64,7 @@ std::string WithLetter(const std::string& caption) {
 // The text popup's menu is about the panel's file, unless that shows a node of the document.
 const Memo* MemoOf(std::string_view variant) {
   if (variant != "panel") return nullptr;
-  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  const TabPage* slot = FindTextPage(ActivePage());
   return slot && !slot->treeName ? slot->memo : nullptr;
 }
 
@@ -82,7 +82,7 @@ void ChooseLanguage(Command& command) {
   const int language = std::stoi(command.value);
   const std::string_view extension = Languages[language].extension;
   if (const Memo* memo = MemoOf(command.variant)) {
-    std::string& file = FindMemoSlot(memo)->fileName;
+    std::string& file = FindTextPage(memo)->fileName;
     file = ChangeExtension(file, extension);
     return;
   }
@@ -99,7 +99,7 @@ int LanguageToIndent() {
   const std::string page = ActivePage();
   const Control* focused = FocusedControl();
   const bool inTree = focused && focused->Name() == PaneOf(MainDocument()).viewName;
-  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindMemoSlot(page)->fileName);
+  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindTextPage(page)->fileName);
   return GetNodeLanguage(MainDocument().tree.Selected());
 }
 
@@ -154,7 +154,7 @@ const struct MenuParts {
 }  // namespace
 
 void ShowGeneratedSource(const std::string& file) {
-  MemoSlot& slot = *FindMemoSlot("Memo2");
+  TabPage& slot = SrcPanel();
   // What was typed there is not lost with the language.
   if (slot.memo) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
   const auto bytes = ReadFile(file);

@@ -83,7 +83,7 @@ bool ConfirmSaveTree(Document& document, bool askDiscard) {
   }
   if (!askDiscard) return true;
   switch (ShowMessageDlg(Say("本当にツリーを廃棄しますか?", "do you really discard tree?"), MessageKind::Warning,
-                         Buttons::YesNoCancel)) {
+                         Buttons::YesNoCancel, true)) {
     case Answer::Yes:
       return true;
     case Answer::No:

@@ -15,8 +15,8 @@ namespace {
 
 std::string LastPage() {
   std::string last;
-  for (const BrowserPane& pane : BrowserPanes) {
-    if (last.empty() || pane.pageName == ActivePage()) last = pane.url.empty() ? last : pane.url;
+  for (const TabPage& pane : WebPages) {
+    if (last.empty() || pane.name == ActivePage()) last = pane.url.empty() ? last : pane.url;
   }
   return last;
 }

@@ -27,7 +27,7 @@ bool isEdited = false;  // Memo1 holds what its node doesn't know yet
 Shown& ShownOf(const Document& document) { return shown[static_cast<size_t>(&document - Documents.data())]; }
 
 Memo* MemoOf(const Document& document) {
-  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
+  const TabPage* slot = PaneOf(document).text;
   return slot ? slot->memo : nullptr;
 }
 
@@ -69,7 +69,7 @@ void ShowNodeText(Document& document, const Node* node) {
   }
   if (text != memo->Text()) memo->SetText(text);
   memo->Select(std::min(caret, text.size()));
-  FindMemoSlot(memo)->modified = false;
+  FindTextPage(memo)->modified = false;
 }
 
 void RefreshNodeTexts() {

@@ -212,7 +212,7 @@ void DeleteOperand(Document& document, bool copy) {
   EraseNodes(operand.nodes);
   if (first == document.tree.Root()) SetNodeText(first, "");
   if (document.tree.Count() < 2) {
-    if (Memo* source = GetMemo(2)) source->Select(source->SelectionStart());
+    if (Memo* source = SrcPanel().memo) source->Select(source->SelectionStart());
   }
 }
 

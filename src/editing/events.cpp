@@ -97,9 +97,9 @@ bool OpenNodeTarget(Document& document, Node* node) {
 }
 
 void OpenTextPage(const Document& document) {
-  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
+  const TabPage* slot = PaneOf(document).text;
   if (!slot || !slot->memo) return;
-  ActivatePage(slot->pageName);
+  ActivatePage(slot->name);
   slot->memo->Focus();
 }
 
@@ -120,7 +120,7 @@ void OpenSelectedNode(Document& document) {
 void NameNodeForText() {
   Document& main = MainDocument();
   Node* node = main.tree.Selected();
-  if (!node->rec.name.empty() || GetMemo(1)->ReadOnly()) return;
+  if (!node->rec.name.empty() || TextPanel().memo->ReadOnly()) return;
   SetNodeName(node, "_text");
   if (main.fileName == TemplatePath("Memo.pat")) SetNodeHead(node, FormatDate(Now(), "yyyy/mm/dd hh:nn:ss"));
   UpdateNodeImage(node);

@@ -85,7 +85,7 @@ std::string TermOf(const Node* node) {
 void AddToGlossary(Command& command) {
   Document& document = FocusedDocument();
   const bool fromTree = command.variant == "nodes";
-  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  const TabPage* slot = FindTextPage(ActivePage());
   const Memo* memo = fromTree || !slot ? nullptr : slot->memo;
   if (!fromTree && !memo) return;
   const std::vector<Node*> nodes = fromTree ? TakeOperand(document).nodes : std::vector{document.tree.Selected()};
@@ -97,7 +97,7 @@ void AddToGlossary(Command& command) {
     const std::string_view term = Trim(full);
     if (term.empty()) continue;
     Node* entry = TermNode(glossary, term);
-    const bool showsNode = memo && PaneOf(document).memoName == std::string_view(slot->memoName);
+    const bool showsNode = memo && PaneOf(document).text == slot;
     if (!memo || showsNode) {
       AddReference(entry,
                    ReferenceTo(document, document.tree.IndexOf(node), showsNode ? PlaceInMemo(*memo, node) : ""));

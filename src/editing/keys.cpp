@@ -164,7 +164,7 @@ bool HandleMainKey(Document& document, const Stroke& stroke) {
   }
   if (stroke.ctrl && (stroke.Is("PageUp") || stroke.Is("PageDown"))) {
     const bool up = stroke.Is("PageUp");
-    if (const MemoSlot* slot = FindMemoSlot(ActivePage()); slot && slot->memo) {
+    if (const TabPage* slot = FindTextPage(ActivePage()); slot && slot->memo) {
       Memo& memo = *slot->memo;
       const size_t page = memo.VisibleLineCount(), top = memo.FirstVisibleLine();
       memo.ScrollToLine(up ? top - std::min(top, page) : std::min(top + page, memo.LineCount() - 1));

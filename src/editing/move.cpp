@@ -174,7 +174,7 @@ void MoveTextToNodeName(Command& command) {
   Document& document = MainDocument();
   const bool append = command.variant != "replace";
   if (IsEditingTitle(document)) return MoveTypedTextToName(document, append);
-  Memo* memo = GetMemo(1);
+  Memo* memo = TextPanel().memo;
   if (memo && memo->HasFocus()) MovePanelTextToName(document.tree.Selected(), *memo, append);
 }
 const CommandEntry moveTextToNodeName{"MoveTextToNodeName", MoveTextToNodeName};

@@ -186,7 +186,7 @@ const CommandEntry checkReferences{"CheckCanMoveClick", CheckReferences};
 
 void SelectText(Command&) {
   const Document& document = FocusedDocument();
-  const MemoSlot* slot = FindMemoSlot(PaneOf(document).memoName);
+  const TabPage* slot = PaneOf(document).text;
   if (!slot || !slot->memo) return;
   OpenTextPage(document);
   slot->memo->Select(0, slot->memo->Text().size());

@@ -21,7 +21,7 @@ void CopyTree(const Document& source, Document& target, const std::string& file)
     ApplyExpandState(root, true);
   }
   target.modified = modified;
-  if (PaneOf(target).pageName) ActivatePage(PaneOf(target).pageName);
+  if (PaneOf(target).page) ActivatePage(PaneOf(target).page->name);
 }
 
 // From the side tree itself it comes back to the main one.

@@ -152,7 +152,7 @@ class Collector {
 
   // "_file // a.txt # 3-17": what is selected in the panel.
   void AddFileReference() {
-    const MemoSlot* slot = FindMemoSlot(ActivePage());
+    const TabPage* slot = FindTextPage(ActivePage());
     if (!slot || !slot->memo || slot->fileName.empty()) return;
     const size_t start = slot->memo->SelectionStart(), end = start + slot->memo->SelectionLength();
     const std::string name(slot->fileName.substr(slot->fileName.rfind('/') + 1));

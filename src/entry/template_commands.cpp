@@ -110,7 +110,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     // A sheet to draw on.
     constexpr size_t kLines = 15, kColumns = 35;
     OpenTextPage(document);
-    Memo* memo = GetMemo(1);
+    Memo* memo = TextPanel().memo;
     if (!memo) return;
     std::string sheet = Repeat(std::string(kColumns, ' ') + "\n", kLines);
     sheet.pop_back();

@@ -12,10 +12,9 @@ namespace {
 
 // The tree that a page shows, itself or by the texts of its nodes.
 const Document* TreeOfPage(std::string_view page) {
-  const MemoSlot* slot = FindMemoSlot(page);
+  const TabPage* shown = FindPage(page);
   for (const Document& document : Documents) {
-    if (PaneOf(document).pageName && page == PaneOf(document).pageName) return &document;
-    if (slot && slot->treeName && std::string_view(slot->treeName) == PaneOf(document).viewName) return &document;
+    if (shown && (PaneOf(document).page == shown || PaneOf(document).text == shown)) return &document;
   }
   return nullptr;
 }
@@ -29,18 +28,18 @@ std::string& ImagePanelFileName() {
 
 Control* ControlOfPage(std::string_view page) {
   if (const Document* tree = DocumentOnPage(page)) return PaneOf(*tree).view;
-  if (const BrowserPane* pane = FindBrowserPane(page)) return pane->browser;
-  const MemoSlot* slot = FindMemoSlot(page);
+  if (const TabPage* pane = FindWebPage(page)) return pane->browser;
+  const TabPage* slot = FindTextPage(page);
   return slot ? slot->memo : nullptr;
 }
 
 std::string GetActivePageFileName() {
-  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  const TabPage* slot = FindTextPage(ActivePage());
   if (!slot) return {};
-  const std::string_view page = slot->pageName;
+  const std::string_view page = slot->name;
   if (page == "TextPanel") {
     if (slot->memo && slot->memo->HasFocus()) return slot->fileName;
-    return slot->fileName.empty() ? std::string() : FindMemoSlot("Memo8")->fileName;
+    return slot->fileName.empty() ? std::string() : Text3Panel().fileName;
   }
   if (slot->treeName) return TreeOfPage(page)->fileName;
   if (slot->fileName.empty() && (page == "SrcPanel" || page == "Src2Panel")) {
@@ -52,7 +51,7 @@ std::string GetActivePageFileName() {
 std::string GetActiveDocumentFileName() {
   const std::string page = ActivePage();
   if (page == "ChartPanel") return ImagePanelFileName();
-  const MemoSlot* slot = FindMemoSlot(page);
+  const TabPage* slot = FindTextPage(page);
   if (slot && !slot->treeName) return slot->fileName;
   const Document* tree = slot ? nullptr : TreeOfPage(page);
   return tree ? tree->fileName : MainDocument().fileName;

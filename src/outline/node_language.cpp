@@ -35,8 +35,8 @@ constexpr TitleRule kTitleRules[] = {
     {" (Rascal)", kRascal, kDelphi, kLanguageCount},
 };
 
-bool ShowsMainTree(const MemoSlot& slot) { return slot.memoName == std::string_view(PaneOf(MainDocument()).memoName); }
-int MemoFileLanguage(const MemoSlot& slot) { return GetFileLanguage(slot.namesItsFile ? slot.fileName : ""); }
+bool ShowsMainTree(const TabPage& slot) { return &slot == &TextPanel(); }
+int MemoFileLanguage(const TabPage& slot) { return GetFileLanguage(slot.namesItsFile ? slot.fileName : ""); }
 
 int IndexOf(std::string_view name, const auto& table, int missing) {
   const auto found =
@@ -121,13 +121,13 @@ int GetNodeLanguage(const Node* node, bool forPart) {
 }
 
 int GetMemoLanguage(const Memo* memo) {
-  const MemoSlot* slot = FindMemoSlot(memo);
+  const TabPage* slot = FindTextPage(memo);
   if (!slot) return kText;
   return ShowsMainTree(*slot) ? GetNodeLanguage(MainDocument().tree.Selected(), true) : MemoFileLanguage(*slot);
 }
 
 std::string GetMemoFileExt(const Memo* memo) {
-  const MemoSlot* slot = FindMemoSlot(memo);
+  const TabPage* slot = FindTextPage(memo);
   if (!slot) return {};
   if (ShowsMainTree(*slot)) {
     const ToTarget target = FindToNode();

@@ -10,6 +10,7 @@
 #include "outline/title.h"
 #include "platform/memo.h"
 #include "settings/busy.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -80,7 +81,7 @@ void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   UpdateNodeImage(node);
   if (&node->Owner() != &MainDocument().tree) return;
   MarkModified(node);
-  if (Memo* memo = node == node->Owner().Selected() ? Find<Memo>(PaneOf(MainDocument()).memoName) : nullptr) {
+  if (Memo* memo = node == node->Owner().Selected() ? TextPanel().memo : nullptr) {
     const Busy busy(Reason::ShowingText);
     memo->SetText(DecodeLineBreaks(stored));
   }

@@ -1,15 +1,16 @@
 #include "outline/panes.h"
 
 #include "platform/tree_view.h"
+#include "settings/panels.h"
 
 namespace {
 Document* forcedFocus = nullptr;
 }
 
 std::array<TreePane, 3> TreePanes = {{
-    {"TreeView1", nullptr, "Memo1"},
-    {"TreeView3", "WorkPanel", "Memo6"},
-    {"TreeView4", "Work2Panel", "Memo8"},
+    {"TreeView1", nullptr, &TextPanel()},
+    {"TreeView3", &PlayPanel(), &Text2Panel()},
+    {"TreeView4", &LinkPanel(), &Text3Panel()},
 }};
 
 Document* DocumentInView(std::string_view viewName) {
@@ -21,7 +22,7 @@ Document* DocumentInView(std::string_view viewName) {
 
 Document* DocumentOnPage(std::string_view pageName) {
   for (Document& document : Documents) {
-    if (PaneOf(document).pageName && PaneOf(document).pageName == pageName) return &document;
+    if (PaneOf(document).page && PaneOf(document).page->name == pageName) return &document;
   }
   return nullptr;
 }

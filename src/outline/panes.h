@@ -7,11 +7,12 @@
 #include "outline/document.h"
 
 class TreeView;
+struct TabPage;
 
 struct TreePane {
   const char* viewName;      // "TreeView1"
-  const char* pageName;      // the page that holds it; null for the main tree
-  const char* memoName;      // shows the selected node's text
+  TabPage* page;             // that holds it; null for the main tree
+  TabPage* text;             // shows the selected node's text
   TreeView* view = nullptr;  // null without a window
   bool showNodeName = false;
 };

@@ -19,7 +19,7 @@ std::string Environment(const char* name) {
 }
 
 std::string PageOf(int pane) {
-  const std::string url = GetBrowserUrl(BrowserPanes[pane]);
+  const std::string url = GetBrowserUrl(WebPages[pane].get());
   return url == "about:blank" ? "|" : url;
 }
 

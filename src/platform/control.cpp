@@ -10,7 +10,6 @@
 
 #include "base/text.h"
 #include "platform/dialogs.h"
-#include "platform/messages.h"
 #include "platform/native.h"
 
 namespace {
@@ -217,7 +216,7 @@ void Control::SetBounds(const Rect& bounds) {
   native_->widget->resize(bounds.width, bounds.height);
 }
 
-void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(ToQt(hint)); }
+void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(DrawnWords(hint)); }
 
 void Control::SetPointer(Pointer pointer) {
   constexpr Qt::CursorShape kShapes[] = {Qt::ArrowCursor, Qt::SplitHCursor, Qt::SplitVCursor};
@@ -236,11 +235,9 @@ void Control::Focus() {
 QFont TextFont(std::string_view family, int points) {
   if (points <= 0) points = std::max(10, QApplication::font().pointSize());
   if (!family.empty()) return QFont(ToQt(family), points);
-  // Columns line up only when a Japanese character is exactly as wide as two others.
-  if (JapaneseUI()) {
-    for (const char* name : {"Noto Sans Mono CJK JP", "IPAGothic"}) {
-      if (QFontDatabase::hasFamily(name)) return QFont(name, points + 1);
-    }
+  // Columns line up only when a Japanese character is exactly as wide as two others, and sources want straight quotes.
+  for (const char* name : {"VL Gothic", "Noto Sans Mono CJK JP"}) {
+    if (QFontDatabase::hasFamily(name)) return QFont(name, points + 1);
   }
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
   font.setPointSize(points);

@@ -89,7 +89,7 @@ constexpr AnswerName kAnswers[] = {
 
 // The signs that the toolkit puts on such buttons are on no other button of ours.
 void SetWords(QPushButton& button, const char* japanese, const char* english) {
-  button.setText(ToQt(Say(japanese, english)));
+  button.setText(DrawnWords(Say(japanese, english)));
   button.setIcon({});
 }
 
@@ -131,7 +131,7 @@ QString QtFilter(std::string_view filter) {
   for (size_t i = 0; i + 1 < parts.size(); i += 2) {
     QString patterns = ToQt(ReplaceAll(parts[i + 1], ";", " "));
     if (patterns == "*.*") patterns = "*";
-    filters << ToQt(parts[i]).section('(', 0, 0).trimmed() + " (" + patterns + ")";
+    filters << DrawnWords(parts[i]).section('(', 0, 0).trimmed() + " (" + patterns + ")";
   }
   return filters.join(";;");
 }
@@ -147,7 +147,7 @@ std::string Absolute(const FileDialog& dialog, std::string_view name, bool withE
 }
 
 std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
-  QFileDialog widget(MainWidget(), ToQt(dialog.title), ToQt(dialog.folder), QtFilter(dialog.filter));
+  QFileDialog widget(MainWidget(), DrawnWords(dialog.title), ToQt(dialog.folder), QtFilter(dialog.filter));
   widget.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   widget.setFileMode(save          ? QFileDialog::AnyFile
                      : dialog.many ? QFileDialog::ExistingFiles
@@ -232,7 +232,7 @@ DialogScript& Script() {
   return script;
 }
 
-Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons) {
+Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   StartToolkit();
   const std::vector<Answer> possible = AnswersOf(buttons);
   if (Script().on) {
@@ -245,13 +245,13 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons) {
   }
   constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
                                           QMessageBox::Question};
-  QMessageBox box(kIcons[int(kind)], "QZ", ToQt(text), QMessageBox::NoButton, MainWidget());
+  QMessageBox box(kIcons[int(kind)], "QZ", DrawnWords(text), QMessageBox::NoButton, MainWidget());
   box.setTextFormat(Qt::PlainText);
   for (Answer answer : possible) {
     const AnswerName& row = NameOf(answer);
     SetWords(*box.addButton(row.button), row.japanese, row.english);
   }
-  box.setDefaultButton(NameOf(possible.front()).button);
+  box.setDefaultButton(NameOf(isFinal ? possible.back() : possible.front()).button);
   box.setEscapeButton(NameOf(possible.back()).button);
   const int pressed = box.exec();
   for (Answer answer : possible) {
@@ -280,7 +280,7 @@ std::optional<std::string> AskFolder(std::string_view title, std::string_view fo
     if (!value) return std::nullopt;
     return FromQt(QDir::current().absoluteFilePath(ToQt(*value == "ok" ? folder : *value)));
   }
-  const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), ToQt(title), ToQt(folder));
+  const QString chosen = QFileDialog::getExistingDirectory(MainWidget(), DrawnWords(title), ToQt(folder));
   if (chosen.isEmpty()) return std::nullopt;
   return FromQt(chosen);
 }
@@ -294,7 +294,7 @@ std::optional<Colour> AskColour(Colour now) {
     const QColor colour(ToQt(*value));  // "#ff8000" or a name
     return colour.isValid() ? Colour(colour.rgb() & 0xFFFFFF) : now;
   }
-  const QColor chosen = QColorDialog::getColor(QColor(QRgb(now)), MainWidget(), ToQt(title));
+  const QColor chosen = QColorDialog::getColor(QColor(QRgb(now)), MainWidget(), DrawnWords(title));
   if (!chosen.isValid()) return std::nullopt;
   return Colour(chosen.rgb() & 0xFFFFFF);
 }
@@ -314,7 +314,8 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
     return choice;
   }
   bool accepted = false;
-  const QFont font = QFontDialog::getFont(&accepted, QFont(ToQt(now.family), now.points), MainWidget(), ToQt(title));
+  const QFont font =
+      QFontDialog::getFont(&accepted, QFont(ToQt(now.family), now.points), MainWidget(), DrawnWords(title));
   if (!accepted) return std::nullopt;
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
@@ -344,11 +345,11 @@ bool AskText(Prompt& prompt) {
   }
 
   QDialog dialog(MainWidget());
-  dialog.setWindowTitle(ToQt(prompt.caption));
+  dialog.setWindowTitle(DrawnWords(prompt.caption));
   auto* layout = new QVBoxLayout(&dialog);
   std::vector<QComboBox*> boxes;
   for (const PromptField& field : prompt.fields) {
-    if (!field.label.empty()) layout->addWidget(new QLabel(ToQt(field.label)));
+    if (!field.label.empty()) layout->addWidget(new QLabel(DrawnWords(field.label)));
     auto* box = new QComboBox;
     box->setEditable(true);
     box->setCompleter(nullptr);
@@ -382,6 +383,7 @@ bool AskText(Prompt& prompt) {
 struct Dialog::Impl {
   Dialog& owner;
   std::string name;
+  std::string caption = {};
   QDialog widget;
   Panel body;
   Button* defaultButton = nullptr;
@@ -427,7 +429,7 @@ struct Dialog::Impl {
 
 Dialog::Dialog(std::string name, std::string_view caption, int width, int height) {
   StartToolkit();
-  impl_ = new Impl{*this, name, QDialog(MainWidget()), Panel(name)};
+  impl_ = new Impl{*this, name, {}, QDialog(MainWidget()), Panel(name)};
   auto* layout = new QVBoxLayout(&impl_->widget);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->addWidget(impl_->body.Native().widget);
@@ -446,7 +448,10 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
 
 Dialog::~Dialog() { delete impl_; }
 Control& Dialog::Body() { return impl_->body; }
-void Dialog::SetCaption(std::string_view caption) { impl_->widget.setWindowTitle(ToQt(caption)); }
+void Dialog::SetCaption(std::string_view caption) {
+  impl_->caption = caption;
+  impl_->widget.setWindowTitle(DrawnWords(caption));
+}
 void Dialog::SetSize(int width, int height) { impl_->widget.setFixedSize(width, height); }
 Point Dialog::Place() const { return {impl_->widget.x(), impl_->widget.y()}; }
 void Dialog::SetPlace(Point place) {
@@ -485,7 +490,7 @@ Answer Dialog::Run() {
     SetHeldKeys({});
     const std::string answer = impl_->AnswerByScript();
     SetHeldKeys(held);
-    Log(FromQt(impl_->widget.windowTitle()), answer);
+    Log(impl_->caption, answer);
   } else {
     ui::Post([this] {
       if (impl_->open && onShow) onShow();

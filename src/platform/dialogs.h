@@ -17,7 +17,8 @@ enum class MessageKind { Information, Warning, Error, Question };
 enum class Buttons { Ok, Yes, YesNo, YesNoCancel };
 
 // Closing a Yes/No question without an answer counts as No.
-Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons);
+// Enter gives the first answer; to a question about something that can't be undone it gives the last.
+Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal = false);
 
 struct FileDialog {
   std::string title;
@@ -67,8 +68,8 @@ class Dialog {
   void SetSize(int width, int height);  // which the user can't change then
   Point Place() const;                  // on the screen
   void SetPlace(Point place);           // the nearest one that shows the whole dialog
-  Answer Run();  // modal, until Close; closing the window gives Cancel
-  void Open();   // beside the main window, which it must not outlive
+  Answer Run();                         // modal, until Close; closing the window gives Cancel
+  void Open();                          // beside the main window, which it must not outlive
   void Close(Answer answer);
   void SetDefault(Button& button);  // Enter presses it, and so does a script that answers "ok"
   std::function<void()> onShow;

@@ -204,6 +204,8 @@ void Memo::Copy() { impl_->edit->copy(); }
 void Memo::Cut() { impl_->edit->cut(); }
 void Memo::Paste() { impl_->edit->paste(); }
 
+FontChoice Memo::Font() const { return {FromQt(impl_->edit->font().family()), impl_->edit->font().pointSize()}; }
+
 bool Memo::ReadOnly() const { return impl_->edit->isReadOnly(); }
 void Memo::SetReadOnly(bool readOnly) { impl_->edit->setReadOnly(readOnly); }
 bool Memo::WordWrap() const { return impl_->edit->lineWrapMode() != QPlainTextEdit::NoWrap; }

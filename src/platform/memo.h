@@ -6,6 +6,8 @@
 
 #include "platform/control.h"
 
+struct FontChoice;
+
 class Memo : public Control {
  public:
   explicit Memo(std::string name);
@@ -37,6 +39,7 @@ class Memo : public Control {
   void Cut();
   void Paste();
 
+  FontChoice Font() const;
   bool ReadOnly() const;
   void SetReadOnly(bool readOnly);
   bool WordWrap() const;

@@ -29,7 +29,8 @@ void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::functio
       menu.addSeparator();
       continue;
     }
-    const QString caption = ToQt(entry.key.empty() ? captions[i] : captions[i] + "\t" + entry.key);
+    QString caption = entry.verbatim ? ToQt(captions[i]) : DrawnWords(captions[i]);
+    if (!entry.key.empty()) caption += '\t' + ToQt(entry.key);
     if (entry.open) {
       QMenu* child = menu.addMenu(caption);
       child->setEnabled(entry.enabled);
@@ -56,7 +57,7 @@ void SetMenuBar(std::vector<TopMenu> menus) {
   for (const TopMenu& top : menus) entries.push_back({.caption = top.caption});
   const std::vector<std::string> captions = CaptionsOf(entries);
   for (size_t i = 0; i < menus.size(); ++i) {
-    QMenu* menu = bar->addMenu(ToQt(captions[i]));
+    QMenu* menu = bar->addMenu(DrawnWords(captions[i]));
     QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(menus[i].open)] {
       Fill(*menu, open(), [](const Run& run) {
         if (run) ui::Post(run);

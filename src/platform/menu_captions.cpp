@@ -25,10 +25,14 @@ char TakeLetter(std::string& caption) {
   return 0;
 }
 
-// Where to mark: the wanted letter (0: any that is free), rather at the start of a word.
+// Where to mark: the wanted letter (0: any that is free), rather at the start of a word. Parentheses hold values and
+// keys.
 size_t PlaceOfLetter(std::string_view caption, char wanted, std::string_view taken) {
   size_t inside = caption.npos;
+  int depth = 0;
   for (size_t i = 0; i < caption.size(); ++i) {
+    depth += (caption[i] == '(') - (caption[i] == ')');
+    if (depth > 0) continue;
     const char letter = Lower(caption[i]);
     if (!IsLetter(letter) || (wanted ? letter != wanted : Contains(taken, std::string_view(&letter, 1)))) continue;
     if (i == 0 || !IsLetter(caption[i - 1])) return i;

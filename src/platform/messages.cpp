@@ -9,11 +9,11 @@ bool japaneseUI = false;
 bool JapaneseUI() { return japaneseUI; }
 void SetJapaneseUI(bool japanese) { japaneseUI = japanese; }
 
-Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons) {
+Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   Answer answer = Answer::Cancel;
   ui::Call([&] {
     if (auto* window = Find<Window>("Viewer")) window->Raise();
-    answer = AskUser(text, kind, buttons);
+    answer = AskUser(text, kind, buttons, isFinal);
   });
   return answer;
 }

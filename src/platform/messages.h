@@ -14,7 +14,8 @@ inline std::string Say(std::string_view japanese, std::string_view english) {
   return std::string(JapaneseUI() ? japanese : english);
 }
 
-Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons);  // raises the main window first
+// Raises the main window first.
+Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal = false);
 void ShowWarning(std::string_view text);
 void ShowMessageLang(std::string_view japanese, std::string_view english);
 void ShowBilingualMessage(std::string_view japanese, std::string_view english);  // closed with "Yes"

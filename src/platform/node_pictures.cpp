@@ -147,11 +147,11 @@ void DrawStateMark(QPainter& painter, const QRectF& place, int mark) {
   painter.translate(place.center());
   const QColor colour(kRed);
   if (mark <= 2) {
-    painter.fillRect(QRectF(-1.5, -place.height() / 2, 3, place.height()), colour);
+    painter.fillRect(QRectF(-2.5, -place.height() / 2, 5, place.height()), colour);
   } else {
     constexpr int kTurns[] = {-90, 90, 180, 0, 45};  // up, down, left, right, child
     painter.rotate(kTurns[(mark / 2 - 2) % 5]);
-    painter.setPen(QPen(colour, 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.setPen(QPen(colour, 2.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.drawPolyline(QPolygonF({{-1.5, -3.5}, {2, 0}, {-1.5, 3.5}}));
   }
   painter.restore();

@@ -101,6 +101,19 @@ QIcon IconOf(const QPainterPath& sign, const QColor& colour) {
 
 }  // namespace
 
+namespace {
+
+// What was set is given back, however it is drawn.
+constexpr char kWords[] = "words";
+template <class Widget>
+void SetWords(Widget* widget, std::string_view words) {
+  widget->setProperty(kWords, ToQt(words));
+  widget->setText(DrawnWords(words));
+}
+std::string WordsOf(const Control& control) { return FromQt(control.Native().widget->property(kWords).toString()); }
+
+}  // namespace
+
 Button::Button(std::string name, std::string_view caption, std::string_view sign) : Control(std::move(name)) {
   QAbstractButton* widget;
   if (sign.empty()) {
@@ -112,7 +125,7 @@ Button::Button(std::string name, std::string_view caption, std::string_view sign
     tool->setIconSize(QSize(16, 16));
     widget = tool;
   }
-  widget->setText(ToQt(caption));
+  SetWords(widget, caption);
   // A click leaves the focus where it is: the command works on what the user was in.
   widget->setFocusPolicy(Qt::TabFocus);
   QObject::connect(widget, &QAbstractButton::clicked, [this] {
@@ -120,21 +133,22 @@ Button::Button(std::string name, std::string_view caption, std::string_view sign
   });
   NativeControl::Attach(*this, widget);
 }
-std::string Button::Text() const { return FromQt(WidgetOf<QAbstractButton>(*this)->text()); }
-void Button::SetText(std::string_view caption) { WidgetOf<QAbstractButton>(*this)->setText(ToQt(caption)); }
+std::string Button::Text() const { return WordsOf(*this); }
+void Button::SetText(std::string_view caption) { SetWords(WidgetOf<QAbstractButton>(*this), caption); }
 void Button::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
 
 Label::Label(std::string name, std::string_view text) : Control(std::move(name)) {
-  auto* widget = new QLabel(ToQt(text));
+  auto* widget = new QLabel;
+  SetWords(widget, text);
   widget->setTextFormat(Qt::PlainText);
   NativeControl::Attach(*this, widget);
 }
-std::string Label::Text() const { return FromQt(WidgetOf<QLabel>(*this)->text()); }
-void Label::SetText(std::string_view text) { WidgetOf<QLabel>(*this)->setText(ToQt(text)); }
+std::string Label::Text() const { return WordsOf(*this); }
+void Label::SetText(std::string_view text) { SetWords(WidgetOf<QLabel>(*this), text); }
 
 CheckBox::CheckBox(std::string name, std::string_view caption, bool radio) : Control(std::move(name)) {
   QAbstractButton* widget = radio ? static_cast<QAbstractButton*>(new QRadioButton) : new QCheckBox;
-  widget->setText(ToQt(caption));
+  SetWords(widget, caption);
   widget->setFocusPolicy(Qt::TabFocus);
   QObject::connect(widget, &QAbstractButton::toggled, [this, radio](bool checked) {
     if (onClick && (checked || !radio)) onClick();
@@ -144,8 +158,8 @@ CheckBox::CheckBox(std::string name, std::string_view caption, bool radio) : Con
 bool CheckBox::Checked() const { return WidgetOf<QAbstractButton>(*this)->isChecked(); }
 void CheckBox::SetChecked(bool checked) { WidgetOf<QAbstractButton>(*this)->setChecked(checked); }
 void CheckBox::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
-std::string CheckBox::Text() const { return FromQt(WidgetOf<QAbstractButton>(*this)->text()); }
-void CheckBox::SetText(std::string_view caption) { WidgetOf<QAbstractButton>(*this)->setText(ToQt(caption)); }
+std::string CheckBox::Text() const { return WordsOf(*this); }
+void CheckBox::SetText(std::string_view caption) { SetWords(WidgetOf<QAbstractButton>(*this), caption); }
 
 RadioGroup::RadioGroup(std::string name, const std::vector<std::string>& captions) : Control(std::move(name)) {
   auto* widget = new QWidget;

@@ -144,13 +144,13 @@ TabPages::TabPages(std::string name) : Control(std::move(name)) { NativeControl:
 void TabPages::AddPage(std::string_view page, std::string_view caption) {
   Tabs& tabs = Widget(*this);
   auto* panel = new Panel(std::string(page));
-  tabs.tabs.push_back({panel, ToQt(caption)});
+  tabs.tabs.push_back({panel, DrawnWords(caption)});
   tabs.stack.addWidget(panel->Native().widget);
   tabs.Arrange();
 }
 
 void TabPages::SetCaption(std::string_view page, std::string_view caption) {
-  if (Tab* tab = Widget(*this).Find(page)) tab->caption = ToQt(caption);
+  if (Tab* tab = Widget(*this).Find(page)) tab->caption = DrawnWords(caption);
   Widget(*this).Arrange();
 }
 

@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <map>
 
+#include "base/japanese.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/native.h"
@@ -58,6 +59,8 @@ std::map<std::string, Timer*, std::less<>>& Timers() {
 
 }  // namespace
 
+QString DrawnWords(std::string_view words) { return ToQt(ToFullWidth(words)); }
+
 bool HasScreen() {
   StartToolkit();
   return hasScreen;
@@ -77,9 +80,10 @@ void InitToolkit(int& argc, char** argv) {
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // the browser engine asks for it when it starts
   new QApplication(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
-  // Where this is the only Japanese font, it also gets to write the letters of menus and buttons, like a typewriter.
-  if (QFont font = QApplication::font(); QFontInfo(font).family().startsWith("IPA")) {
-    font.setFamilies({"DejaVu Sans", font.family()});
+  // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.
+  const QString family = QFontInfo(QApplication::font()).family();
+  if (QFont font = QApplication::font(); family.startsWith("IPA") || family.startsWith("VL ")) {
+    font.setFamilies({"DejaVu Sans", "VL PGothic", font.family()});
     QApplication::setFont(font);
   }
   if (auto* ownTexts = new QTranslator(qApp);  // of file dialogs and the like

@@ -7,6 +7,8 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QPixmap>
+#include <QScreen>
+#include <algorithm>
 
 #include "platform/native.h"
 
@@ -131,6 +133,23 @@ Rect Window::NormalBounds() const {
   const QRect bounds = Main(*this).normalGeometry();
   if (!bounds.isValid() || !Maximised()) return Bounds();
   return {bounds.x(), bounds.y(), bounds.width(), bounds.height()};
+}
+
+void Window::SetBoundsOnScreen(const Rect& bounds) {
+  const QRect wanted(bounds.left, bounds.top, bounds.width, bounds.height);
+  constexpr int kGrip = 60;  // of the title bar, enough to take hold of
+  const QRect titleBar(wanted.left(), wanted.top(), wanted.width(), 1);
+  QRect screen = QApplication::primaryScreen()->availableGeometry();
+  for (const QScreen* each : QApplication::screens()) {
+    const QRect seen = each->availableGeometry() & titleBar;
+    if (seen.height() > 0 && seen.width() >= kGrip) screen = each->availableGeometry();
+  }
+  const int width = std::min(bounds.width, screen.width()), height = std::min(bounds.height, screen.height());
+  const QRect seen = screen & titleBar;
+  const bool reached = seen.height() > 0 && seen.width() >= kGrip;
+  const int left = reached ? bounds.left : std::clamp(bounds.left, screen.left(), screen.right() + 1 - width);
+  const int top = reached ? bounds.top : std::clamp(bounds.top, screen.top(), screen.bottom() + 1 - height);
+  SetBounds({left, top, width, height});
 }
 
 void Window::Raise() {

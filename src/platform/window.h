@@ -20,6 +20,8 @@ class Window : public Control {  // "Viewer": the one main window; other control
   void Minimise();
   bool Maximised() const;
   Rect NormalBounds() const;  // also while maximised
+  // Where it was, but never with its title bar out of reach: screens come and go.
+  void SetBoundsOnScreen(const Rect& bounds);
   void Raise();
   void SetStayOnTop(bool stay);
   void Close();  // as the user's close button

@@ -112,10 +112,10 @@ bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(
 
   QWidget box(MainWidget(), Qt::Dialog | Qt::WindowTitleHint | Qt::CustomizeWindowHint);
   box.setWindowModality(Qt::ApplicationModal);
-  box.setWindowTitle(ToQt(caption));
+  box.setWindowTitle(DrawnWords(caption));
   auto* layout = new QVBoxLayout(&box);
   auto* button = new QPushButton("&Abort");
-  layout->addWidget(new QLabel(ToQt(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
+  layout->addWidget(new QLabel(DrawnWords(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
   layout->addWidget(button);
   QObject::connect(button, &QPushButton::clicked, [&] {
     run.Stop();

@@ -196,23 +196,24 @@ void LoadDiagramColours(const IniFile& file) {
 }
 
 // The files of the text panels: all are written, these come back. Those of the side trees are left alone.
-constexpr std::string_view kRestoredMemos[] = {"Memo3", "Memo5", "Memo9"};
-constexpr std::string_view kSideMemos[] = {"Memo6", "Memo8"};
-
-std::string MemoFileKey(size_t slot) { return "OpenedFile" + std::to_string(slot + 1); }
+bool IsRestored(const TabPage& page) {
+  return &page == &EditPanel() || &page == &Edit2Panel() || &page == &Src2Panel();
+}
+bool IsOfSideTree(const TabPage& page) { return &page == &Text2Panel() || &page == &Text3Panel(); }
 
 void LoadMemoFiles(const IniFile& file) {
-  for (size_t i = 0; i < MemoSlots.size(); ++i) {
-    if (std::ranges::find(kSideMemos, MemoSlots[i].memoName) != std::end(kSideMemos)) continue;
-    const bool restored = std::ranges::find(kRestoredMemos, MemoSlots[i].memoName) != std::end(kRestoredMemos);
-    MemoSlots[i].fileName = restored ? TextFromStored(file.ReadText(MemoFileKey(i))) : "";
+  int number = 0;
+  for (TabPage& page : TextPages) {
+    const std::string key = "OpenedFile" + std::to_string(++number);
+    if (!IsOfSideTree(page)) page.fileName = IsRestored(page) ? TextFromStored(file.ReadText(key)) : "";
   }
 }
 
 void StoreMemoFiles(Values& values) {
-  for (size_t i = 0; i < MemoSlots.size(); ++i) {
-    const std::string& name = MemoSlots[i].fileName;
-    values.emplace_back(MemoFileKey(i), IsNewFileName(name) ? "" : Stored(name));
+  int number = 0;
+  for (const TabPage& page : TextPages) {
+    values.emplace_back("OpenedFile" + std::to_string(++number),
+                        IsNewFileName(page.fileName) ? "" : Stored(page.fileName));
   }
 }
 

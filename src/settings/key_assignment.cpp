@@ -10,6 +10,7 @@
 #include "platform/ini_file.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
+#include "settings/panels.h"
 #include "settings/shared_files.h"
 
 namespace {
@@ -92,17 +93,12 @@ const MenuItem* ItemWithKey(const MenuItem& menu, std::string_view key) {
   return nullptr;
 }
 
-struct PopupRow {
-  std::string_view control, popup;
-};
-constexpr PopupRow kPopups[] = {
-    {"TreeView1", "PopupMenu1"},   {"TreeView3", "PopupMenu1"},   {"TreeView4", "PopupMenu1"},
-    {"Memo1", "PopupMenu5"},       {"Memo2", "PopupMenu5"},       {"Memo3", "PopupMenu5"},
-    {"Memo4", "PopupMenu5"},       {"Memo5", "PopupMenu5"},       {"Memo9", "PopupMenu5"},
-    {"Memo6", "PopupMenu3"},       {"Memo8", "PopupMenu3"},       {"WebBrowser1", "PopupMenu8"},
-    {"WebBrowser2", "PopupMenu8"}, {"WebBrowser3", "PopupMenu8"}, {"Edit5", "PopupMenu10"},
-    {"Image1", "PopupMenu11"},
-};
+std::string_view PopupOf(std::string_view control) {
+  if (control == "TreeView1") return "PopupMenu1";
+  if (control == "Edit5") return "PopupMenu10";
+  const TabPage* page = FindPage(control);
+  return page ? page->popup : "";
+}
 
 // The boxes of prompts follow the keys of these commands.
 struct BoxRow {
@@ -211,8 +207,7 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   constexpr std::string_view kEditing[] = {"Ctrl+A", "Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z"};
   if (focusedControl == "Edit5" && std::ranges::find(kEditing, press.key) != std::end(kEditing)) return false;
   std::vector<const MenuItem*> menus;
-  const auto row = std::ranges::find(kPopups, focusedControl, &PopupRow::control);
-  if (row != std::end(kPopups)) menus.push_back(FindPopup(row->popup));
+  if (const MenuItem* popup = FindPopup(PopupOf(focusedControl))) menus.push_back(popup);
   menus.insert(menus.end(), TopMenus().begin(), TopMenus().end());
   for (const MenuItem* menu : menus) {
     const MenuItem* item = menu ? ItemWithKey(*menu, press.key) : nullptr;

@@ -84,7 +84,7 @@ const CommandEntry switchLog{"SwitchLog", SwitchLog};
 void SetTabWidth(Command& command) {
   const bool isDefault = command.variant == "usual";
   Settings.tabWidth = isDefault ? 8 : std::stoi(command.value);
-  if (Memo* memo = GetMemo(1); memo && !isDefault) memo->SetTabWidth(Settings.tabWidth);
+  if (Memo* memo = TextPanel().memo; memo && !isDefault) memo->SetTabWidth(Settings.tabWidth);
 }
 const CommandEntry setTabWidth{"SetTabWidth", SetTabWidth};
 
@@ -105,7 +105,7 @@ void FitWindowToOption() {
 }
 
 void ShowSourceReadOnly() {
-  if (Memo* source = GetMemo(2)) source->SetReadOnly(option::ReadOnlySrcPanel);
+  if (Memo* source = SrcPanel().memo) source->SetReadOnly(option::ReadOnlySrcPanel);
 }
 
 void ShowTreesUnderlined() {
@@ -132,7 +132,7 @@ void AfterSwitching(const Command& command) {
 void AfterLoading() {
   ShowSourceReadOnly();
   ShowTreesUnderlined();
-  if (Memo* text = GetMemo(1)) text->SetTabWidth(Settings.tabWidth);
+  if (Memo* text = TextPanel().memo) text->SetTabWidth(Settings.tabWidth);
 }
 
 void CheckItemsOfValue(std::string_view menuName, int value) {

@@ -77,8 +77,8 @@ std::string TemplatePath(std::string_view fileName) { return TemplatesFolder().a
 std::string AutoBackupPath(int other) { return CopyPath("AutoBackup", other); }
 std::string AutoSavePath(int other) { return CopyPath("AutoSave", other); }
 
-std::string MemoBackupPath(const MemoSlot& slot) {
-  return TemplatePath(slot.templateBaseName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));
+std::string MemoBackupPath(const TabPage& slot) {
+  return TemplatePath(slot.backupName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));
 }
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {

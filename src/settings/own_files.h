@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
-struct MemoSlot;
+struct TabPage;
 
 std::string TemplatePath(std::string_view fileName);  // TemplatePath("Log.pat")
 
 // Each running copy backs up to files of its own. 0 is this copy's, 1 and 2 are those of the others.
 std::string AutoBackupPath(int other = 0);
 std::string AutoSavePath(int other = 0);
-std::string MemoBackupPath(const MemoSlot& slot);  // of the text in a panel
+std::string MemoBackupPath(const TabPage& slot);  // of the text in a panel
 
 // The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix = {});

@@ -4,48 +4,52 @@
 
 #include "base/paths.h"
 #include "platform/browser.h"
-#include "platform/memo.h"
 #include "platform/simple_controls.h"
 
-std::array<MemoSlot, 8> MemoSlots = {{
-    {"Memo1", "TextPanel", "ﾃｷｽﾄ", "Text", "TreeView1", "_Text", true},
-    {"Memo2", "SrcPanel", "ｿｰｽ", "Src", nullptr, "_Src", true},
-    {"Memo3", "MemoPanel", "編集2", "Edit2", nullptr, "_Edit2", true},
-    {"Memo4", "ResultPanel", "結果", "Result", nullptr, "_Res", true},
-    {"Memo5", "EditPanel", "編集", "Edit", nullptr, "_Edit", true},
-    {"Memo6", "RefTextPanel", "ﾃｷｽﾄ2", "Text2", "TreeView3", "_Text2", false},
-    {"Memo8", "RefText2Panel", "ﾃｷｽﾄ3", "Text3", "TreeView4", "_Text3", false},
-    {"Memo9", "Src2Panel", "ｿｰｽ2", "Src2", nullptr, "_Src2", true},
+std::array<TabPage, 14> TabPageTable = {{
+    {"TextPanel", "ﾃｷｽﾄ", "Text", "Memo1", "PopupMenu5", "TreeView1", "_Text", true},
+    {"SrcPanel", "ｿｰｽ", "Src", "Memo2", "PopupMenu5", nullptr, "_Src", true},
+    {"Src2Panel", "ｿｰｽ2", "Src2", "Memo9", "PopupMenu5", nullptr, "_Src2", true},
+    {"ChartPanel", "画像", "Image", "Image1", "PopupMenu11"},
+    {"WebPanel", "Web", "Web", "WebBrowser1", "PopupMenu8"},
+    {"Web2Panel", "Web2", "Web2", "WebBrowser2", "PopupMenu8"},
+    {"Web3Panel", "Web3", "Web3", "WebBrowser3", "PopupMenu8"},
+    {"Work2Panel", "ﾘﾝｸ", "Link", "TreeView4", "PopupMenu1"},
+    {"RefText2Panel", "ﾃｷｽﾄ3", "Text3", "Memo8", "PopupMenu3", "TreeView4", "_Text3"},
+    {"EditPanel", "編集", "Edit", "Memo5", "PopupMenu5", nullptr, "_Edit", true},
+    {"MemoPanel", "編集2", "Edit2", "Memo3", "PopupMenu5", nullptr, "_Edit2", true},
+    {"ResultPanel", "結果", "Res", "Memo4", "PopupMenu5", nullptr, "_Res", true},
+    {"WorkPanel", "ﾌﾟﾚｲ", "Play", "TreeView3", "PopupMenu1"},
+    {"RefTextPanel", "ﾃｷｽﾄ2", "Text2", "Memo6", "PopupMenu3", "TreeView3", "_Text2"},
 }};
 
-std::array<BrowserPane, 3> BrowserPanes = {{
-    {"WebBrowser1", "WebPanel"},
-    {"WebBrowser2", "Web2Panel"},
-    {"WebBrowser3", "Web3Panel"},
-}};
+constinit const std::array<std::reference_wrapper<TabPage>, 8> TextPages = {
+    TextPanel(), SrcPanel(), Edit2Panel(), ResultPanel(), EditPanel(), Text2Panel(), Text3Panel(), Src2Panel()};
+constinit const std::array<std::reference_wrapper<TabPage>, 3> WebPages = {WebPanel(), Web2Panel(), Web3Panel()};
 
-MemoSlot* FindMemoSlot(std::string_view name) {
-  for (MemoSlot& slot : MemoSlots) {
-    if (name == slot.memoName || name == slot.pageName) return &slot;
+TabPage* FindPage(std::string_view name) {
+  const auto found = std::ranges::find_if(
+      TabPageTable, [&](const TabPage& page) { return name == page.name || name == page.content; });
+  return found == TabPageTable.end() ? nullptr : &*found;
+}
+
+TabPage* FindTextPage(std::string_view name) {
+  TabPage* page = FindPage(name);
+  return page && page->backupName ? page : nullptr;
+}
+
+TabPage* FindTextPage(const Memo* memo) {
+  for (TabPage& page : TextPages) {
+    if (memo && page.memo == memo) return &page;
   }
   return nullptr;
 }
 
-MemoSlot* FindMemoSlot(const Memo* memo) {
-  for (MemoSlot& slot : MemoSlots) {
-    if (memo && slot.memo == memo) return &slot;
+TabPage* FindWebPage(std::string_view name) {
+  for (TabPage& page : WebPages) {
+    if (name == page.name || name == page.content) return &page;
   }
   return nullptr;
-}
-
-MemoSlot* ActiveMemo() {
-  MemoSlot* slot = FindMemoSlot(ActivePage());
-  return slot && slot->memo ? slot : nullptr;
-}
-
-Memo* GetMemo(int number) {
-  const MemoSlot* slot = FindMemoSlot("Memo" + std::to_string(number));
-  return slot ? slot->memo : nullptr;
 }
 
 std::string ActivePage() {
@@ -53,10 +57,22 @@ std::string ActivePage() {
   return tabs ? tabs->ActivePage() : std::string();
 }
 
+TabPage* ActiveTextPage() {
+  TabPage* page = FindTextPage(ActivePage());
+  return page && page->memo ? page : nullptr;
+}
+
+TabPage* ActiveWebPage() { return FindWebPage(ActivePage()); }
+
+TabPage* CurrentWebPage() {
+  TabPage* active = ActiveWebPage();
+  return active ? active : LastPage().pane;
+}
+
 void ActivatePage(std::string_view page) {
   auto* tabs = Find<TabPages>("ComAndSrcTabPanel");
   if (!tabs) return;
-  const BrowserPane* left = GetActiveBrowserPane();
+  const TabPage* left = ActiveWebPage();
   tabs->Activate(page);
   NotePage(page, left ? left->url : std::string());
   ShowFileOfPage();
@@ -76,8 +92,8 @@ void NotePage(std::string_view page, std::string_view url) {
 }
 
 void ShowFileOfPage() {
-  const MemoSlot* slot = FindMemoSlot(ActivePage());
-  if (Control* status = FindControl("StatusBar1")) status->SetText(slot && slot->namesItsFile ? slot->fileName : "");
+  const TabPage* page = FindPage(ActivePage());
+  if (Control* status = FindControl("StatusBar1")) status->SetText(page && page->namesItsFile ? page->fileName : "");
 }
 
 CurrentPage& LastPage() {
@@ -85,36 +101,22 @@ CurrentPage& LastPage() {
   return page;
 }
 
-BrowserPane* FindBrowserPane(std::string_view name) {
-  for (BrowserPane& pane : BrowserPanes) {
-    if (name == pane.browserName || name == pane.pageName) return &pane;
-  }
-  return nullptr;
-}
-
-BrowserPane* GetActiveBrowserPane() { return FindBrowserPane(ActivePage()); }
-
-BrowserPane* GetCurrentBrowserPane() {
-  BrowserPane* active = GetActiveBrowserPane();
-  return active ? active : LastPage().pane;
-}
-
-std::string GetBrowserUrl(const BrowserPane& pane) {
-  const std::string url = pane.browser ? FileUrlToPath(pane.browser->Url()) : std::string();
-  return !pane.anchor.empty() && url == pane.anchorBase ? url + pane.anchor : url;
+std::string GetBrowserUrl(const TabPage& page) {
+  const std::string url = page.browser ? FileUrlToPath(page.browser->Url()) : std::string();
+  return !page.anchor.empty() && url == page.anchorBase ? url + page.anchor : url;
 }
 
 std::string GetActiveBrowserUrl() {
-  const BrowserPane* pane = GetActiveBrowserPane();
-  return pane ? GetBrowserUrl(*pane) : LastPage().url;
+  const TabPage* page = ActiveWebPage();
+  return page ? GetBrowserUrl(*page) : LastPage().url;
 }
 
 std::string GetActiveBrowserLastUrl() {
-  const BrowserPane* pane = GetActiveBrowserPane();
-  return pane ? pane->url : LastPage().url;
+  const TabPage* page = ActiveWebPage();
+  return page ? page->url : LastPage().url;
 }
 
 std::string GetActiveBrowserTitle() {
-  const BrowserPane* pane = GetActiveBrowserPane();
-  return pane ? pane->title : BrowserPanes[0].title;
+  const TabPage* page = ActiveWebPage();
+  return page ? page->title : WebPanel().title;
 }

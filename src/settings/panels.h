@@ -1,60 +1,79 @@
-// The tables of the text panels, pages and browser panes, with what the program remembers of each.
+// The pages of the tabs: what stands on each, and what the program remembers of it.
 #pragma once
 
 #include <array>
 #include <deque>
+#include <functional>
 #include <string>
 #include <string_view>
 
 class Memo;
 class Browser;
 
-struct MemoSlot {
-  const char* memoName;  // "Memo1"
-  const char* pageName;  // "TextPanel"
+struct TabPage {
+  const char* name;  // "TextPanel"
   const char* japanese;
   const char* english;
-  const char* treeName;          // the tree whose node texts it shows, or null
-  const char* templateBaseName;  // "_Text"
-  bool namesItsFile;             // the status bar shows it
-  Memo* memo = nullptr;
-  std::string fileName;
+  const char* content;               // the component that fills it: "Memo1", "WebBrowser1", "TreeView3", "Image1"
+  const char* popup;                 // the menu of that component
+  const char* treeName = nullptr;    // the tree whose node texts a text page shows
+  const char* backupName = nullptr;  // of a text page, without its folder and extension
+  bool namesItsFile = false;         // the status bar shows it
+
+  Memo* memo = nullptr;  // of a text page
+  std::string fileName = {};
   bool modified = false;
-};
-extern std::array<MemoSlot, 8> MemoSlots;  // Memo1, 2, 3, 4, 5, 6, 8, 9
 
-MemoSlot* FindMemoSlot(std::string_view memoOrPageName);
-MemoSlot* FindMemoSlot(const Memo* memo);
-MemoSlot* ActiveMemo();     // of the page shown; null for a page without a text
-Memo* GetMemo(int number);  // Memo1 is 1; null before the window exists
-
-struct BrowserPane {
-  const char* browserName;  // "WebBrowser1"
-  const char* pageName;     // "WebPanel"
-  Browser* browser = nullptr;
-  std::string url, title, previousUrl, previousTitle;
-  std::string anchorBase, anchor;  // of the last address with an anchor that was typed
+  Browser* browser = nullptr;  // of a web page
+  std::string url = {}, title = {}, previousUrl = {}, previousTitle = {};
+  std::string anchorBase = {}, anchor = {};  // of the last address with an anchor that was typed
   bool loaded = false;
 };
-extern std::array<BrowserPane, 3> BrowserPanes;
+extern std::array<TabPage, 14> TabPageTable;  // in the order of the tabs
 
-// The page that any pane completed last.
+constexpr TabPage& TextPanel() { return TabPageTable[0]; }  // the text of the selected node
+constexpr TabPage& SrcPanel() { return TabPageTable[1]; }
+constexpr TabPage& Src2Panel() { return TabPageTable[2]; }
+constexpr TabPage& ImagePanel() { return TabPageTable[3]; }
+constexpr TabPage& WebPanel() { return TabPageTable[4]; }
+constexpr TabPage& Web2Panel() { return TabPageTable[5]; }
+constexpr TabPage& Web3Panel() { return TabPageTable[6]; }
+constexpr TabPage& LinkPanel() { return TabPageTable[7]; }   // the third tree
+constexpr TabPage& Text3Panel() { return TabPageTable[8]; }  // and its texts
+constexpr TabPage& EditPanel() { return TabPageTable[9]; }
+constexpr TabPage& Edit2Panel() { return TabPageTable[10]; }
+constexpr TabPage& ResultPanel() { return TabPageTable[11]; }
+constexpr TabPage& PlayPanel() { return TabPageTable[12]; }   // the second tree
+constexpr TabPage& Text2Panel() { return TabPageTable[13]; }  // and its texts
+
+// In the order in which the settings file numbers them: Memo1, 2, 3, 4, 5, 6, 8, 9.
+extern const std::array<std::reference_wrapper<TabPage>, 8> TextPages;
+extern const std::array<std::reference_wrapper<TabPage>, 3> WebPages;
+
+// By the name of the page or of what stands there; null for any other.
+TabPage* FindPage(std::string_view name);
+TabPage* FindTextPage(std::string_view name);
+TabPage* FindTextPage(const Memo* memo);
+TabPage* FindWebPage(std::string_view name);
+
+std::string ActivePage();   // the name of the page shown, "TextPanel"
+TabPage* ActiveTextPage();  // null while a page without a text is shown
+TabPage* ActiveWebPage();
+TabPage* CurrentWebPage();  // that one, else the one that completed a page last
+
+// What any browser completed last.
 struct CurrentPage {
   std::string url, title;
-  BrowserPane* pane = nullptr;
+  TabPage* pane = nullptr;
 };
 CurrentPage& LastPage();
 
-BrowserPane* FindBrowserPane(std::string_view browserOrPageName);
-BrowserPane* GetActiveBrowserPane();   // on the page shown; null for a page without one
-BrowserPane* GetCurrentBrowserPane();  // that one, else the one that completed a page last
 // The address as it was typed: an engine may leave its anchor out. A local page is its file name.
-std::string GetBrowserUrl(const BrowserPane& pane);
+std::string GetBrowserUrl(const TabPage& page);
 std::string GetActiveBrowserUrl();      // of the last page when no browser is shown
 std::string GetActiveBrowserLastUrl();  // without an anchor
 std::string GetActiveBrowserTitle();
 
-std::string ActivePage();  // the name of the page shown, "TextPanel"
 // Brings a page to the front, remembers it and shows its file in the status bar. Runs no event.
 void ActivatePage(std::string_view page);
 

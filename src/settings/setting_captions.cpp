@@ -24,7 +24,6 @@ struct CaptionRow {
   const StoredList* list;
   const std::string* text;
   Wording japanese, english;
-  bool isQuery = false;  // its "&" would mark letters
 };
 
 constexpr Wording kWith1[] = {{"添字1(", ")を含め(&I)", "添字1(未設定)を含め(&I)"},
@@ -146,45 +145,41 @@ const CaptionRow kCaptions[] = {
      &Lists.serverURLForSearchs,
      nullptr,
      {"検索ｴﾝｼﾞﾝ(", ")(&1)...", "検索ｴﾝｼﾞﾝ(未設定)(&1)..."},
-     {"Search engine(", ")(&1)...", "Search engine(not set)(&1)..."},
-     true},
+     {"Search engine(", ")(&1)...", "Search engine(not set)(&1)..."}},
     {"MenuSetServerURLForSearch2",
      &Lists.serverURLForSearch2s,
      nullptr,
      {"検索ｴﾝｼﾞﾝ2(Ctrl)(", ")(&2)...", "検索ｴﾝｼﾞﾝ2(Ctrl)(未設定)(&2)..."},
-     {"Search engine2(Ctrl)(", ")(&2)...", "Search engine2(Ctrl)(not set)(&2)..."},
-     true},
+     {"Search engine2(Ctrl)(", ")(&2)...", "Search engine2(Ctrl)(not set)(&2)..."}},
     {"MenuSetServerURLForSearch3",
      &Lists.serverURLForSearch3s,
      nullptr,
      {"検索ｴﾝｼﾞﾝ3(Shift)(", ")(&3)...", "検索ｴﾝｼﾞﾝ3(Shift)(未設定)(&3)..."},
-     {"Search engine3(Shift)(", ")(&3)...", "Search engine3(Shift)(not set)(&3)..."},
-     true},
+     {"Search engine3(Shift)(", ")(&3)...", "Search engine3(Shift)(not set)(&3)..."}},
     {"MenuSetServerURLForSearch4",
      &Lists.serverURLForSearch4s,
      nullptr,
      {"検索ｴﾝｼﾞﾝ4(Shift + Ctrl)(", ")(&4)...", "検索ｴﾝｼﾞﾝ4(Shift + Ctrl)(未設定)(&4)..."},
-     {"Search engine4(Shift + Ctrl)(", ")(&4)...", "Search engine4(Shift + Ctrl)(not set)(&4)..."},
-     true},
+     {"Search engine4(Shift + Ctrl)(", ")(&4)...", "Search engine4(Shift + Ctrl)(not set)(&4)..."}},
     {"MenuSetServerURLForTrans1",
      &Lists.serverURLForTranss,
      nullptr,
      {"翻訳ｴﾝｼﾞﾝ(", ")(&T)...", "翻訳ｴﾝｼﾞﾝ(未設定)(&T)..."},
-     {"Translate engine(", ")(&T)...", "Translate engine(not set)(&T)..."},
-     true},
+     {"Translate engine(", ")(&T)...", "Translate engine(not set)(&T)..."}},
     {"MenuSetServerURLForTrans2",
      &Lists.serverURLForTrans2s,
      nullptr,
      {"翻訳ｴﾝｼﾞﾝ2(", ")(&T)...", "翻訳ｴﾝｼﾞﾝ2(未設定)(&T)..."},
-     {"Translate engine2(", ")(&T)...", "Translate engine2(not set)(&T)..."},
-     true},
+     {"Translate engine2(", ")(&T)...", "Translate engine2(not set)(&T)..."}},
 };
+
+constexpr size_t kWidestValue = 40;
 
 std::string CaptionOf(const CaptionRow& row) {
   const Wording& words = JapaneseUI() ? row.japanese : row.english;
   const std::string& value = row.list ? row.list->Current() : *row.text;
   if (value.empty()) return words.empty;
-  return words.before + (row.isQuery ? ReplaceAll(value, "&", "&&") : value) + words.after;
+  return words.before + ForMenu(value, kWidestValue) + words.after;
 }
 
 void ShowValues(const MenuItem&) {
@@ -201,11 +196,11 @@ void ShowValues(const MenuItem&) {
   const std::string addTrunk = Say("幹を追加", "Add Trunk");
   CaptionItem("MenuAddTrunk2", option::EnterToMove ? addTrunk : addTrunk + "(Enter)");
 
-  const auto ownFile = [](const std::string& path) { return "(" + std::string(FileNameOf(path)) + ")"; };
+  const auto ownFile = [](const std::string& path) { return "(" + ForMenu(FileNameOf(path), kWidestValue) + ")"; };
   CaptionItem("AutoBackUp", Say("自動ﾊﾞｯｸｱｯﾌﾟ", "Auto backup") + ownFile(AutoBackupPath()) + "(&A)");
   CaptionItem("AutoSave", Say("自動ｾｰﾌﾞ", "Auto save") + ownFile(AutoSavePath()) + "(&2)");
-  const MemoSlot* panel = FindMemoSlot(ActivePage());
-  if (panel && panel->treeName) panel = &MemoSlots[0];
+  const TabPage* panel = FindTextPage(ActivePage());
+  if (panel && panel->treeName) panel = &TextPanel();
   CaptionItem("FilterBackup", Say("ﾌｨﾙﾀ/ｺﾋﾟｰ/ﾍﾟｰｽﾄｵｰﾙ/D&&D/置換/実行時ﾊﾞｯｸｱｯﾌﾟ",
                                   "Backup on filtering/copying/pasting all/D&&D/replacing/executing") +
                                   (panel ? ownFile(MemoBackupPath(*panel)) : "") + "(&F)");

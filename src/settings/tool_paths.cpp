@@ -111,7 +111,8 @@ void SetToolPath(Command& command) {
     return;
   }
   const std::string proposed = path.empty() ? UsualProgram(*row) : path;
-  FileDialog dialog{.title = command.item ? command.item->Caption() : row->variant,
+  FileDialog dialog{.title = row->japanese ? Say(row->japanese, row->english)
+                                           : std::string(SplitAt(command.item->Caption(), "(&").before),
                     .folder = std::string(FolderOf(proposed)),
                     .name = std::string(FileNameOf(proposed)),
                     .filter = Say(row->filter->japanese, row->filter->english)};
@@ -136,7 +137,7 @@ void CaptionToolItems(const MenuItem& menu) {
       if (row.variant == std::string_view("MTASC")) caption += "(mtasc)";
       caption += Say("(未設定)", "(not set)");
     } else {
-      caption += "(" + ReplaceAll(path, "&", "&&") + (FileExists(path) ? "" : " *") + ")";
+      caption += "(" + ForMenu(path, 60) + (FileExists(path) ? "" : " *") + ")";
     }
     CaptionItem(item->name, caption + "(&" + row.letter + ")...");
   }

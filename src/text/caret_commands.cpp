@@ -13,7 +13,7 @@ namespace {
 using Move = void (*)(Memo&);
 template <Move move>
 void Moves(Command&) {
-  if (const MemoSlot* slot = ActiveMemo()) move(*slot->memo);
+  if (const TabPage* slot = ActiveTextPage()) move(*slot->memo);
 }
 
 size_t LineOfCaret(const Memo& memo) { return memo.LineOf(memo.SelectionStart()); }
@@ -94,7 +94,7 @@ const CommandEntry moves[] = {
 };
 
 void PopCopyClick(Command& command) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string text = slot->memo->SelectedText();
   if (text.empty()) return;

@@ -22,7 +22,7 @@ void DeleteLine(PanelText& panel, size_t start) {
 
 // With everything selected the panel begins anew, without its file.
 void CutMemoSelection(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->ReadOnly()) return;
   const std::string selected = slot->memo->SelectedText();
   if (CountChars(selected) > 1) SetClipboardText(selected);
@@ -31,7 +31,7 @@ void CutMemoSelection(Command& command) {
 }
 
 void KillToLineEnd(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->ReadOnly()) return;
   if (slot->memo->SelectionLength() > 0) return CutMemoSelection(command);
   EditActivePanel(

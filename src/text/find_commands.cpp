@@ -23,8 +23,8 @@ struct Patterns {
   StoredList& find;
   StoredList& replace;
 };
-Patterns PatternsOf(const MemoSlot& slot) {
-  if (slot.memo == GetMemo(3) || slot.memo == GetMemo(5))
+Patterns PatternsOf(const TabPage& slot) {
+  if (slot.memo == Edit2Panel().memo || slot.memo == EditPanel().memo)
     return {Lists.strToSearchsForEdit, Lists.strToReplacesForEdit};
   return {Lists.strToSearchs, Lists.strToReplaces};
 }
@@ -79,7 +79,7 @@ bool FindPrevious(Memo& memo, const std::string& pattern) {
 }
 
 void FindInMemo(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const Patterns patterns = PatternsOf(*slot);
   const std::string selected = slot->memo->SelectedText();
@@ -94,13 +94,13 @@ void FindInMemo(Command& command) {
 
 // A step that finds nothing in a node's text goes on in the tree.
 void FindNextInMemo(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string& pattern = PatternsOf(*slot).find.Current();
   if (pattern.empty()) return;
   const bool found =
       command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
-  if (!found && slot == &MemoSlots[0]) PaneOf(MainDocument()).view->Focus();
+  if (!found && slot == &TextPanel()) PaneOf(MainDocument()).view->Focus();
   SoundSearch(found);
 }
 

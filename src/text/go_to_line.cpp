@@ -24,18 +24,18 @@ struct Place {
   int line = 0, column = 0;
 };
 
-void ShowPlace(MemoSlot& slot, const Place& place) {
+void ShowPlace(TabPage& slot, const Place& place) {
   Memo& memo = *slot.memo;
   const size_t line = std::min(static_cast<size_t>(place.line), memo.LineCount()) - 1;
   const std::string text = memo.Line(line);
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
   memo.Focus();
   if (place.column == 0) return memo.Select(memo.LineStart(line), text.size());
   memo.Select(memo.LineStart(line) + CharToByte(text, static_cast<size_t>(place.column - 1)));
 }
 
 // Without the panels in sight the node that made the line is selected.
-void GoTo(MemoSlot& slot, const Place& place) {
+void GoTo(TabPage& slot, const Place& place) {
   if (place.line <= 0) return;
   if (FindControl("ComAndSrcPanel")->Visible()) return ShowPlace(slot, place);
   Document& document = FocusedDocument();
@@ -71,10 +71,10 @@ std::optional<Place> AskForPlace(const Memo& memo) {
 }
 
 void GoToLineCommand(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot || (PaneOf(FocusedDocument()).view && PaneOf(FocusedDocument()).view->IsEditing())) return;
-  MemoSlot& result = *FindMemoSlot("Memo4");
-  MemoSlot& source = *FindMemoSlot("Memo2");
+  TabPage& result = ResultPanel();
+  TabPage& source = SrcPanel();
   const bool isResult = slot == &result;
   if (isResult && result.memo->SelectionLength() > 0) {
     const std::string selected = result.memo->SelectedText();
@@ -93,7 +93,7 @@ void GoToLineCommand(Command& command) {
 const CommandEntry goToLineCommand{"GoToLineCommand", GoToLineCommand};
 
 void ShowCounts(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string text = slot->memo->Text();
   const std::string chars = std::to_string(CountChars(ReplaceAll(text, "\n", "")));

@@ -14,7 +14,7 @@
 
 namespace {
 
-bool IsOfNode(const PanelText& panel) { return panel.slot == &MemoSlots[0]; }
+bool IsOfNode(const PanelText& panel) { return panel.slot == &TextPanel(); }
 
 size_t IndentWidth(std::string_view line) {
   return TextWidth(line.substr(0, line.size() - TrimLeadingBlanks(line).size()));

@@ -137,7 +137,7 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
   if (panel.length == 0 && begunTag.Matches(panel.text.substr(line, panel.start - line))) {
     return CompleteWordAtCaret(panel);
   }
-  const bool isOfNode = panel.slot == &MemoSlots[0];
+  const bool isOfNode = panel.slot == &TextPanel();
   const LinkedPage link =
       LinkToCurrentPage(isOfNode ? MainDocument().fileName : GetActiveDocumentFileName(), SelectedTitle(panel));
   if (link) InsertText(panel, (link.*row.form)());

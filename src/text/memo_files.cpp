@@ -64,9 +64,9 @@ std::string TextFileFilter() {
   return filter;
 }
 
-bool HasOwnName(const MemoSlot& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
+bool HasOwnName(const TabPage& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
 
-void SetMemoFile(MemoSlot& slot, const std::string& file) {
+void SetMemoFile(TabPage& slot, const std::string& file) {
   slot.fileName = file;
   slot.modified = false;
   UpdateWindowTitle();
@@ -95,13 +95,13 @@ std::string BytesFor(std::string_view text, const std::string& file) {
   return EncodeText(lines);
 }
 
-std::string ActiveFolder(const MemoSlot& slot) {
+std::string ActiveFolder(const TabPage& slot) {
   const Modifiers keys = HeldKeys();
   const bool ofDocument = keys.ctrl || keys.shift || slot.fileName.empty();
   return std::string(FolderOf(ofDocument ? MainDocument().fileName : slot.fileName));
 }
 
-bool AskToSave(MemoSlot& slot, const std::string& question) {
+bool AskToSave(TabPage& slot, const std::string& question) {
   switch (ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
       if (!HasOwnName(slot)) return SaveMemoAs(slot);
@@ -120,16 +120,16 @@ bool BelongsToOtherProgram(std::string_view file) {
   return extension == ".doc" || extension == ".ppt" || extension == ".xls";
 }
 
-void OpenChosenFile(MemoSlot& slot, const std::string& folder, const std::string& name = {}) {
+void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {
   FileDialog dialog{.title = Say("開く", "Open"), .folder = folder, .name = name, .filter = TextFileFilter()};
   const std::string file = AskOpenFile(dialog);
   if (file.empty() || !OpenFileInMemo(file, slot)) return;
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
   slot.memo->Focus();
 }
 
 void OpenFileIntoEditPanel(Command& command) {
-  MemoSlot& slot = *FindMemoSlot("Memo5");
+  TabPage& slot = EditPanel();
   const std::string& document = MainDocument().fileName;
   const bool ofDocument = command.ctrl || command.shift || slot.fileName.empty();
   OpenChosenFile(slot, std::string(FolderOf(ofDocument ? document : slot.fileName)));
@@ -137,7 +137,7 @@ void OpenFileIntoEditPanel(Command& command) {
 const CommandEntry openFileIntoEditPanel{"OpenFileIntoEditPanel", OpenFileIntoEditPanel};
 
 void OpenFileIntoActiveMemo(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   if (command.variant == "again") {
     const std::string file = slot->fileName;
@@ -157,7 +157,7 @@ void OpenFileIntoActiveMemo(Command& command) {
 const CommandEntry openFileIntoActiveMemo{"OpenFileIntoActiveMemo", OpenFileIntoActiveMemo};
 
 void SaveMemoAsCommand(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   std::string folder;
   if (command.variant == "server1") folder = Lists.serverDirs.Current();
@@ -168,7 +168,7 @@ void SaveMemoAsCommand(Command& command) {
 const CommandEntry saveMemoAs{"SaveMemoAs", SaveMemoAsCommand};
 
 void OverwriteActiveMemoFile(Command&) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   if (slot->fileName.empty()) {
     SaveMemoAs(*slot);
@@ -180,19 +180,19 @@ void OverwriteActiveMemoFile(Command&) {
 const CommandEntry overwriteActiveMemoFile{"OverwriteActiveMemoFile", OverwriteActiveMemoFile};
 
 void ClearActiveMemo(Command&) {
-  if (MemoSlot* slot = ActiveMemo()) ClearMemo(*slot);
+  if (TabPage* slot = ActiveTextPage()) ClearMemo(*slot);
 }
 const CommandEntry clearActiveMemo{"ClearActiveMemo", ClearActiveMemo};
 
 void NewEditFile(Command&) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (slot && ConfirmSaveMemo(*slot)) ClearMemo(*slot);
 }
 const CommandEntry newEditFile{"NewEditFile", NewEditFile};
 
 // A text without a file is shown from a temporary one.
 void SaveAndViewMemoFile(Command& command) {
-  MemoSlot* slot = command.variant == "node" ? FindMemoSlot(PaneOf(FocusedDocument()).memoName) : ActiveMemo();
+  TabPage* slot = command.variant == "node" ? PaneOf(FocusedDocument()).text : ActiveTextPage();
   if (!slot) return;
   std::string file = slot->fileName;
   if (file.empty() || Contains(file, "NewFile.txt")) {
@@ -203,15 +203,15 @@ void SaveAndViewMemoFile(Command& command) {
   if (file.ends_with(".rbw") || file.ends_with(".smil") || file.ends_with(".wsf")) {
     OpenWithDesktop(file);
   } else {
-    ActivatePage(BrowserPanes[0].pageName);
-    BrowserPanes[0].browser->Navigate(file);
+    ActivatePage(WebPanel().name);
+    WebPanel().browser->Navigate(file);
   }
 }
 const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFile};
 
 }  // namespace
 
-void ClearMemo(MemoSlot& slot) {
+void ClearMemo(TabPage& slot) {
   slot.memo->Replace(0, slot.memo->Text().size(), "");
   slot.memo->Select(0);
   if (!slot.treeName) {
@@ -222,7 +222,7 @@ void ClearMemo(MemoSlot& slot) {
   UpdateWindowTitle();
 }
 
-void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember) {
+void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   if (!slot.memo) return;
   const auto bytes = ReadFile(file);
   Memo& memo = *slot.memo;
@@ -239,15 +239,15 @@ void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember) {
   SetMemoFile(slot, file);
 }
 
-bool SaveMemoToFile(const MemoSlot& slot, const std::string& file) {
+bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
   return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file)));
 }
 
-void BackUpText(const MemoSlot& slot, std::string_view text) {
+void BackUpText(const TabPage& slot, std::string_view text) {
   if (option::FilterBackup) WriteFile(MemoBackupPath(slot), TextToFile(text));
 }
 
-bool ConfirmSaveMemo(MemoSlot& slot) {
+bool ConfirmSaveMemo(TabPage& slot) {
   if (!slot.modified) return true;
   if (!HasOwnName(slot)) {
     return AskToSave(slot, Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
@@ -256,8 +256,8 @@ bool ConfirmSaveMemo(MemoSlot& slot) {
                              "Save changes to " + std::string(FileNameOf(slot.fileName)) + "?"));
 }
 
-bool ConfirmSaveMemoOnExit(MemoSlot& slot) {
-  if (!slot.modified || slot.memoName == std::string_view("Memo4")) return true;
+bool ConfirmSaveMemoOnExit(TabPage& slot) {
+  if (!slot.modified || &slot == &ResultPanel()) return true;
   const std::string caption = Say(slot.japanese, slot.english);
   if (!HasOwnName(slot)) {
     return AskToSave(slot, Say(caption + "が変更されています 保存しますか?", "Save " + caption + "?"));
@@ -267,7 +267,7 @@ bool ConfirmSaveMemoOnExit(MemoSlot& slot) {
                 "Save " + caption + " as " + std::string(FileNameOf(slot.fileName)) + "?"));
 }
 
-bool SaveMemoAs(MemoSlot& slot, const std::string& folder, const std::string& name) {
+bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& name) {
   FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
                     .folder = folder.empty() ? ActiveFolder(slot) : folder,
                     .name = name.empty() ? std::string(FileNameOf(slot.fileName)) : name,
@@ -283,13 +283,13 @@ bool SaveMemoAs(MemoSlot& slot, const std::string& folder, const std::string& na
   return true;
 }
 
-void ShowFileInMemo(const std::string& file, MemoSlot& slot, bool remember) {
+void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
   SaveMemoToFile(slot, MemoBackupPath(slot));
   LoadFileIntoMemo(file, slot, remember);
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
 }
 
-bool OpenFileInMemo(const std::string& given, MemoSlot& slot, size_t caret, bool ask) {
+bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool ask) {
   if (BelongsToOtherProgram(given)) {
     AddRecentFile(given, 0);
     OpenWithDesktop(given);

@@ -5,23 +5,23 @@
 
 #include "settings/panels.h"
 
-void ClearMemo(MemoSlot& slot);  // to begin a new text; nothing belongs to its old file any more
+void ClearMemo(TabPage& slot);  // to begin a new text; nothing belongs to its old file any more
 
 // Reads the file and makes it the panel's. A missing one empties the panel, which keeps its name. A file that the panel
 // already shows keeps the selection.
-void LoadFileIntoMemo(const std::string& file, MemoSlot& slot, bool remember = true);
+void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember = true);
 // Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
-bool SaveMemoToFile(const MemoSlot& slot, const std::string& file);
+bool SaveMemoToFile(const TabPage& slot, const std::string& file);
 
-bool ConfirmSaveMemo(MemoSlot& slot);        // false: the user wants to go on with the text
-bool ConfirmSaveMemoOnExit(MemoSlot& slot);  // the same, naming the panel
-bool SaveMemoAs(MemoSlot& slot, const std::string& folder = {}, const std::string& name = {});
+bool ConfirmSaveMemo(TabPage& slot);        // false: the user wants to go on with the text
+bool ConfirmSaveMemoOnExit(TabPage& slot);  // the same, naming the panel
+bool SaveMemoAs(TabPage& slot, const std::string& folder = {}, const std::string& name = {});
 
 // Brings the panel to the front with this file in place of its text, of which a backup stays.
-void ShowFileInMemo(const std::string& file, MemoSlot& slot, bool remember = true);
+void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember = true);
 
 // What the panel held before a command changed all of it; the option FilterBackup asks for it.
-void BackUpText(const MemoSlot& slot, std::string_view text);
+void BackUpText(const TabPage& slot, std::string_view text);
 
 // False when the file belongs to another program, which has opened it, or when the user keeps the old text.
-bool OpenFileInMemo(const std::string& file, MemoSlot& slot, size_t caret = 0, bool ask = true);
+bool OpenFileInMemo(const std::string& file, TabPage& slot, size_t caret = 0, bool ask = true);

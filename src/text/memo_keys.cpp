@@ -77,7 +77,7 @@ std::string_view ItemForSpace(const Memo& memo) {
   const Document& main = MainDocument();
   const bool isText = GetMemoLanguage(&memo) == kText;
   bool completes = !isText;
-  if (&memo == GetMemo(1)) {
+  if (&memo == TextPanel().memo) {
     completes = main.language == kText ? FindToNode().node != nullptr : IsTextBlockNode(main.tree.Selected());
   }
   return completes ? "InsertSelectingCompletion" : "InsertCurrentURL";
@@ -104,11 +104,12 @@ std::string TabText(std::string_view text, size_t lineStart, size_t column, std:
   return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
 }
 
-bool HandleMemoKey(MemoSlot& slot, const KeyPress& press) {
+bool HandleMemoKey(TabPage& slot, const KeyPress& press) {
   Memo& memo = *slot.memo;
   const std::string_view key = press.key;
+  if (IsKeyGivenUp(KeyScope::Text, key)) return true;  // the panel's own use of it goes with the command
   const auto* row = std::ranges::find(kItems, key, &KeyRow::key);
-  if (row != std::end(kItems) && !IsKeyGivenUp(KeyScope::Text, key)) {
+  if (row != std::end(kItems)) {
     const std::string before = key == "Shift+Space" ? memo.Text() : std::string();
     RunItem(row->item);
     return key != "Shift+Space" || memo.Text() != before;  // without a page to link it is a blank

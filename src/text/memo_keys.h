@@ -7,7 +7,7 @@
 #include "platform/control.h"
 #include "settings/panels.h"
 
-bool HandleMemoKey(MemoSlot& slot, const KeyPress& press);  // true when the key was taken
+bool HandleMemoKey(TabPage& slot, const KeyPress& press);  // true when the key was taken
 
 // The indentation that Backspace goes back to from the end of this line's own: that of the nearest line above which
 // stands further left.

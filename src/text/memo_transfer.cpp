@@ -1,5 +1,5 @@
 // Texts on their way between the panels, to the comparison program and to the other programs of the user.
-#include <algorithm>
+#include <map>
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -31,54 +31,49 @@ namespace {
 // A text that would be copied onto itself gives way to its twin: "-> Src" in Src takes Src2.
 struct TransferRow {
   std::string_view variant;
-  int target;
-  int twin = 0;
+  TabPage& (*target)();
+  TabPage& (*twin)() = nullptr;
   bool moves = false;
 };
 constexpr TransferRow kTransfers[] = {
-    {"text", 1},
-    {"text", 1},
-    {"text2", 6},
-    {"text3", 8},
-    {"src", 2, 9},
-    {"src", 2, 9},
-    {"src2", 9, 2},
-    {"edit", 5, 3},
-    {"edit", 5, 3},
-    {"edit2", 3, 5},
-    {"result", 4},
-    {"only-edit", 5},
-    {"only-edit2", 3},
-    {"only-src", 2},
-    {"edit-and-edit2", 3},
-    {"move-to-edit", 5, 0, true},
-    {"move-to-edit2", 3, 0, true},
-    {"move-to-src", 2, 0, true},
-    {"move-to-text", 1, 0, true},
+    {"text", TextPanel},
+    {"text2", Text2Panel},
+    {"text3", Text3Panel},
+    {"src", SrcPanel, Src2Panel},
+    {"src2", Src2Panel, SrcPanel},
+    {"edit", EditPanel, Edit2Panel},
+    {"edit2", Edit2Panel, EditPanel},
+    {"result", ResultPanel},
+    {"only-edit", EditPanel},
+    {"only-edit2", Edit2Panel},
+    {"only-src", SrcPanel},
+    {"edit-and-edit2", Edit2Panel},
+    {"move-to-edit", EditPanel, nullptr, true},
+    {"move-to-edit2", Edit2Panel, nullptr, true},
+    {"move-to-src", SrcPanel, nullptr, true},
+    {"move-to-text", TextPanel, nullptr, true},
 };
 
-MemoSlot& Slot(int number) { return *FindMemoSlot("Memo" + std::to_string(number)); }
-
-void PutText(MemoSlot& target, const std::string& text) {
+void PutText(TabPage& target, const std::string& text) {
   BackUpText(target, target.memo->Text());
   target.memo->Replace(0, target.memo->Text().size(), text);
 }
 
 void CopyToPanel(Command& command) {
-  MemoSlot* source = ActiveMemo();
+  TabPage* source = ActiveTextPage();
   const auto* row = RowOf(kTransfers, command);
   if (!source) return;
-  const int other = ActivePage() == "RefTextPanel" ? 8 : 6;
-  MemoSlot& target = Slot(row ? row->target : other);
-  if (source == &target && row && row->twin) source = &Slot(row->twin);
-  if (source == &target || (&target == &MemoSlots[0] && target.memo->ReadOnly())) return;
+  TabPage& other = source == &Text2Panel() ? Text3Panel() : Text2Panel();
+  TabPage& target = row ? row->target() : other;
+  if (source == &target && row && row->twin) source = &row->twin();
+  if (source == &target || (&target == &TextPanel() && target.memo->ReadOnly())) return;
 
   const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();
   PutText(target, text);
-  if (command.variant == "edit-and-edit2") PutText(Slot(5), text);
+  if (command.variant == "edit-and-edit2") PutText(EditPanel(), text);
   if (row && row->moves) source->memo->Replace(0, text.size(), "");
-  ActivatePage(target.pageName);
+  ActivatePage(target.name);
   target.memo->Focus();
   target.memo->Select(0);
   target.memo->ScrollToLine(firstLine);
@@ -86,9 +81,9 @@ void CopyToPanel(Command& command) {
 
 // Comparing. Each panel has a file of its own for that, which lasts for the run.
 
-std::string FileForComparing(const MemoSlot& slot) {
-  static std::array<std::string, MemoSlots.size()> files;
-  std::string& file = files[static_cast<size_t>(&slot - MemoSlots.data())];
+std::string FileForComparing(const TabPage& slot) {
+  static std::map<const TabPage*, std::string> files;
+  std::string& file = files[&slot];
   if (file.empty()) file = TemporaryFile(slot.english, ".txt");
   return SaveMemoToFile(slot, file) ? file : std::string();
 }
@@ -102,37 +97,32 @@ void Compare(const std::string& left, const std::string& right) {
 
 struct PairRow {
   std::string_view variant;
-  int left, right;
-  std::string_view pages = {};  // empty: any
+  TabPage& (*left)();
+  TabPage& (*right)();
+  bool whenShown = false;  // only while one of them is in front
 };
 constexpr PairRow kPairs[] = {
-    {"text-src", 1, 2},
-    {"text-src2", 1, 9},
-    {"text-edit", 1, 5},
-    {"text-edit2", 1, 3},
-    {"src-edit", 2, 5, "EditPanel SrcPanel"},
-    {"src-edit", 9, 3, "MemoPanel Src2Panel"},
-    {"twins", 1, 6, "TextPanel"},
-    {"twins", 5, 3, "EditPanel MemoPanel"},
-    {"twins", 2, 9, "SrcPanel Src2Panel"},
-    {"edit-edit2", 5, 3},
-    {"edit-src", 5, 2},
-    {"edit-text", 5, 1},
-    {"src-edit2", 2, 3},
-    {"src-text", 2, 1},
-    {"text-text2", 1, 6},
+    {"text-src", TextPanel, SrcPanel},       {"text-src2", TextPanel, Src2Panel},
+    {"text-edit", TextPanel, EditPanel},     {"text-edit2", TextPanel, Edit2Panel},
+    {"src-edit", SrcPanel, EditPanel, true}, {"src-edit", Src2Panel, Edit2Panel, true},
+    {"twins", TextPanel, Text2Panel, true},  {"twins", EditPanel, Edit2Panel, true},
+    {"twins", SrcPanel, Src2Panel, true},    {"edit-edit2", EditPanel, Edit2Panel},
+    {"edit-src", EditPanel, SrcPanel},       {"edit-text", EditPanel, TextPanel},
+    {"src-edit2", SrcPanel, Edit2Panel},     {"src-text", SrcPanel, TextPanel},
+    {"text-text2", TextPanel, Text2Panel},
 };
 
 void ComparePanels(Command& command) {
-  const std::string page = ActivePage();
+  const TabPage* shown = ActiveTextPage();
   for (const PairRow& row : kPairs) {
-    if (command.variant != row.variant || (!row.pages.empty() && !Contains(row.pages, page))) continue;
-    return Compare(FileForComparing(Slot(row.left)), FileForComparing(Slot(row.right)));
+    const bool isShown = shown == &row.left() || shown == &row.right();
+    if (command.variant != row.variant || (row.whenShown && !isShown)) continue;
+    return Compare(FileForComparing(row.left()), FileForComparing(row.right()));
   }
 }
 
 void CompareWithFile(Command& command) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   if (command.variant == "snapshot") {
     const std::string snapshot = FindSnapshotCopy(FocusedDocument().fileName);
@@ -156,7 +146,7 @@ void CompareTexts(Command& command) {
 
 // The panel's file in other programs.
 void OpenInProgram(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot) return;
   if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemoToFile(*slot, slot->fileName)) return;
   slot->modified = false;
@@ -168,7 +158,7 @@ void OpenInProgram(Command& command) {
 }
 
 void OpenFavorite(Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   const size_t index = static_cast<size_t>(command.index - 1);
   if (!slot || index >= Lists.textBookMarks.entries.size()) return;
   const std::string file = Lists.textBookMarks.entries[index].key;
@@ -192,13 +182,13 @@ void OpenRecent(Command& command) {
   const StoredEntry recent = *entry;
   if (command.shift) return AddFavoriteTextFile(recent.key);
   if (!ConfirmExists(recent.key)) return;
-  MemoSlot* shown = command.variant == "shown-panel" ? ActiveMemo() : nullptr;
-  MemoSlot& slot = shown ? *shown : Slot(5);
-  if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.pageName);
+  TabPage* shown = command.variant == "shown-panel" ? ActiveTextPage() : nullptr;
+  TabPage& slot = shown ? *shown : EditPanel();
+  if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.name);
 }
 
 void AddFavorite(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (slot && !slot->fileName.empty()) AddFavoriteTextFile(slot->fileName);
 }
 
@@ -212,24 +202,24 @@ bool InsertTemplate(PanelText& panel, Command& command) {
 }
 
 void OpenInTree(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (slot && !slot->fileName.empty()) OpenFileIntoTree(MainDocument(), slot->fileName);
 }
 
 void OpenGeneratedFile(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string file = GeneratedFileIn(slot->memo->Text());
   if (!file.empty()) OpenWithDesktop(file);
 }
 
 void PrintText(Command&) {
-  if (const MemoSlot* slot = ActiveMemo()) slot->memo->Print();
+  if (const TabPage* slot = ActiveTextPage()) slot->memo->Print();
 }
 
 // Its outline goes beside the source, never over it.
 void NameDocumentAfterSource(Command&) {
-  const std::string& file = Slot(2).fileName;
+  const std::string& file = SrcPanel().fileName;
   if (file.empty()) return;
   SetTreeFileName(MainDocument(), ChangeExtension(file, ".pat"));
   UpdateWindowTitle();
@@ -238,13 +228,13 @@ void NameDocumentAfterSource(Command&) {
 void EditSourceFile(Command&) {
   const std::string file = GetSrcFileName(FocusedDocument());
   if (!FileExists(file)) return;
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (slot) OpenFileInMemo(file, *slot);
 }
 
 void OpenCompileLog(Command&) {
   const std::string file = TemplatePath("Compile.log");
-  if (FileExists(file)) LoadFileIntoMemo(file, Slot(4), false);
+  if (FileExists(file)) LoadFileIntoMemo(file, ResultPanel(), false);
 }
 
 const CommandEntry commands[] = {

@@ -45,7 +45,7 @@ void ReplaceLines(PanelText& panel, LineRange range, const std::vector<std::stri
   panel.PlaceCaret(std::max(caret, range.start));
 }
 
-PanelText TextOf(MemoSlot& slot) {
+PanelText TextOf(TabPage& slot) {
   const Memo& memo = *slot.memo;
   return {memo.Text(), memo.SelectionStart(), memo.SelectionLength(), &slot};
 }
@@ -68,7 +68,7 @@ void ShowIn(Memo& memo, const PanelText& panel) {
 }
 
 void EditActivePanel(PanelEdit edit, Command& command) {
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->ReadOnly()) return;
   PanelText panel = TextOf(*slot);
   const std::string before = panel.text;

@@ -13,7 +13,7 @@ struct Command;
 struct PanelText {
   std::string text;
   size_t start = 0, length = 0;  // the selection
-  MemoSlot* slot = nullptr;
+  TabPage* slot = nullptr;
 
   size_t End() const { return start + length; }
   std::string_view Selected() const { return std::string_view(text).substr(start, length); }
@@ -49,5 +49,5 @@ void Edits(Command& command) {
   EditActivePanel(edit, command);
 }
 
-PanelText TextOf(MemoSlot& slot);
+PanelText TextOf(TabPage& slot);
 void ShowIn(Memo& memo, const PanelText& panel);

@@ -13,16 +13,16 @@
 namespace {
 
 Document& SideTree() {
-  return ActivePage() == PaneOf(WorkDocument()).pageName || ActivePage() == "RefTextPanel" ? WorkDocument()
-                                                                                           : LinkDocument();
+  const TabPage* shown = FindPage(ActivePage());
+  return shown == &PlayPanel() || shown == &Text2Panel() ? WorkDocument() : LinkDocument();
 }
-Memo& SideText() { return *FindMemoSlot(PaneOf(SideTree()).memoName)->memo; }
+Memo& SideText() { return *PaneOf(SideTree()).text->memo; }
 
 void ShowSourceReadOnlyAndWrapped(Command&) {
   option::PopReadOnly = !option::PopReadOnly;
   option::ReadOnlySrcPanel = option::PopReadOnly.value;
-  GetMemo(2)->SetReadOnly(option::PopReadOnly);
-  GetMemo(2)->SetWordWrap(option::PopReadOnly);
+  SrcPanel().memo->SetReadOnly(option::PopReadOnly);
+  SrcPanel().memo->SetWordWrap(option::PopReadOnly);
 }
 
 // Black ink is what the desktop has anyway, in its own shade.
@@ -33,7 +33,7 @@ void ChooseBackground(Command&) {
   const auto chosen = AskColour(background);
   if (!chosen) return;
   background = *chosen;
-  for (const int number : {1, 2}) GetMemo(number)->SetColours(Ink(), background);
+  for (const TabPage* page : {&TextPanel(), &SrcPanel()}) page->memo->SetColours(Ink(), background);
 }
 
 const CommandEntry commands[] = {
@@ -55,5 +55,5 @@ const struct Registration {
 }  // namespace
 
 void ShowUsualColours() {
-  for (const MemoSlot& slot : MemoSlots) slot.memo->SetColours(Ink(), Settings.treeViewBackGroundColor);
+  for (const TabPage& slot : TextPages) slot.memo->SetColours(Ink(), Settings.treeViewBackGroundColor);
 }

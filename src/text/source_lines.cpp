@@ -21,7 +21,7 @@ namespace {
 void GoToCurrentLine(Command&) {
   Document& main = MainDocument();
   const std::string page = ActivePage();
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   if (page == "TextPanel") {
     main.tree.MakeVisible(main.tree.Selected());
@@ -40,13 +40,13 @@ void GoToCurrentLine(Command&) {
 const CommandEntry goToCurrentLine{"GoToCurrentLine", GoToCurrentLine};
 
 // A part with nodes of its own here may be shown in a panel of its own.
-MemoSlot& SourceSlotOf(const Node* node) {
+TabPage& SourceSlotOf(const Node* node) {
   const Node* part = FindPart(node, true).part;
   const std::string file = part && part->HasChildren() ? GetNodeFilePath(part) : std::string();
-  for (const char* name : {"Memo3", "Memo4"}) {
-    if (MemoSlot& slot = *FindMemoSlot(name); !file.empty() && slot.fileName == file) return slot;
+  for (TabPage* page : {&Edit2Panel(), &ResultPanel()}) {
+    if (!file.empty() && page->fileName == file) return *page;
   }
-  return *FindMemoSlot("Memo2");
+  return SrcPanel();
 }
 
 struct LineRange {
@@ -75,8 +75,8 @@ void GoToGeneratedLines(Command& command) {
   Tree& tree = MainDocument().tree;
   Node* node = tree.Selected();
   if (command.variant != "node-only" && node->Parent()) {
-    const MemoSlot& slot = SourceSlotOf(node);
-    ActivatePage(slot.pageName);
+    const TabPage& slot = SourceSlotOf(node);
+    ActivatePage(slot.name);
     SelectLines(*slot.memo, LinesOf(ResolveStatementNode(node)));
   }
   tree.MakeVisible(tree.Selected());
@@ -91,6 +91,6 @@ const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCom
 bool ShowPartDeclarationSource(const Node* node) {
   const std::string file = node->HasChildren() ? GetNodeFilePath(node) : std::string();
   if (file.empty() || !FileExists(file)) return false;
-  ShowFileInMemo(file, *FindMemoSlot("Memo3"));
+  ShowFileInMemo(file, Edit2Panel());
   return true;
 }

@@ -10,15 +10,11 @@
 namespace {
 
 // With the second tree as its table, the text of a page is changed on another one.
-struct TablePage {
-  std::string_view page, from, to;
-};
-constexpr TablePage kPages[] = {
-    {"EditPanel", "Memo5", "Memo3"},
-    {"MemoPanel", "Memo3", "Memo9"},
-    {"SrcPanel", "Memo2", "Memo9"},
-    {"Src2Panel", "Memo9", "Memo3"},
-};
+TabPage* TargetOf(const TabPage* page) {
+  if (page == &EditPanel()) return &Edit2Panel();
+  if (page == &Edit2Panel() || page == &SrcPanel()) return &Src2Panel();
+  return page == &Src2Panel() ? &Edit2Panel() : nullptr;
+}
 
 bool ReplaceByDocument(PanelText& panel, Command&) {
   panel.text = ReplaceTable(MainDocument().tree).Apply(panel.text);
@@ -28,13 +24,13 @@ bool ReplaceByDocument(PanelText& panel, Command&) {
 
 void ConvertMemoUsingTreeAsTable(Command& command) {
   if (command.variant == "document") return EditActivePanel(ReplaceByDocument, command);
-  const auto row = std::ranges::find(kPages, ActivePage(), &TablePage::page);
-  if (row == std::end(kPages)) return;
-  MemoSlot& target = *FindMemoSlot(row->to);
-  PanelText panel = TextOf(target);
-  panel.text = ReplaceTable(WorkDocument().tree).Apply(FindMemoSlot(row->from)->memo->Text());
+  const TabPage* source = ActiveTextPage();
+  TabPage* target = TargetOf(source);
+  if (!target) return;
+  PanelText panel = TextOf(*target);
+  panel.text = ReplaceTable(WorkDocument().tree).Apply(source->memo->Text());
   panel.PlaceCaret(0);
-  if (!target.memo->ReadOnly()) ShowIn(*target.memo, panel);
+  if (!target->memo->ReadOnly()) ShowIn(*target->memo, panel);
 }
 const CommandEntry convertMemo{"ConvertMemoUsingTreeAsTable", ConvertMemoUsingTreeAsTable};
 

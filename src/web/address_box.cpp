@@ -44,7 +44,7 @@ const std::string& EngineFor(Lookup lookup) {
   return (keys.ctrl != swaps ? Lists.serverURLForSearch2s : Lists.serverURLForSearchs).Current();
 }
 
-void Search(BrowserPane& pane, std::string query, Lookup lookup) {
+void Search(TabPage& pane, std::string query, Lookup lookup) {
   const std::string engine = EngineFor(lookup);
   if (engine.empty()) return;
   if (lookup == Lookup::Word || engine == Lists.serverURLForSearch2s.Current()) {
@@ -154,8 +154,8 @@ void BrowseOrSearch(std::string_view typed, Lookup lookup) {
   const bool inverts = typed.starts_with(' ') || typed.starts_with("　");
   std::string text = FileUrlToPath(AddressInBrackets(Trim(typed)));
   if (text.empty()) return;
-  if (lookup == Lookup::Word) ActivatePage(BrowserPanes[2].pageName);
-  BrowserPane& pane = UsualPane();
+  if (lookup == Lookup::Word) ActivatePage(Web3Panel().name);
+  TabPage& pane = UsualPane();
 
   if (lookup == Lookup::AddressOrQuery && !inverts) {
     if (const std::string file = FileBesideDocument(text); !file.empty()) return ShowUrl(pane, file);

@@ -136,12 +136,12 @@ void RunSearch(Command& command) {
 const CommandEntry runSearch{"RunSearchCommand", RunSearch};
 
 void SearchSelection(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->SelectionLength() == 0) return;
   const std::string& engine = Lists.serverURLForSearchs.Current();
   if (engine.empty()) return;
   Settings.prevServerURLForSearch = engine;
-  ShowUrl(BrowserPanes[1], SearchAddress(engine, slot->memo->SelectedText()));
+  ShowUrl(Web2Panel(), SearchAddress(engine, slot->memo->SelectedText()));
 }
 const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
 

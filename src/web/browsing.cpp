@@ -28,24 +28,24 @@ constexpr std::string_view kNoPage = "about:blank";
 
 std::string linkUnderMouse;
 
-bool IsInFront(const BrowserPane& pane) { return ActivePage() == pane.pageName; }
+bool IsInFront(const TabPage& pane) { return ActivePage() == pane.name; }
 
 // The box belongs to the pane in front. Without one it shows whatever loads.
-void ShowAddress(const BrowserPane& pane, const std::string& url, const std::string& title) {
-  if (GetActiveBrowserPane() && !IsInFront(pane)) return;
+void ShowAddress(const TabPage& pane, const std::string& url, const std::string& title) {
+  if (ActiveWebPage() && !IsInFront(pane)) return;
   Control& box = *FindControl("Edit5");
   box.SetText(url == kNoPage ? "" : url);
   box.SetHint(title);
 }
 
 // The engine gives the address of a page without a title in its place. A file has a name.
-std::string TitleOf(const BrowserPane& pane) {
+std::string TitleOf(const TabPage& pane) {
   const std::string title = pane.browser->Title();
   const bool isNameless = !pane.url.starts_with("http") && Contains(pane.url, title);
   return std::string(TruncateDbcsTo80(isNameless ? GetPageTitle(pane.url) : title));
 }
 
-void FinishPage(BrowserPane& pane) {
+void FinishPage(TabPage& pane) {
   Find<ProgressBar>("ProgressBar1")->SetPosition(0);
   pane.loaded = true;
   pane.previousUrl = pane.url;
@@ -67,7 +67,7 @@ void ShowStatus(const std::string& text) {
 }
 
 // True when the page gets no window of its own.
-bool HandleNewWindow(const BrowserPane& pane, const std::string& url) {
+bool HandleNewWindow(const TabPage& pane, const std::string& url) {
   const Modifiers keys = HeldKeys();
   if (!option::PopupToWeb && !keys.ctrl && !keys.shift) return false;
   if (keys.shift) ShowUrl(PaneBeside(pane, keys.ctrl ? -1 : 1), url.empty() ? linkUnderMouse : url);
@@ -83,7 +83,7 @@ bool IsHome(const std::string& url) {
 }  // namespace
 
 void ConnectBrowsers() {
-  for (BrowserPane& pane : BrowserPanes) {
+  for (TabPage& pane : WebPages) {
     Browser& browser = *pane.browser;
     browser.onBeforeNavigate = [&pane](const std::string& url) {
       ShowAddress(pane, FileUrlToPath(url), "");
@@ -97,9 +97,9 @@ void ConnectBrowsers() {
   ShowSettingPagesWith([](const std::string& url) { ShowUrl(UsualPane(), url); });
 }
 
-void ShowUrl(BrowserPane& pane, const std::string& url) {
+void ShowUrl(TabPage& pane, const std::string& url) {
   if (url.empty()) return;
-  ActivatePage(pane.pageName);
+  ActivatePage(pane.name);
   if (url == GetBrowserUrl(pane)) return pane.browser->Reload();
   ShowAddress(pane, url, "");
   pane.browser->Navigate(url);
@@ -107,21 +107,21 @@ void ShowUrl(BrowserPane& pane, const std::string& url) {
 
 void ShowInChosenBrowser(const std::string& url) {
   if (option::UseInnerBrowser) {
-    ShowUrl(BrowserPanes[0], url);
+    ShowUrl(WebPanel(), url);
   } else {
     OpenWithDesktop(url);
   }
 }
 
-BrowserPane& UsualPane() {
-  if (BrowserPane* pane = GetActiveBrowserPane()) return *pane;
-  ActivatePage(BrowserPanes[1].pageName);
-  return BrowserPanes[1];
+TabPage& UsualPane() {
+  if (TabPage* pane = ActiveWebPage()) return *pane;
+  ActivatePage(Web2Panel().name);
+  return Web2Panel();
 }
 
-BrowserPane& PaneBeside(const BrowserPane& pane, int steps) {
-  const auto index = &pane - BrowserPanes.data();
-  return BrowserPanes[static_cast<size_t>(index + 3 + steps) % 3];
+TabPage& PaneBeside(const TabPage& pane, int steps) {
+  const auto index = &pane - &WebPanel();  // they stand side by side
+  return WebPages[static_cast<size_t>(index + 3 + steps) % 3].get();
 }
 
 void RememberVisit(const std::string& url, const std::string& title) {

@@ -9,12 +9,12 @@
 void ConnectBrowsers();
 
 // Loads an address or a file and brings the pane to the front. The page that is there already is loaded anew.
-void ShowUrl(BrowserPane& pane, const std::string& url);
+void ShowUrl(TabPage& pane, const std::string& url);
 // In the first pane or in the desktop's own browser, as the option says.
 void ShowInChosenBrowser(const std::string& url);
 // The pane in front; on a page without one the second pane, which comes to the front.
-BrowserPane& UsualPane();
-BrowserPane& PaneBeside(const BrowserPane& pane, int steps);  // in their circle
+TabPage& UsualPane();
+TabPage& PaneBeside(const TabPage& pane, int steps);  // in their circle
 
 // Puts a page into the history, unless the options leave it out.
 void RememberVisit(const std::string& url, const std::string& title);

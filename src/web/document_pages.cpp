@@ -42,7 +42,7 @@ std::string PageOf(const Document& document, Node* node, int language) {
   return place ? GetNodeTargetFile(place) : ChangeExtension(document.fileName, ".html");
 }
 
-void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, *FindMemoSlot("Memo2"), false); }
+void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, SrcPanel(), false); }
 
 void ViewCurrentPage(Command& command) {
   const Document& document = FocusedDocument();
@@ -50,10 +50,10 @@ void ViewCurrentPage(Command& command) {
   const int language = GetNodeLanguage(node);
   const bool hasPages = language == kHTML || language == kStyleSheet || language == kText;
   if (command.variant == "page") {
-    BrowserPane* pane = hasPages ? GetActiveBrowserPane() : nullptr;
+    TabPage* pane = hasPages ? ActiveWebPage() : nullptr;
     const std::string page = hasPages ? PageOf(document, node, language) : ChangeExtension(document.fileName, ".html");
     const std::string anchor = hasPages && node->Parent() ? AnchorOf(node) : std::string();
-    return ShowUrl(pane ? *pane : BrowserPanes[0], page + anchor);
+    return ShowUrl(pane ? *pane : WebPanel(), page + anchor);
   }
   const Node* part = FindPart(node, true).part;
   ShowInSourcePanel(hasPages ? PageOf(document, node, language)

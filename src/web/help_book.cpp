@@ -125,7 +125,7 @@ bool MakeProject(const BookRequest&) {
   Document& main = MainDocument();
   main.language = kText;
   if (!FirstPage()) {
-    const std::string url = BrowserPanes[0].url;
+    const std::string url = WebPanel().url;
     if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter()) || !CloneSite(main, {UserCloneFilter()}))
       return false;
   } else if (GetNodeHeadText(FirstPage()).empty() &&

@@ -124,7 +124,7 @@ bool AddFromWeb(Document& document, const std::string& url, const LinkFilter& fi
 void ShowTree(const Document& document) {
   if (&document == &MainDocument()) MainDocument().linkList = true;
   UpdateWindowTitle();
-  if (PaneOf(document).pageName) ActivatePage(PaneOf(document).pageName);
+  if (PaneOf(document).page) ActivatePage(PaneOf(document).page->name);
 }
 
 bool LeadsToPage(const Node* node) {
@@ -198,7 +198,7 @@ namespace {
 void GenLinksFromBrowserOrMemo(Command& command) {
   Document& document = FocusedDocument();
   if (command.variant == "memo") {
-    const MemoSlot* slot = ActiveMemo();
+    const TabPage* slot = ActiveTextPage();
     if (!slot) return;
     const std::string source = slot->memo->Text();
     AddPage(document, slot->fileName, slot->fileName, source, UserLinkFilter(), true, nullptr);
@@ -211,7 +211,7 @@ void GenLinksFromBrowserOrMemo(Command& command) {
 
 // The page alone, as a child of the selected node.
 void AddPageInFront(Document& document) {
-  const BrowserPane& pane = BrowserPanes[0];
+  const TabPage& pane = WebPanel();
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitle(pane.title, "page") + " ()",
                           std::string(kHeadBodySeparator) + OutsideText(pane.url));

@@ -29,9 +29,9 @@
 
 namespace {
 
-BrowserPane& ChosenPane() {
+TabPage& ChosenPane() {
   const Modifiers keys = HeldKeys();
-  return BrowserPanes[keys.shift ? 0 : keys.ctrl ? 1 : 2];
+  return WebPages[keys.shift ? 0 : keys.ctrl ? 1 : 2].get();
 }
 
 // The usual order is the text, then the head; some nodes have their link in one place alone.
@@ -87,9 +87,9 @@ bool ShowPictureOrPage(const std::string& file) {
 bool OpenSecond(const std::string& file) {
   if (file.empty()) return false;
   if (ShowPictureOrPage(file)) return true;
-  MemoSlot& slot = *FindMemoSlot("Memo9");
+  TabPage& slot = Src2Panel();
   if (!FileExists(file) || !OpenFileInMemo(file, slot)) return false;
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
   return true;
 }
 
@@ -100,10 +100,10 @@ bool ShowHit(const Document& document, const Node* node) {
   const std::string path =
       ResolveFile(folder.empty() ? std::string(FolderOf(document.fileName)) : folder, GetNodeHeadText(file));
   if (!FileExists(path)) return false;
-  MemoSlot& edited = *FindMemoSlot("Memo5");
-  MemoSlot& slot = edited.fileName == path ? edited : *FindMemoSlot("Memo4");
+  TabPage& edited = EditPanel();
+  TabPage& slot = edited.fileName == path ? edited : ResultPanel();
   if (slot.fileName != path || slot.memo->IsEmpty()) LoadFileIntoMemo(path, slot);
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
   const auto number = static_cast<size_t>(std::max(1, ToNumber(node->rec.name).value_or(1)));
   const size_t line = std::min(number, slot.memo->LineCount()) - 1;
   const std::string text = slot.memo->Line(line);
@@ -128,11 +128,11 @@ const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
 
 // The address at the caret or in the selection; in the result panel the file that a tool says it has generated.
 std::string AddressInPanel() {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return {};
   const Memo& memo = *slot->memo;
   const std::string text = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Text();
-  if (slot == FindMemoSlot("Memo4")) return GeneratedFileIn(memo.Text());
+  if (slot == &ResultPanel()) return GeneratedFileIn(memo.Text());
   if (memo.SelectionLength() == 0) {
     const std::string link = ExtractLinkUrl(memo.Line(memo.LineOf(memo.SelectionStart())));
     if (!link.empty()) return link;
@@ -156,19 +156,19 @@ void ActivateUrl(Command& command) {
                                                 : AddressOfNode(node);
   if (url.empty()) return;
   url = ResolvePathRelativeTo(document.fileName, url);
-  if (command.variant != "source") return ShowUrl(BrowserPanes[0], url);
+  if (command.variant != "source") return ShowUrl(WebPanel(), url);
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
-  MemoSlot& slot = *FindMemoSlot("Memo2");
+  TabPage& slot = SrcPanel();
   BackUpText(slot, slot.memo->Text());
   slot.memo->SetText(TextOfAnyCode(*bytes));
   slot.modified = false;
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
 }
 const CommandEntry activateUrl{"ActivateUrlCommand", ActivateUrl};
 
 bool ShowInPage(const std::string& page, const std::string& file) {
-  if (BrowserPane* pane = FindBrowserPane(page)) {
+  if (TabPage* pane = FindWebPage(page)) {
     ShowUrl(*pane, file);
     return true;
   }
@@ -178,7 +178,7 @@ bool ShowInPage(const std::string& page, const std::string& file) {
     ActivatePage(page);
     return true;
   }
-  MemoSlot* slot = FindMemoSlot(page);
+  TabPage* slot = FindTextPage(page);
   return slot && OpenFileInMemo(file, *slot);
 }
 

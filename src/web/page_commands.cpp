@@ -38,13 +38,13 @@ void FocusTree() { PaneOf(MainDocument()).view->Focus(); }
 bool WithKeys(const Command& command) { return command.ctrl || command.shift; }
 
 // Five pages with a key held, as far as there are so many.
-void StepInHistory(const BrowserPane& pane, int direction, const Command& command) {
+void StepInHistory(const TabPage& pane, int direction, const Command& command) {
   pane.browser->Focus();
   if (!pane.browser->Step(direction * (WithKeys(command) ? 5 : 1))) FocusTree();
 }
 
 void GoBack(Command& command) {
-  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory(*pane, -1, command);
+  if (const TabPage* pane = ActiveWebPage()) return StepInHistory(*pane, -1, command);
   std::deque<PageVisit>& visits = PageHistory();
   const std::string page = ActivePage();
   while (!visits.empty() && visits.front().page == page) visits.pop_front();
@@ -55,19 +55,19 @@ void GoBack(Command& command) {
 }
 
 void GoForward(Command& command) {
-  if (const BrowserPane* pane = GetActiveBrowserPane()) return StepInHistory(*pane, 1, command);
+  if (const TabPage* pane = ActiveWebPage()) return StepInHistory(*pane, 1, command);
   FocusTree();
 }
 
 void Reload(Command&) {
-  if (BrowserPane* pane = GetActiveBrowserPane(); pane && !pane->url.empty()) pane->browser->Reload();
+  if (TabPage* pane = ActiveWebPage(); pane && !pane->url.empty()) pane->browser->Reload();
 }
 
 void StopLoading(Command& command) {
   const bool isPlayList = ActivePage() == "WorkPanel" || command.ctrl || command.shift;
   if (isPlayList && StopPlayList()) return FocusTree();
   if (command.variant == "button") FocusTree();
-  if (const BrowserPane* pane = GetCurrentBrowserPane()) pane->browser->Stop();
+  if (const TabPage* pane = CurrentWebPage()) pane->browser->Stop();
   Find<ProgressBar>("ProgressBar1")->SetPosition(0);
 }
 
@@ -102,7 +102,7 @@ void GoToHomePage(Command& command) {
     return;
   }
   if ((Settings.*row->url).empty()) return;
-  BrowserPane& pane = UsualPane();
+  TabPage& pane = UsualPane();
   ShowUrl(pane, Settings.*row->url);
   pane.browser->Focus();
 }
@@ -120,12 +120,12 @@ void OpenAddress(Command& command) {
   if (command.variant == "clipboard") {
     url = ClipboardText();
   } else if (command.variant == "selection") {
-    if (const MemoSlot* slot = ActiveMemo()) url = slot->memo->SelectedText();
+    if (const TabPage* slot = ActiveTextPage()) url = slot->memo->SelectedText();
   } else {
     const std::string proposed = GetActiveBrowserUrl();  // cancelled, the page that was proposed is shown
     url = AskForText(Say("開く", "Open"), proposed, &Lists.prevURLs).value_or(proposed);
   }
-  ShowUrl(BrowserPanes[1], std::string(Trim(url)));
+  ShowUrl(Web2Panel(), std::string(Trim(url)));
 }
 
 struct KindRow {
@@ -156,7 +156,7 @@ void OpenFile(Command&) {
   }
   const std::string file = AskOpenFile(dialog);
   if (file.empty()) return;
-  if (!HasExtension(file, ".chm")) return ShowUrl(BrowserPanes[1], file);
+  if (!HasExtension(file, ".chm")) return ShowUrl(Web2Panel(), file);
   if (!FileExists(file)) return;
   OpenWithDesktop(file);
   RememberHelpBook(file, BaseNameOf(file));
@@ -164,8 +164,8 @@ void OpenFile(Command&) {
 
 void ShowInOtherPane(Command& command) {
   const std::string url = GetActiveBrowserLastUrl();
-  BrowserPane* target = &BrowserPanes[command.variant == "web2" ? 1 : 2];
-  if (target == GetActiveBrowserPane()) target = &BrowserPanes[0];
+  TabPage* target = &WebPages[command.variant == "web2" ? 1 : 2].get();
+  if (target == ActiveWebPage()) target = &WebPanel();
   ShowUrl(*target, url);
 }
 
@@ -187,14 +187,14 @@ void SavePage(Command&) {
 void ShowPageSource(Command&) {
   const std::string url(StripUrlFragment(GetActiveBrowserUrl()));
   if (url.empty() || IsPictureOrMediaFileName(url)) return;
-  MemoSlot& slot = *FindMemoSlot("Memo9");
+  TabPage& slot = Src2Panel();
   if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
   slot.memo->SetText(TextOfAnyCode(*bytes));
   slot.fileName = url.starts_with("http") ? TemplatePath("tmphtml.html") : url;
   slot.modified = false;
-  ActivatePage(slot.pageName);
+  ActivatePage(slot.name);
   slot.memo->Focus();
 }
 
@@ -205,7 +205,7 @@ void OpenOutlineOfPage(Command&) {
 }
 
 void ShowLinks(Command&) {
-  ActivatePage(PaneOf(LinkDocument()).pageName);
+  ActivatePage(PaneOf(LinkDocument()).page->name);
   PaneOf(LinkDocument()).view->Focus();
 }
 
@@ -256,7 +256,7 @@ const CommandEntry commands[] = {
     {"OpenTreeOfThePageClick", OpenOutlineOfPage},
     {"WebPrintClick",
      [](Command&) {
-       if (BrowserPane* pane = GetActiveBrowserPane()) pane->browser->Print();
+       if (TabPage* pane = ActiveWebPage()) pane->browser->Print();
      }},
     {"CurrentFileToClipboardClick", [](Command&) { SetClipboardText(LastPage().url); }},
     {"ClearURLHistoryClick", [](Command&) { Lists.prevURLs.entries.clear(); }},

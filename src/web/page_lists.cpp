@@ -37,7 +37,7 @@ void OpenVisitedFile(Command& command) {
   const StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLFiles);
   if (!entry) return;
   if (command.shift) return AddFavoriteURL(entry->key, entry->title);
-  ShowUrl(BrowserPanes[1], std::string(entry->key));
+  ShowUrl(Web2Panel(), std::string(entry->key));
 }
 
 // Both keys move it to the other list.

@@ -5,9 +5,9 @@
 #include "settings/panels.h"
 
 void ShowResultLines(const std::vector<std::string>& lines) {
-  MemoSlot& slot = *FindMemoSlot("Memo4");
+  TabPage& slot = ResultPanel();
   slot.memo->SetText(lines.empty() ? "" : Join(lines, "\n") + "\n");
-  if (!lines.empty()) ActivatePage(slot.pageName);
+  if (!lines.empty()) ActivatePage(slot.name);
 }
 
 std::string NotFoundLine(const std::string& target) { return ">>>>> " + target + " is not found <<<<<"; }

@@ -56,7 +56,7 @@ std::string FileToSend(std::string_view variant) {
     const std::string body = GetNodeBodyText(document.tree.Selected());
     return body.empty() ? body : ResolveBeside(document, body);
   }
-  MemoSlot* slot = ActiveMemo();
+  TabPage* slot = ActiveTextPage();
   if (!slot || slot->fileName.empty() || !SaveMemoToFile(*slot, slot->fileName)) return {};
   slot->modified = false;
   return slot->fileName;

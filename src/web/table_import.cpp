@@ -54,7 +54,7 @@ void AddTables(Node* place, const std::vector<HtmlElement>& elements) {
 }
 
 void ExtractTablesFromWeb(Command&) {
-  const BrowserPane* pane = GetActiveBrowserPane() ? GetActiveBrowserPane() : &BrowserPanes[0];
+  const TabPage* pane = ActiveWebPage() ? ActiveWebPage() : &WebPanel();
   if (pane->url.empty()) return;
   // The page answers when it has time; the node may have gone by then.
   pane->browser->ReadSource([place = NodeRef(MainDocument().tree.Selected())](const std::string& source) {

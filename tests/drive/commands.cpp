@@ -94,14 +94,10 @@ class Holding {
 // A user shows the page of a control before working in it. The name of a page stands for what is on it.
 void FocusOn(const std::string& component) {
   std::string page, control = component;
-  const auto stands = [&](const char* onPage, const char* name) {
-    if (!onPage || (component != onPage && component != name)) return;
-    page = onPage;
-    control = name;
-  };
-  for (const MemoSlot& slot : MemoSlots) stands(slot.pageName, slot.memoName);
-  for (const Document& document : Documents) stands(PaneOf(document).pageName, PaneOf(document).viewName);
-  for (const BrowserPane& pane : BrowserPanes) stands(pane.pageName, pane.browserName);
+  if (const TabPage* found = FindPage(component)) {
+    page = found->name;
+    control = found->content;
+  }
   Control& target = Component(control);
   if (auto* tabs = Find<TabPages>("ComAndSrcTabPanel"); tabs && !page.empty() && tabs->ActivePage() != page) {
     tabs->Activate(page);

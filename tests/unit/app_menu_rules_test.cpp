@@ -112,7 +112,7 @@ TEST(MenuRules, FollowTheText) {
 
   MenuContext result = NodeOf(kText);
   result.page = "ResultPanel";
-  result.memo = 4;
+  result.textPage = &ResultPanel();
   result.memoText = "> tool\ngenerated page & more.html";
   EXPECT_EQ(Offered("PopupMenu5", result, items), "Find ComActivateWithURL OpenCompileLog");
   EXPECT_EQ(FindItem("ComActivateWithURL")->Caption(), "page && more.html -> Web");

@@ -28,6 +28,8 @@ TEST(PanelLayout, SideBySideOneRegionKeepsItsWidth) {
   const PanelLayout wider = ArrangePanels(SideBySide(1200), before);
   EXPECT_EQ(wider.tree.width, 300);
   EXPECT_EQ(wider.text.width, 900 - kSeparatorSize);
+  const PanelLayout maximised = ArrangePanels(SideBySide(1607, Sharing::KeepShares), before);
+  EXPECT_EQ(maximised.tree.width, before.tree.width * 1600 / (before.tree.width + before.text.width));
   const PanelLayout held = ArrangePanels(SideBySide(1200, Sharing::KeepSecond), before);
   EXPECT_EQ(held.text.width, before.text.width);
   EXPECT_EQ(held.tree.width, 600);

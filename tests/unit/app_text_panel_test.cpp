@@ -96,7 +96,7 @@ class Person {
   Tree& TheTree() { return MainDocument().tree; }
   Node* Root() { return TheTree().Root(); }
   std::string Name() { return TheTree().Selected()->rec.name; }
-  Memo& Panel() { return *GetMemo(1); }
+  Memo& Panel() { return *TextPanel().memo; }
   Node* AnyNode() { return TheTree().At(Choose(TheTree().Count())); }
   void LookAtPanel() { texts_[Name()] = Kept(Panel().Text()); }
 

@@ -98,7 +98,7 @@ struct TextCommands : testing::Test {
 };
 
 TEST_F(TextCommands, DoAsWritten) {
-  MemoSlot& slot = *FindMemoSlot("Memo5");
+  TabPage& slot = EditPanel();
   for (const Case& each : ReadCases()) {
     SCOPED_TRACE(each.name);
     MainDocument().language = LangCodeFromName(each.language);

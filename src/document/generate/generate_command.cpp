@@ -54,7 +54,7 @@ constexpr GenerateItem kGenerateItems[] = {
 };
 
 void ShowInSourcePanel(const std::string& text, const std::string& file) {
-  MemoSlot* slot = FindMemoSlot("Memo2");
+  TabPage* slot = &SrcPanel();
   if (!slot || !slot->memo) return;
   slot->memo->SetText(text);
   slot->fileName = file;

@@ -90,7 +90,7 @@ void InsertListEntry(const std::string& file, std::string_view title, std::strin
       document->tree.MakeVisible(node);
       document->tree.Select(node);
     }
-    if (activatePage && PaneOf(*document).pageName) ActivatePage(PaneOf(*document).pageName);
+    if (activatePage && PaneOf(*document).page) ActivatePage(PaneOf(*document).page->name);
   }
 }
 

@@ -55,12 +55,12 @@ Node* AddSeparated(Node* node, const SeparatedText& parts, std::string_view head
 }
 
 void SeparateTextIntoNodes(Command& command) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   Document& document = MainDocument();
   Node* node = document.tree.Selected();
   const Memo& memo = *slot->memo;
-  const bool isItsText = slot->memoName == std::string_view(PaneOf(document).memoName);
+  const bool isItsText = slot == PaneOf(document).text;
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
   if ((isItsText && memo.ReadOnly()) || (start + length == 0 && IsTextNode(node))) return;
 
@@ -99,12 +99,12 @@ const CommandEntry separateTextIntoNodes{"SeparateTextIntoNodes", SeparateTextIn
 // Each match becomes the title of a node that takes the text up to the next one. What stands before the first stays; a
 // node of which nothing stays takes that title itself.
 void SeparateTextWithPattern(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot || !AskForList(Say("ﾊﾟﾀｰﾝ", "pattern"), Lists.strToSearchs)) return;
   const Regex pattern(Lists.strToSearchs.Current(), Case::Ignore);
   const std::string text = slot->memo->Text();
   RegexMatch match = pattern.Find(text, slot->memo->SelectionStart() + slot->memo->SelectionLength());
-  const bool isItsText = slot->memoName == std::string_view(PaneOf(MainDocument()).memoName);
+  const bool isItsText = slot == PaneOf(MainDocument()).text;
   if (!match || match.length == 0 || (isItsText && slot->memo->ReadOnly())) return;
 
   Document& document = MainDocument();
@@ -146,7 +146,7 @@ std::string_view WithoutRulers(std::string_view text) {
 }
 
 void ExtractSelectionToNode(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   const std::string text = slot && !slot->memo->ReadOnly() ? slot->memo->SelectedText() : std::string();
   if (text.empty()) return;
   Document& document = MainDocument();

@@ -66,7 +66,7 @@ void AddTable(const Command& command, std::string_view text) {
 }
 
 void PanelTableToNodes(Command& command) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string selected = slot->memo->SelectedText();
   AddTable(command, selected.empty() ? slot->memo->Text() : selected);

@@ -99,12 +99,12 @@ bool IsUsedUp(const Node* node, std::string_view text) {
 }
 
 void TextPanelToNodes(Command& command) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   const auto* item = RowOf(kItems, command);
   if (!slot || !item) return;
   Document& document = MainDocument();
   Node* selected = document.tree.Selected();
-  const bool isItsText = slot->memoName == std::string_view(PaneOf(document).memoName) && IsTextNode(selected);
+  const bool isItsText = slot == PaneOf(document).text && IsTextNode(selected);
   if (isItsText && item->way == Way::Whole) return;
 
   NameAfter(slot->fileName);
@@ -140,7 +140,7 @@ const CommandEntry textPanelToNodes{"TextPanelToNodes", TextPanelToNodes};
 
 // Headings with the same character become siblings; a new one begins below the last.
 void SplitTextAtHeaderChars(Command&) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   Document& document = MainDocument();
   Node* top = document.tree.Selected();

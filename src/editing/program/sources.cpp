@@ -26,15 +26,15 @@ namespace {
 
 struct SourceItem {
   std::string_view variant;
-  const char* memo = nullptr;  // null: the clipboard
+  TabPage* (*page)() = nullptr;  // null: the clipboard
   bool following = false;
 };
 constexpr SourceItem kSourceItems[] = {
     {"copy"},
-    {"edit-panel", "Memo5"},
+    {"edit-panel", [] { return &EditPanel(); }},
     {"copy-following", nullptr, true},
-    {"edit2-panel", "Memo3"},
-    {"shown-panel", ""},  // the panel in front
+    {"edit2-panel", [] { return &Edit2Panel(); }},
+    {"shown-panel", ActiveTextPage},
 };
 
 std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
@@ -64,21 +64,21 @@ void CopyRangeSourceToClipboard(Command& command) {
   if (!row) return;
   Document& document = FocusedDocument();
   const std::string text = SourceOf(document, NodesFor(document, row->following));
-  if (!row->memo) return SetClipboardText(text);
-  const MemoSlot* slot = FindMemoSlot(row->memo);
+  if (!row->page) return SetClipboardText(text);
+  const TabPage* slot = row->page();
   if (!slot || !slot->memo) return;
   slot->memo->Replace(0, slot->memo->Text().size(), text);
-  ActivatePage(slot->pageName);
+  ActivatePage(slot->name);
 }
 const CommandEntry copyRangeSource{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
 
 void InsertSourceIntoPanel(Command& command) {
   const SourceItem* row = RowOf(kSourceItems, command);
-  const MemoSlot* slot = row ? FindMemoSlot(*row->memo ? std::string(row->memo) : ActivePage()) : nullptr;
+  const TabPage* slot = row && row->page ? row->page() : nullptr;
   if (!slot || !slot->memo) return;
   Document& document = MainDocument();
   slot->memo->ReplaceSelection(SourceOf(document, NodesFor(document, false), Target::Panel));
-  ActivatePage(slot->pageName);
+  ActivatePage(slot->name);
 }
 const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
 
@@ -144,7 +144,7 @@ void ListIntoNodes(Command&) {
 const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
 
 void PanelLinesIntoNodes(Command&) {
-  const MemoSlot* slot = FindMemoSlot(ActivePage());
+  const TabPage* slot = FindTextPage(ActivePage());
   if (!slot || !slot->memo) return;
   const std::string selected = slot->memo->SelectedText();
   Document& document = MainDocument();

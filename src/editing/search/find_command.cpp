@@ -86,14 +86,14 @@ bool Ask(const Document& document, const Command& command, bool& eachWord) {
 
 // The first match in the panel of the node's text.
 void SelectInText(const TreeSearch& search) {
-  const MemoSlot* slot = FindMemoSlot(PaneOf(MainDocument()).memoName);
+  const TabPage* slot = PaneOf(MainDocument()).text;
   if (!slot || !slot->memo) return;
   std::string pattern = search.eachWord ? AnyWord(search.pattern) : search.pattern;
   for (size_t at; (at = FindNoCase(pattern, kLineMark)) != std::string::npos;) {
     pattern.replace(at, kLineMark.size(), "\n");
   }
   const RegexMatch match = Regex(pattern, Case::Ignore).Find(slot->memo->Text());
-  ActivatePage(slot->pageName);
+  ActivatePage(slot->name);
   if (match) slot->memo->Select(match.start, match.length);
   slot->memo->Focus();
 }

@@ -155,7 +155,7 @@ bool AttachDocument(Document& document, const Way& way, MailDraft& draft) {
 }
 
 bool TakePanelText(const Way& way, MailDraft& draft) {
-  const MemoSlot* slot = ActiveMemo();
+  const TabPage* slot = ActiveTextPage();
   if (!slot) return false;
   if (!way.encrypts) {
     if (!draft.body.empty()) draft.body += "\n";

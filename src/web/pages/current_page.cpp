@@ -35,12 +35,12 @@
 namespace {
 
 void ShowResult(const std::string& file) {
-  MemoSlot& slot = *FindMemoSlot("Memo2");
+  TabPage& slot = SrcPanel();
   if (ConfirmSaveMemo(slot)) LoadFileIntoMemo(file, slot, false);
 }
 
 void RefreshPage(const std::string& page, const Node* node) {
-  BrowserPane& pane = BrowserPanes[0];
+  TabPage& pane = WebPanel();
   if (StripUrlFragment(pane.url) != page) return;
   pane.browser->Reload();
   for (const Node* each : {node, static_cast<const Node*>(node->PrevSibling())}) {
@@ -82,7 +82,7 @@ void RegeneratePart(Document& document, Node* part) {
   const std::string written = GeneratePartFile(document, file, part);
   if (written.empty()) return;
   ShowResult(written);
-  if (ActivePage() == BrowserPanes[0].pageName) ShowUrl(BrowserPanes[0], written);
+  if (ActivePage() == WebPanel().name) ShowUrl(WebPanel(), written);
 }
 
 // --- Lines within the source
@@ -152,9 +152,9 @@ bool RegenerateLines(Document& document, Node* node) {
   lines.insert(at, unitLines.begin(), unitLines.end());
   const int delta = static_cast<int>(unitLines.size()) - (old.last - old.first + 1);
   if (delta != 0) ShiftLines(document.tree, unit, old.last, delta);
-  if (option::SavePrevSrcToMemo) GetMemo(3)->SetText(GetMemo(2)->Text());
+  if (option::SavePrevSrcToMemo) Edit2Panel().memo->SetText(SrcPanel().memo->Text());
   if (!WriteSource(document, file, Join(lines, "\n") + "\n")) return true;
-  LoadFileIntoMemo(file, *FindMemoSlot("Memo2"), false);
+  LoadFileIntoMemo(file, SrcPanel(), false);
   RefreshPage(ChangeExtension(document.fileName, ".html"), node);
   if (option::PlaySoundAfterSrcGen) Beep();
   return true;
@@ -176,7 +176,7 @@ void Regenerate(Document& document, bool exits) {
   } else if (isText || !IsPartNode(node)) {
     RegenerateWhole(document);
   } else if (HasExtension(GetNodeHeadText(node), ".pat")) {
-    if (!ConfirmSaveMemo(*FindMemoSlot("Memo2"))) return;
+    if (!ConfirmSaveMemo(SrcPanel())) return;
     if (!RegenerateLines(document, node)) RegenerateWhole(document);
     if (exits && SaveDocument()) RunItem("ExitButton");
   }
@@ -205,7 +205,7 @@ void GenSrcToSrcTab(Command&) {
   const SourceResult result =
       GenerateSourceFile(document, {.fileName = GetSrcFileName(document), .target = Target::Text});
   if (!result.done) return;
-  GetMemo(3)->SetText(result.text);
+  Edit2Panel().memo->SetText(result.text);
   ActivatePage("MemoPanel");
 }
 

@@ -43,15 +43,15 @@ std::vector<ItemNumberLevel> PrepareDocument(Document& document) {
   return levels;
 }
 
-void ShowInPanel(const std::string& file, const char* memo) {
-  if (!file.empty()) LoadFileIntoMemo(file, *FindMemoSlot(memo), false);
+void ShowInPanel(const std::string& file, TabPage& page) {
+  if (!file.empty()) LoadFileIntoMemo(file, page, false);
 }
 
 // What belongs to the user's attention when all is written.
 void Report(const PageSite& site) {
   if (!site.messages.empty()) ShowWarning(Join(site.messages, "\n"));
   if (site.missing.empty()) return;
-  Memo& result = *FindMemoSlot("Memo4")->memo;
+  Memo& result = *ResultPanel().memo;
   std::string text = result.Text();
   for (const std::string& file : site.missing) text += file + " not found\n";
   result.SetText(text);
@@ -98,14 +98,14 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   Report(site);
   if (!whole) return false;
   if (isBook) {
-    ShowInPanel(project.index, "Memo5");
-    ShowInPanel(project.project, "Memo9");
-    ShowInPanel(project.contents, "Memo2");
+    ShowInPanel(project.index, EditPanel());
+    ShowInPanel(project.project, Src2Panel());
+    ShowInPanel(project.contents, SrcPanel());
   } else {
-    ShowInPanel(site.mainPage, "Memo2");
+    ShowInPanel(site.mainPage, SrcPanel());
     if (option::DispSrcPanelAfterGenHtml && site.missing.empty()) ActivatePage("SrcPanel");
     const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(document);
-    BrowserPane& pane = BrowserPanes[0];
+    TabPage& pane = WebPanel();
     if (!ranScripts && pane.url == site.mainPage) pane.browser->Reload();
   }
   CopyToTargets(document.tree.Root(), site.mainPage);
