@@ -12,12 +12,14 @@
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
 #include "outline/declaration_tests.h"
+#include "outline/markup_tests.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
 #include "platform/messages.h"
 #include "settings/key_assignment.h"
+#include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "srcgen/name_lookup.h"
@@ -67,6 +69,25 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
   }
   return text;
 }
+
+// Of a typed line: pages hold scripts, and texts hold notes for other languages.
+int LanguageOfLine(const Node* owner, int language) {
+  constexpr std::pair<std::string_view, int> kNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
+                                                         {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
+                                                         {"_tnote", kText}};
+  if (IsWebLanguage(language)) {
+    const ScriptContext script = FindScriptContext(owner);
+    return script ? script.language : language;
+  }
+  for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
+    for (const auto& [name, code] : kNotes) {
+      if (node->rec.name == name) return code;
+    }
+  }
+  return language;
+}
+
+constexpr LanguageSet IsOldBasic = LanguageSet::Of(kBasic, kVBScript);
 
 bool IsLeafName(std::string_view name, const Node* selected) {
   for (const Node* node = selected ? selected->Owner().Root() : nullptr; node; node = node->Next()) {
@@ -160,6 +181,10 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   list_.onClick = [this] { ChooseCandidate(list_.Highlighted()); };
   ok_.onClick = [this] { HandleEnter(); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
+  edit_.SetHint(Say("処理/ﾃﾞｰﾀ名を入力", "Set Proc/Data Name"));
+  leafOrTrunk_.SetHint(Say("幹(処理)/葉(ﾃﾞｰﾀ) の選択", "Select trunk(Proc)/leaf(Data)"));
+  direction_.SetHint(Say("入力/出力/入出力 の選択", "Select input/output/inOut"));
+  trunkKind_.SetHint(Say("ｸﾗｽ/仮想関数/関数 の選択", "Select class/function/virtual"));
   dialog_.SetDefault(ok_);
   dialog_.fields = {&edit_};
   dialog_.onClose = [this](Answer answer) {
@@ -184,6 +209,8 @@ Node* OwnerOfNew(Node* selected, EntryMode mode) {
 }
 
 Node* ItemDialog::ParentOfNew() const { return OwnerOfNew(edited_, request.mode); }
+
+int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
 
 std::string ItemDialog::Caption() const {
   const auto* row = std::ranges::find_if(
@@ -212,7 +239,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (answer.isConverted) answer.parameters = parameters_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  answer.closesBlock = !closedWithModifier_ && ClosesBlock(answer.text, request.language);
+  answer.closesBlock = !closedWithModifier_ && ClosesBlock(answer.text, LineLanguage());
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
   memory.history.Confirm({answer.text, state}, answer.text == converted_ ? leftOpen_ : std::vector<HistoryEntry>());
   memory.history.RecordLeftOpen(answer.rest);
@@ -256,7 +283,17 @@ bool ItemDialog::CanChangeKind() const {
   return !state.kindLocked && !(request.mode == EntryMode::Edit && edited_ && edited_->HasChildren());
 }
 
+// In Basic the parentheses of a value are those of a call.
 void ItemDialog::MakeTrunk() {
+  const TextPair line = SplitAt(Text(), " // ");
+  if (IsOldBasic(request.language) && state.leaf && state.hasComment) {
+    state.SetSign(nsTrans, true, request.language);
+    std::string_view value = Trim(line.after);
+    if (value.starts_with('(') && value.ends_with(')')) value = Trim(value.substr(1, value.size() - 2));
+    const std::string text = std::string(line.before) + (value.empty() ? "" : " // " + std::string(value));
+    if (line.found) SetText(text, std::min(Caret(), text.size()));
+  }
+  if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, false, request.language);
   state.leaf = false;
   state.kindLocked = false;
   Entries().scope = EntryScope::None;
@@ -264,6 +301,7 @@ void ItemDialog::MakeTrunk() {
 
 void ItemDialog::MakeLeaf() {
   if (request.mode == EntryMode::Edit && edited_ && edited_->HasChildren() && !state.leaf) return;
+  if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   state.leaf = true;
   state.direction = nkOut;
 }
@@ -333,7 +371,7 @@ void ItemDialog::Convert() {
   if (Trim(typed).empty()) return;
   Entries().history.Record({typed, state});
   Node* parent = ParentOfNew();
-  LineContext context{.language = request.language};
+  LineContext context{.language = LineLanguage()};
   if (parent) {
     context.parentName = parent->rec.name;
     context.parentIsClass = IsClassNode(parent);
@@ -365,8 +403,8 @@ void ItemDialog::HandleEnter() {
   const std::string text = Text();
   if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift;
-  if (!asTyped && TrimRight(text) != converted_ && !ClosesBlock(text, request.language) &&
-      ReadsAsSource(text, request.language)) {
+  const int language = LineLanguage();
+  if (!asTyped && TrimRight(text) != converted_ && !ClosesBlock(text, language) && ReadsAsSource(text, language)) {
     Convert();
     convertedOnClosing_ = true;
   }

@@ -77,6 +77,7 @@ class ItemDialog {
   void CloseList();
   std::string Caption() const;
   Node* ParentOfNew() const;
+  int LineLanguage() const;
 
   DialogMenu menu_{"TItemSetDlg"};
   bool showing_ = false;   // the controls follow the state: no click

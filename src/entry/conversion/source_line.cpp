@@ -21,6 +21,11 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (text.empty() || text == "{" || text[0] == '_' || Contains(text, " %% ") || language == kNone ||
       IsTextLanguage(language))
     return false;
+  if (IsMarkupLanguage(language) || language == kDTD) return text[0] == '<';
+  if (language == kLisp) return text[0] == '(';
+  if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
+    return !Contains(text, "//") && text.find_first_of(" :{;") != std::string_view::npos;
+  }
   if (text.starts_with("/*") || (text.starts_with("//") && text.size() > 2 && text[2] != ' ')) return true;
   if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
 
