@@ -457,7 +457,7 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   const std::string typed(text);
   std::vector<std::string>& candidates = Entries().candidates;
   constexpr size_t kLongest = 15;
-  const bool isExhausted = CountChars(typed) > 1 && candidates.empty();
+  const bool isExhausted = !nothingFor_.empty() && typed.starts_with(nothingFor_);
   if (CountChars(typed) >= kLongest) {
     candidates.clear();
   } else if (!isExhausted) {
@@ -468,6 +468,7 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
                                        .belowSelected = request.mode == EntryMode::AddChild,
                                        .hadCandidates = !candidates.empty()});
   }
+  nothingFor_ = candidates.empty() ? (isExhausted ? nothingFor_ : typed) : "";
   list_.SetItems(candidates);
   list_.Highlight(candidates.empty() ? -1 : 0);
   CloseList();
@@ -488,7 +489,7 @@ void ItemDialog::FillValues() {
   if (values.empty()) return;
   Entries().candidates = values;
   list_.SetItems(values);
-  list_.Highlight(0);
+  list_.Highlight(-1);
 }
 
 void ItemDialog::ToggleList() {

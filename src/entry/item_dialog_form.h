@@ -80,9 +80,10 @@ class ItemDialog {
   int LineLanguage() const;
 
   DialogMenu menu_{"TItemSetDlg"};
-  bool showing_ = false;   // the controls follow the state: no click
-  bool byCode_ = false;    // the text changes by code
-  std::string converted_;  // what the last conversion made of a line
+  bool showing_ = false;    // the controls follow the state: no click
+  bool byCode_ = false;     // the text changes by code
+  std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
+  std::string converted_;   // what the last conversion made of a line
   std::vector<HistoryEntry> leftOpen_, parameters_;
   bool closedWithModifier_ = false;
   bool convertedOnClosing_ = false;
