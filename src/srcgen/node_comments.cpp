@@ -255,7 +255,13 @@ bool IsForeignNote(const Node* node, int language) {
                      [&](const LanguageNote& note) { return note.name == name && !note.languages(language); });
 }
 
+bool IsInterpreterLine(const Node* node) {
+  const bool isFirst = node->Parent() && !node->Parent()->Parent() && !node->PrevSibling() && !node->HasChildren();
+  return isFirst && IsTextBlockNode(node) && (SourceHead(node).starts_with("#!") || SourceBody(node).starts_with("#!"));
+}
+
 bool WriteLanguageNotes(GenerationRun& run, Node* node) {
+  if (IsInterpreterLine(node)) return false;
   if (IsNoteNode(node) || (IsTextLanguage(run.language) && IsExcludedNode(node))) return true;
   if (const Category* category = FindCategory(node)) {
     WriteCategory(run, node, *category);

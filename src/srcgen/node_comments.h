@@ -19,6 +19,9 @@ bool WantsFileComment(const GenerationRun& run);  // at the top of the output, a
 // comes back, as a comment already.
 std::string WriteFileComment(GenerationRun& run, Node* node);
 
+// "#!/usr/bin/perl" as the first node, be it a text or a note.
+bool IsInterpreterLine(const Node* node);
+
 // "_jnote" is for Java alone; other languages leave it out.
 bool IsForeignNote(const Node* node, int language);
 

@@ -14,7 +14,14 @@ Statement WriteDocumentation(GenerationRun& run, Node* node) {
   return {.skipsSubtree = true};
 }
 
+// A node that only holds others: they stand where it does.
+Statement OpenGroup(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
+
 constexpr NodeRule kRules[] = {
+    {[](const GenerationRun& run, const Node* node) {
+       return node->HasChildren() && run.KeywordOf(node) == kwContinued;
+     },
+     OpenGroup},
     {Is<IsDocNode>, WriteDocumentation},
     {Is<IsTestProgNode>, Skip},
     {[](const GenerationRun&, const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node); }, Skip},

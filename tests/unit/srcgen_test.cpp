@@ -236,6 +236,16 @@ TEST_F(SourceDocument, CanBeWatched) {
       "\t\tc (out)\n\t\tDebugPrint () // \"c = \" + c\n\t\tg ()\n\t\tDebugPrint () // \"\"\n");
 }
 
+// A Perl module has to end with a true value, and that before its data.
+TEST_F(SourceDocument, CanBeAModule) {
+  const auto generate = [&](std::string_view lines) {
+    Open(kPerl, lines);
+    return GenerateSourceFile(document, {.fileName = "a.pm", .target = Target::Clipboard}).text;
+  };
+  EXPECT_EQ(generate("f ()\n"), "f();\n1;\n");
+  EXPECT_EQ(generate("f ()\n__DATA__ (in) //  %% x\n"), "f();\n1;\n__DATA__\nx\n");
+}
+
 TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
   struct Row {
     int language;

@@ -22,19 +22,12 @@ constexpr ScriptDialect kDialect = {
 };
 
 constexpr BlockForm kBlocks[] = {
-    {{kwIf}, "", "if (%c) {"},
-    {{kwElseIf}, "", "} else if (%c) {"},
-    {{kwElse}, "", "} else {"},
-    {{kwFor}, "", "for (%c) {"},
-    {{kwWhile}, "", "while (%c) {"},
-    {{kwDo, kwRepeat}, "", "do {", "} %p;"},
-    {{kwSwitch}, "", "switch (%c) {"},
-    {{kwCase}, "", "case %H:", ""},
-    {{kwDefault}, "", "default:", ""},
-    {{kwTry, kwFinally}, "", "%n {"},
-    {{kwCatch}, "", "catch (%c) {"},
-    {{kwContinued}, "", "", "", false},
-    {{}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
+    {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} else if (%c) {"},
+    {{kwElse}, "", "} else {"},        {{kwFor}, "", "for (%c) {"},
+    {{kwWhile}, "", "while (%c) {"},   {{kwDo, kwRepeat}, "", "do {", "} %p;"},
+    {{kwSwitch}, "", "switch (%c) {"}, {{kwCase}, "", "case %H:", ""},
+    {{kwDefault}, "", "default:", ""}, {{kwTry, kwFinally}, "", "%n {"},
+    {{kwCatch}, "", "catch (%c) {"},   {{}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},

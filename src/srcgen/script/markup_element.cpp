@@ -137,6 +137,16 @@ Statement MakeDeclarationOfClass(const Node* node) {
                             : MakeAttList(node, "!ATTLIST " + node->rec.name);
 }
 
+std::string KeepLines(const std::string& text) {
+  return text.empty() ? text : "<_line>" + ReplaceAll(text, "\n", "</_line>\n<_line>") + "</_line>";
+}
+
+// A finding of a review tells the text that it is about.
+static std::string ReviewedText(const Node* node) {
+  std::string text = ReplaceAll(ReplaceAll(OwnText(node->Parent()), "&", "&amp;"), "<", "&lt;");
+  return "<指摘内容>" + ReplaceAll(text, "\n", "<br/>") + "</指摘内容>\n";
+}
+
 Statement MakeElement(GenerationRun& run, Node* node) {
   const std::string name(TrimRight(node->rec.name)), lower = LowerCase(name);
   if (lower == "!attlist") return MakeAttList(node, name);
@@ -171,6 +181,12 @@ Statement MakeElement(GenerationRun& run, Node* node) {
 
   const std::string attributes = Attributes(run, node, true);
   const std::string start = "<" + tag.start + attributes + ">", end = "</" + tag.end + ">";
+  if (name == "_cmm") {
+    text = KeepLines(text);
+    return isWhole ? Whole(start + text + end) : Open(start + text, end);
+  }
+  if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
+  if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
   if (!isWhole) return Open(Enclose(run, start, text, {}), end);
   if (!IsOneOf(name, kVerbatimNames)) return Whole(Enclose(run, start, text, end));

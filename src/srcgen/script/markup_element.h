@@ -10,4 +10,6 @@ Statement MakeDeclarationOfClass(const Node* node);
 
 // The node's text as markup can hold it. In data files a "&" or "<" is replaced, and the run counts that.
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text);
+// Remarks ("_cmm") have an element for each line.
+std::string KeepLines(const std::string& text);
 std::string EncodeCData(std::string_view text);  // "]]>" doesn't end the section

@@ -113,6 +113,8 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (!IsPartOrTextNode(node)) return statement;
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
   statement.text = MarkupText(run, node, std::move(statement.text));
+  const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
+  if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
   return statement;
 }
 

@@ -32,8 +32,8 @@ constexpr BlockForm kBlocks[] = {
     {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} elsif (%c) {"}, {{kwElse}, "", "} else {"},
     {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},    {{kwWhile}, "", "while (%c) {"},
     {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"},  {{kwContinue}, "", "} continue {"},
-    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "package %h {"},  {{kwContinued}, "", "", "", false},
-    {{}, " BEGIN END ", "%n {"},       {{}, " eval ", "eval {", "};"},
+    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "package %h {"},  {{}, " BEGIN END ", "%n {"},
+    {{}, " eval ", "eval {", "};"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak}, "", "last%H;"},

@@ -55,8 +55,8 @@ class PythonGenerator : public ScriptGenerator {
     if (IsFuncOrVirtualNode(node) && !node->HasChildren() && IsLabelNode(node)) {
       return Statement{.text = node->rec.name};  // "@staticmethod"
     }
-    const bool isGroup = (IsUnderscoreNode(node) || run.KeywordOf(node) == kwContinued) && node->HasChildren();
-    if (!isGroup || !IsTrunkNode(node)) return std::nullopt;
+    // Deeper lines are only allowed behind a colon.
+    if (!IsFuncOrVirtualNode(node) || !IsUnderscoreNode(node) || !node->HasChildren()) return std::nullopt;
     return Statement{
         .text = WriteFileComment(run, node), .block = BlockEnd{.text = "", .indents = false}, .hasComment = true};
   }

@@ -31,7 +31,6 @@ constexpr BlockForm kBlocks[] = {
     {{kwRescue}, "", "rescue%H", "end"},   {{kwEnsure, kwFinally}, "", "ensure", "end"},
     {{kwCatch}, "", "catch %c do", "end"}, {{kwCase, kwSwitch}, "", "case %c", "end"},
     {{kwWhen}, "", "when %c", ""},         {{kwDefault}, "", "else", ""},
-    {{kwContinued}, "", "", "", false},
 };
 constexpr LineForm kLines[] = {
     {{kwAlias, kwInclude, kwRedo, kwRequire}, "", "%n%H"},

@@ -11,6 +11,7 @@
 #include "outline/text_scan.h"
 #include "outline/tree_tests.h"
 #include "srcgen/expressions.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/text_blocks.h"
 #include "srcgen/source_text.h"
@@ -45,9 +46,7 @@ void ScriptGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
   Generator::GenerateNodes(run, first, last);
 }
 
-bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const {
-  return !node->HasChildren() && TrimLeft(SourceBody(node)).starts_with("#!");
-}
+bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const { return IsInterpreterLine(node); }
 
 // --- Nodes
 
@@ -61,6 +60,10 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     return {};
   }
   if (HasCodeBlock(node) && IsTransFuncNode(node)) return {.skipsSubtree = true};
+  if (IsInterpreterLine(node)) {
+    const std::string head = SourceHead(node);
+    return {.text = head.empty() ? DecodeLineBreaks(SourceBody(node)) : head, .hasComment = true};
+  }
   if (std::optional<Statement> own = MakeOwn(run, node)) {
     statement = std::move(*own);
   } else if (IsClassNode(node)) {
@@ -75,6 +78,13 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
         {[](const GenerationRun&, const Node*) { return true; },
          [](GenerationRun& r, Node* n) { return static_cast<const ScriptGenerator*>(r.generator)->MakeCode(r, n); }}};
     statement = ApplyRules(run, node, {kSharedRules, kCode});
+    if (IsCommentNode(node)) statement.skipsSubtree = true;
+    // What a part holds stands in its place.
+    const bool holdsNodes = IsPartNode(node) && node->HasChildren() && !statement.skipsSubtree;
+    if (holdsNodes) {
+      statement.text = DecodeLineBreaks(SourceBody(node));
+      statement.block = BlockEnd{.text = "", .indents = false};
+    }
   }
   if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
   return statement;

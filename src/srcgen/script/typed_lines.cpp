@@ -163,7 +163,8 @@ TypedLine ConvertSceneNode(std::string_view line, std::string_view word, std::st
   const auto isStartOf = [&](std::string_view name) { return name.starts_with(word); };
   if (EqualsNoCase(word, "DEF")) {
     const TextPair parts = SplitAt(rest, " ");
-    typed.text = parts.found ? NodeText(TrimLeft(parts.after), "DEF " + std::string(parts.before)) : NodeText(rest, word);
+    typed.text =
+        parts.found ? NodeText(TrimLeft(parts.after), "DEF " + std::string(parts.before)) : NodeText(rest, word);
   } else if (EqualsNoCase(word, "ROUTE")) {
     if (!ConvertRoute(rest, typed)) typed.text = NodeText("ROUTE", rest);
   } else if (EqualsNoCase(word, "url")) {
