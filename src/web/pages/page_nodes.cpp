@@ -189,7 +189,7 @@ bool IsLeafElement(const Page& page, const Node* node) {
   }
   const bool inHead = IsHeadNode(node->Parent());
   if (IsNamed(node, "head")) return IsPartNode(node->Parent());
-  if (IsNamed(node, "link") || IsNamed(node, "meta")) return inHead;
+  if (IsNamed(node, "link") || IsNamed(node, "meta") || IsNamed(node, "title")) return inHead;
   return page.charset.node != node;
 }
 
