@@ -23,7 +23,7 @@ BENCHMARK(OpeningADocument)->Apply(OutlineSizes);
 void SavingADocument(benchmark::State& state) {
   LoadDocument(MainDocument(), OutlineFile(state.range(0)));
   for (auto _ : state) {
-    MainDocument().modified = true;
+    MainDocument().SetModified();
     SaveDocument();
   }
   NewDocument(MainDocument(), "");

@@ -1,4 +1,5 @@
 #include "app/application.h"
+#include "app/kept_texts.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -12,6 +13,7 @@
 #include "app/timers.h"
 #include "app/window_settings.h"
 #include "base/paths.h"
+#include "document/text_panel.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
@@ -40,10 +42,10 @@ std::function<void()> whenStarted;
 
 void PrepareTrees() {
   for (Document& document : Documents) {
+    ResetDocumentSettings(document);
     ParseNodeTitle(document.tree.Root());
     UpdateNodeImage(document.tree.Root());
   }
-  ResetDocumentSettings();
   MainDocument().language = LangCodeFromName(Settings.lang);
   WorkDocument().language = LangCodeFromName(Settings.lang2);
   MainDocument().fileName = CombinePath(FolderOf(Settings.prevOpenFile), kNewFileName);
@@ -54,7 +56,7 @@ void ShowWindow() {
   if (option::SelectEditPanelOnStartup) {
     ActivatePage("EditPanel");
     EditPanel().memo->Focus();
-  } else if (!FocusedControl()) {
+  } else if (!FocusedControl() || FocusedControl()->Name() == "Edit5") {  // a message left it to the address box
     PaneOf(MainDocument()).view->Focus();
   }
 }
@@ -62,13 +64,15 @@ void ShowWindow() {
 // False when the program is not wanted after all.
 bool Start(const CommandLine& line) {
   const Busy busy(Reason::StartingUp);
-  if (!TakeInstanceLock()) App().copy = 2;
+  App().copy = TakeInstanceNumber();
   LoadSettings();
   // The date of the settings tells a crash from an end in order, also in the first run of all.
   if (!FileExists(SettingsFile())) CloseSettings(false);
   PrepareTrees();
   BuildMenuBar();
   AppendLogEntry("logged in");
+  for (Document& document : Documents) ShowNodeText(document, document.tree.Root());
+  BringBackTexts();
   if (!OpenStartDocument(line)) return false;
   ShowWindow();
   StartTimers();

@@ -78,7 +78,7 @@ void TakeDocument(MenuContext& context) {
   context.documentNodes = main.tree.Count();
   context.documentFile = main.fileName;
   context.documentTitle = GetTreeTitle(main);
-  context.documentModified = main.modified;
+  context.documentModified = main.Modified();
   context.selectsDocumentRoot = selected == main.tree.Root();
   context.isPartOfOther = main.role.isPart;
   context.parentExists = main.role.isPart && FileExists(CombinePath(FolderOf(main.fileName), main.role.parentFile));

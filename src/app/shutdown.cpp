@@ -1,8 +1,10 @@
 #include "app/shutdown.h"
 
 #include <algorithm>
+#include "app/kept_texts.h"
 
 #include "base/encoding.h"
+#include "document/backups.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
@@ -64,19 +66,6 @@ bool ConfirmDocuments() {
   return true;
 }
 
-// The texts of the panels are there to be taken back; that of a node is in its tree. What somebody wrote in an edit
-// panel is kept in any case when nobody asked about it.
-void KeepTexts() {
-  if (!closing.savesTexts) return;
-  for (const TabPage& slot : TextPages) {
-    const bool isNodeText = slot.treeName && DocumentInView(slot.treeName)->tree.Count() > 1;
-    const std::string_view page = slot.name;
-    const bool isUnasked = !option::CheckTextUpdateOnExit && (page == "EditPanel" || page == "MemoPanel");
-    if (!slot.modified || isNodeText || !(option::AutoSaveTextOnExit || isUnasked)) continue;
-    WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
-  }
-}
-
 }  // namespace
 
 bool MayClose() {
@@ -93,7 +82,8 @@ bool MayClose() {
 }
 
 void CleanUp() {
-  KeepTexts();
+  if (closing.savesTexts) KeepTexts();
+  RetireBackup(AutoBackupPath());
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
 }

@@ -6,6 +6,7 @@
 #include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/language.h"
@@ -56,7 +57,7 @@ Choice ChooseAfterCrash(const std::string& backup, const std::string& named) {
     return {backup};
   }
   if (ConfirmYesNo("別の QZ として起動しますか?", "activate as other QZ?")) {
-    App().copy = 3;  // the backup belongs to a copy that runs
+    App().copy = TakeInstanceNumber();  // the backup belongs to a copy that runs
     return {named};
   }
   if (ConfirmYesNo("正常終了していない可能性があるのですが自動ﾊﾞｯｸｱｯﾌﾟされたﾌｧｲﾙ(AutoBackup2.pat)を開きますか?",
@@ -74,10 +75,33 @@ bool IsReopened(const std::string& file) {
   return true;
 }
 
+// Copies that ran beside the one that ended last may have left theirs.
+std::string OfferOtherBackup() {
+  if (App().copy != 1 || !option::AutoBackUp) return {};
+  for (int other = 1; other < 10; ++other) {
+    const std::string backup = AutoBackupPath(other);
+    if (!FileExists(backup) || IsOld(backup)) continue;
+    const std::string name(FileNameOf(backup));
+    if (ConfirmYesNo("正常終了していない可能性があるのですが自動ﾊﾞｯｸｱｯﾌﾟされたﾌｧｲﾙ(" + name + ")を開きますか?",
+                     "Open auto backuped file(" + name + ") due to possible abnormal termination?")) {
+      return backup;
+    }
+  }
+  return {};
+}
+
+// What came back is nowhere else yet; from now on it is this copy's own backup.
+void TakeBackup(const std::string& backup) {
+  MainDocument().SetModified();
+  if (backup == AutoBackupPath() || !CopyFile(backup, AutoBackupPath()).empty()) return;
+  RetireBackup(backup);
+}
+
 Choice ChooseDocument(const CommandLine& line) {
   const std::string named = line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
   const std::string backup = AutoBackupPath();
   if (IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
+  if (const std::string other = OfferOtherBackup(); !other.empty()) return {other};
   if (!named.empty()) return {named};
   if (IsReopened(Settings.currentFile)) return {Settings.currentFile};
   if (option::OpenMemoOnStartUp) return {TemplatePath("Memo.pat")};
@@ -102,6 +126,7 @@ bool Load(const CommandLine& line, const std::string& file) {
     }
   }
   if (!LoadDocument(main, file, target)) return false;
+  if (IsBackupFile(file)) TakeBackup(file);
   if (!line.others.empty()) {
     std::vector<std::string> names = {BaseNameOf(file)};
     for (const std::string& other : line.others) {
@@ -110,6 +135,7 @@ bool Load(const CommandLine& line, const std::string& file) {
     }
     SetTreeFileName(main, NameOfMerged(main, FolderOf(file), names));
     main.tree.Root()->text.clear();
+    main.SetModified(false);
   }
   if (line.line) {
     if (Node* node = FindNodeForSourceLine(*line.line, main.tree.Root())) {
@@ -213,6 +239,7 @@ int Report(const std::string& message) {
 bool OpenStartDocument(const CommandLine& line) {
   if (!line.document.empty() && !IsOutlineFileName(line.document)) {
     OpenOtherFile(line.document);
+    MainDocument().SetModified(false);  // it holds what its files hold
     return true;
   }
   const Choice choice = ChooseDocument(line);

@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/load.h"
 #include "document/open.h"
 #include "document/save.h"
@@ -79,7 +80,7 @@ void LowerTagNames() {
       SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));
     }
   }
-  MainDocument().modified = true;
+  MainDocument().SetModified();
 }
 
 void LowerAttributeNames() {
@@ -94,7 +95,7 @@ void LowerAttributeNames() {
     SetNodeHead(node, lower(GetNodeHeadText(node)));
     SetNodeBody(node, lower(GetNodeBodyText(node)));
   }
-  MainDocument().modified = true;
+  MainDocument().SetModified();
 }
 
 // What the last run had open at its end.
@@ -132,7 +133,7 @@ void ToggleWrappedView() {
   std::string& suffix = Caption().wrapSuffix;
   const bool wraps = suffix.empty();
   suffix = wraps ? Say(" [折り返し表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show wrapped/read only]") : "";
-  TextPanel().memo->SetReadOnly(wraps);
+  TextPanel().memo->SetReadOnly(wraps || PaneOf(MainDocument()).showNodeName);
   TextPanel().memo->SetWordWrap(wraps);
   UpdateWindowTitle();
 }

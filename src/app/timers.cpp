@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "document/backups.h"
 #include "document/save.h"
 #include "editing/events.h"
 #include "platform/toolkit.h"

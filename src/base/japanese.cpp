@@ -255,6 +255,12 @@ std::string ConvertLineBreaks(std::string_view text, LineBreak target) {
 }
 
 std::string TextOfAnyCode(std::string_view bytes) {
+  if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) {
+    std::string wide;
+    if (DecodeAs(bytes.substr(2), bytes[0] == '\xFF' ? "UTF-16LE" : "UTF-16BE", wide)) {
+      return ConvertLineBreaks(wide, LineBreak::Lf);
+    }
+  }
   TextEncoding encoding;
   std::string text = DecodeText(bytes, &encoding);
   if (encoding == TextEncoding::Cp932) text = DecodeCp932(ConvertKanjiCode(bytes, KanjiCode::Sjis));

@@ -232,3 +232,5 @@ std::string PadToWidth(std::string_view text, size_t width) {
   if (used < width) result.append(width - used, ' ');
   return result;
 }
+
+uint64_t HashOf(std::string_view bytes) { return std::hash<std::string_view>()(bytes) | 1; }

@@ -1,6 +1,7 @@
 // Small text helpers. A text is UTF-8 with "\n" line breaks; a position is a byte offset on a character border.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,7 +16,7 @@ inline constexpr std::string_view kWideBlank = "　";
 inline constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 bool Contains(std::string_view text, std::string_view part);
-bool HasWord(std::string_view list, std::string_view word);  // " one two ", a blank around each of its words
+bool HasWord(std::string_view list, std::string_view word);        // " one two ", a blank around each of its words
 bool EndsWithFirst(std::string_view text, std::string_view part);  // "a.pat" with ".pat", but not "a.pat.pat"
 bool IsAscii(std::string_view text);
 std::string LowerCase(std::string_view text);                                           // A to Z only
@@ -54,3 +55,5 @@ int CharWidth(char32_t character);
 size_t TextWidth(std::string_view text);
 std::string_view CutToWidth(std::string_view text, size_t width);  // never splits a character
 std::string PadToWidth(std::string_view text, size_t width);
+
+uint64_t HashOf(std::string_view bytes);  // never 0

@@ -14,7 +14,8 @@ void CopyFilesNamedByNodes(Command& command) {
     const std::string from = GetNodeBodyText(node), to = GetNodeHeadText(node);
     if (from.empty() || to.empty()) continue;
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);
-    if (!FileExists(source) || source == target || (FileExists(target) && !option::DoOverWrite)) continue;
+    if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
+      continue;
     if (CopyFile(source, target).empty() && command.variant == "rename") DeleteFile(source);
   }
 }

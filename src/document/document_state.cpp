@@ -11,11 +11,7 @@ bool IsDataFlowDocument() { return HasExtension(MainDocument().fileName, ".dfl")
 bool IsUnnamed(const Document& document) {
   const std::string_view name = FileNameOf(document.fileName);
   if (name.empty() || name == kNewFileName || name == ChangeExtension(kNewFileName, ".dfl")) return true;
-  // The next backup would take the place of what was saved under its name.
-  for (int copy = 0; copy < 3; ++copy) {
-    if (document.fileName == AutoBackupPath(copy) || document.fileName == AutoSavePath(copy)) return true;
-  }
-  return false;
+  return IsBackupFile(document.fileName);  // the next backup would take the place of what was saved under its name
 }
 
 std::string NewFileNameFor(const Document& document) {

@@ -75,7 +75,7 @@ std::string GetLanguageLabel(const Document& document) {
   if (IsTextLanguage(document.language)) {
     // A text document of another kind, "notes.csv", is called by that.
     const std::string extension = FindToNode().extension;
-    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel();
+    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel(MainDocument());
   }
   std::string label(Languages[document.language].extension);
   if (label.starts_with('.')) label.erase(0, 1);

@@ -170,7 +170,7 @@ void SetTreeLanguage(int language) {
   document.language = language;
   (&document == &WorkDocument() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
   if (language == kJavaScript || language == kVBScript) Settings.defaultLangForHtml = language;
-  MainDocument().source.fileName = ChangeExtension(document.fileName, Languages[language].extension);
+  document.source.fileName = ChangeExtension(document.fileName, Languages[language].extension);
   if (language == before) return;
 
   ShowGeneratedSource(GetSrcFileName(document));

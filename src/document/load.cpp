@@ -102,6 +102,24 @@ void SetTreeFileName(Document& document, std::string_view file) {
   }
 }
 
+void BeginDocument(Document& document, std::string_view file) {
+  if (&document == &MainDocument()) ForgetNodeTextEdit();
+  const KeptElsewhere kept;
+  document.tree.Clear();
+  SetNodeTitle(document.tree.Root(), "root ()");
+  document.tree.Root()->rec.srcFirstLine = document.tree.Root()->rec.srcLastLine = -1;
+  document.marked = nullptr;
+  document.role = {};
+  document.source = {};
+  document.colours = {};
+  document.convertedTextFile.clear();
+  document.anonymousClassName.clear();
+  document.linkList = document.playList = false;
+  document.savedBytes = 0;
+  ResetDocumentSettings(document);
+  if (!file.empty()) SetTreeFileName(document, file);
+}
+
 void ApplyExpandState(Node* top, bool expandOther) {
   Node* end = top->NextOutside();
   const int language = GetTreeLanguage(top);
@@ -129,19 +147,12 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
   {
     const Busy busy(Reason::Loading);
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
-    if (&document == &MainDocument()) {
-      ForgetNodeTextEdit();
-      MainDocument().linkList = MainDocument().playList = false;
-      MainDocument().source = {};
-      ResetDocumentSettings();
-      MainDocument().convertedTextFile.clear();
-    }
-    document.tree.Clear();
+    BeginDocument(document, file);
+    document.savedBytes = HashOf(*bytes);
     ParseTreeFile(document.tree, text);
-    SetTreeFileName(document, file);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();
-    document.modified = false;
+    document.SetModified(false);
     ReadDocumentRole(document);
     if (&document == &MainDocument()) {
       ReadDocumentHeaderSettings(document.tree);

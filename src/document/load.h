@@ -16,6 +16,9 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
 // Opens what a fresh document shows: everything but notes and whatever else is no content.
 void ApplyExpandState(Node* top, bool expandOther = false);
 
+// The one way to begin a document: an empty tree of that name, and nothing left of the document that it replaces.
+void BeginDocument(Document& document, std::string_view file);
+
 void SetTreeFileName(Document& document, std::string_view file);
 
 // Holds the painting of a tree's view; events fire all the same.

@@ -53,7 +53,8 @@ bool IsTextPanelActive() {
   const Document& main = MainDocument();
   if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
   const std::string page = ActivePage();
-  return page != "WorkPanel" && page != "RefTextPanel" && page != "Work2Panel" && page != "RefText2Panel";
+  return page != "TextPanel" && page != "WorkPanel" && page != "RefTextPanel" && page != "Work2Panel" &&
+         page != "RefText2Panel";
 }
 
 void NewFileCommand(Command& command) {
@@ -72,7 +73,7 @@ const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 
 bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
-  if (!document.modified) return true;
+  if (!document.Modified()) return true;
   switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
       return SaveChanges(document);
@@ -96,7 +97,7 @@ bool ConfirmSaveTree(Document& document, bool askDiscard) {
 bool CanReplaceDocument(Document& document) {
   if (&document != &MainDocument() || Busy::With(Reason::ReplacingUnasked)) return true;
   CommitEdits();
-  return document.tree.Count() < 2 || ConfirmSaveTree(document, true);
+  return ConfirmSaveTree(document, true);
 }
 
 void NewDocument(Document& document, const std::string& file) {
@@ -104,20 +105,9 @@ void NewDocument(Document& document, const std::string& file) {
   const bool isMain = &document == &MainDocument();
   {
     const Busy busy(Reason::Loading);
-    if (isMain) {
-      ForgetNodeTextEdit();
-      MainDocument().linkList = MainDocument().playList = false;
-      MainDocument().anonymousClassName.clear();
-      MainDocument().source = {};
-      ResetDocumentSettings();
-      AppendLogEntry("new file");
-    }
-    if (!file.empty()) SetTreeFileName(document, file);
-    document.tree.Clear();
-    SetNodeTitle(document.tree.Root(), "root ()");
-    document.tree.Root()->rec.srcFirstLine = document.tree.Root()->rec.srcLastLine = -1;
-    document.role = {};
-    document.modified = false;
+    if (isMain) AppendLogEntry("new file");
+    BeginDocument(document, file);
+    document.SetModified(false);
     ShowNodeText(document, document.tree.Root());
   }
   if (isMain) UpdateWindowTitle();

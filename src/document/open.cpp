@@ -53,7 +53,7 @@ bool ImportFile(Document& document, const std::string& file) {
     if (!HasExtension(file, ".txt")) CreateNode(Place::LastChild, root, "_to ()", ExtensionOf(file));
     CreateNode(Place::LastChild, root, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
   }
-  document.modified = true;
+  document.SetModified();
   ExpandAsNew(document);
   return true;
 }
@@ -74,7 +74,7 @@ bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
   const TreeUpdate update(document);
   NewDocument(document, NameOfMerged(document, FolderOf(files.front()), names));
   for (const std::string& text : texts) InsertTabbedText(Place::LastChild, document.tree.Root(), text);
-  document.modified = true;
+  document.SetModified();
   ExpandAsNew(document);
   return true;
 }
@@ -91,10 +91,13 @@ bool OpenForeignFile(Document& document, const std::string& file, const OpenTarg
 }
 
 bool OpenChosen(Document& document, const std::string& file, const OpenTarget& target) {
-  if (&document == &MainDocument()) MainDocument().anonymousClassName = target.anonymousClassName;
   if (!IsOutlineFileName(file)) return OpenForeignFile(document, file, target);
-  if (FileExists(file)) return LoadDocument(document, file, {.index = target.index});
-  NewDocument(document, file);
+  if (!FileExists(file)) {
+    NewDocument(document, file);
+  } else if (!LoadDocument(document, file, {.index = target.index})) {
+    return false;
+  }
+  document.anonymousClassName = target.anonymousClassName;
   return true;
 }
 
@@ -124,7 +127,7 @@ void OpenOutlineFile(Command& command) {
     LoadDocument(document, std::string(document.fileName), {.index = index});
   } else if (command.variant == "linked") {
     const std::string file = ExtractLinkAttribute(document.tree.Selected());
-    file.empty() ? OpenWithDialog(document, folder) : OpenFileIntoTree(document, file);
+    file.empty() ? OpenWithDialog(document, folder) : OpenFileIntoTree(document, ResolveBeside(document, file));
   } else if (!command.value.empty()) {
     OpenFileIntoTree(document, command.value);
   } else {

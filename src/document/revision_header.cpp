@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
@@ -30,6 +31,14 @@ std::string_view NameInFileLine(std::string_view line) {
     line = TrimRight(line.substr(0, open));
   }
   return WithoutExtension(line);
+}
+
+// What the user wrote behind the number of nodes, and behind the share that is done.
+std::string RemarkIn(std::string_view entry) {
+  static const Regex counts("^[0-9]+( [0-9]+%)?");
+  const std::string_view rest = entry.substr(CutToWidth(entry, kSameEntry).size());
+  const RegexMatch match = counts.Find(rest);
+  return match ? std::string(TrimRight(rest.substr(match.End()))) : std::string();
 }
 
 std::string TitleBlock(const std::string& name) {
@@ -64,7 +73,9 @@ std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp&
   const bool renamed = oldName != newName && !oldName.empty();
   const bool newDay = stamp.modified && CutToWidth(oldEntry, kSameEntry) != CutToWidth(stamp.entry, kSameEntry);
 
-  std::vector<std::string> lines = {fileLine, std::string(heading.before), stamp.entry};
+  const bool isSameEntry = CutToWidth(oldEntry, kSameEntry) == CutToWidth(stamp.entry, kSameEntry);
+  std::vector<std::string> lines = {fileLine, std::string(heading.before),
+                                    stamp.entry + (isSameEntry ? RemarkIn(oldEntry) : "")};
   // The entry of the unnamed document gives way to the first one under a name.
   if ((newDay || (renamed && stamp.countsRenames)) && !(renamed && oldName == WithoutExtension(kNewFileName))) {
     if (renamed) {
@@ -76,7 +87,7 @@ std::optional<std::string> StampHeader(std::string_view body, const HeaderStamp&
 }
 
 std::string GetRevisionEntry(const Document& document) {
-  const std::string& author = MainDocument().settings.author;
+  const std::string& author = document.settings.author;
   std::string entry = PadToWidth(FormatDate(Now(), "yyyy/m/d"), 16);
   entry += TextWidth(author) > 13 ? author + " " : PadToWidth(author, 14);
   entry += std::to_string(document.tree.Count() - 1);
@@ -101,7 +112,7 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
       StampHeader(body, {
                             .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(document, sourceName),
                             .entry = GetRevisionEntry(document),
-                            .modified = document.modified,
+                            .modified = document.Modified(),
                             .countsRenames = !IsJavaLanguage(document.language),
                             .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
                             .titleBlock = TitleBlock(GetDocumentBaseName(document)),
@@ -115,7 +126,7 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
 void AddFileHeader(Document& document) {
   if (!Trim(BodyOfText(document.tree.Root()->text)).empty()) return;
   PutHeaderBefore(document, "");
-  document.modified = true;
+  document.SetModified();
 }
 
 static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
@@ -123,5 +134,5 @@ static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
                                                 const std::string body = BodyOfText(document.tree.Root()->text);
                                                 if (StampHeader(body, {})) return;
                                                 PutHeaderBefore(document, body);
-                                                document.modified = true;
+                                                document.SetModified();
                                               }};

@@ -1,9 +1,8 @@
 #include "document/save.h"
 
-#include <utility>
-
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "document/backups.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
@@ -25,10 +24,18 @@
 
 namespace {
 
-int editEvents = 0;  // since the last backup
-
 std::string KeepCopy(const std::string& from, const std::string& to) {
   return FileExists(from) ? CopyFile(from, to) : std::string();
+}
+
+// Another program, or another copy of this one, may have saved the same file meanwhile.
+bool ConfirmUnchanged(const Document& document) {
+  if (document.savedBytes == 0) return true;
+  const std::optional<std::string> bytes = ReadFile(document.fileName);
+  if (!bytes || HashOf(*bytes) == document.savedBytes) return true;
+  const std::string& file = document.fileName;
+  return ConfirmYesNo(file + " は他で変更されています 上書きしますか?",
+                      file + " was changed by someone else. Overwrite it?");
 }
 
 // As many older copies as the document asks for.
@@ -42,19 +49,6 @@ bool BackupBeforeSave(const Document& document) {
     if (!ConfirmWritten(bk2, KeepCopy(bak, bk2))) return false;
   }
   return ConfirmWritten(bak, KeepCopy(file, bak));
-}
-
-// Beside the document, which stays as it is.
-void WriteCopy(const std::string& file) {
-  const Document& document = MainDocument();
-  if (Busy::WithAny() || !FileExists(document.fileName) || document.tree.Count() < 2) return;
-  CommitNodeTextEdit();
-  const Busy busy(Reason::Saving);
-  const bool isNew = !FileExists(file);
-  const std::string error = WriteFile(file, TextToFile(WriteTreeText(document.tree.Root())));
-  if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
-  static bool failed = false;  // said once, not every five minutes
-  if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
 }
 
 }  // namespace
@@ -75,10 +69,17 @@ bool SaveTreeToFile(const Document& document, const std::string& file) {
   return true;
 }
 
+void NoteSaved(Document& document) {
+  document.SetModified(false);
+  document.savedBytes = HashOf(ReadFile(document.fileName).value_or(""));
+  if (&document == &MainDocument()) RetireBackup(AutoBackupPath());
+}
+
 bool SaveDocument() {
   CommitEdits();
   Document& document = MainDocument();
   if (IsUnnamed(document)) return SaveTreeAs(document);
+  if (!ConfirmUnchanged(document)) return false;
   const Busy busy(Reason::Saving);
   const std::string rootText = document.tree.Root()->text;
   StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
@@ -86,36 +87,17 @@ bool SaveDocument() {
     ShowNodeText(document, document.tree.Root());
   }
   if (!BackupBeforeSave(document) || !SaveTreeToFile(document, document.fileName)) {
-    document.modified = true;
+    document.SetModified();
     return false;
   }
   SaveDataFile(document);
-  document.modified = false;
+  NoteSaved(document);
   AddToPrevFiles(document, document.fileName);
   return true;
 }
 
 bool SaveIfPresave(const Document& document) {
-  return !document.modified || !FindSettingNode(document.tree, "_presave") || SaveDocument();
-}
-
-void AutoBackupTree() {
-  if (option::AutoBackUp) WriteCopy(AutoBackupPath());
-}
-
-void CountEditEvent() {
-  if (editEvents > 100) BackUpEdits();
-  ++editEvents;
-}
-
-void BackUpEdits() {
-  if (!MainDocument().modified && editEvents == 0) return;
-  editEvents = 0;
-  AutoBackupTree();
-}
-
-void AutoSaveTree() {
-  if (option::AutoSave) WriteCopy(AutoSavePath());
+  return !document.Modified() || !FindSettingNode(document.tree, "_presave") || SaveDocument();
 }
 
 static void SaveDocument(Command&) {

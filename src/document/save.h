@@ -10,14 +10,10 @@
 bool SaveDocument();
 bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
+void NoteSaved(Document& document);  // its file holds what the tree holds
+
 // Writes the tree as a part file and notes it in the log; nothing else about the document changes.
 bool SaveTreeToFile(const Document& document, const std::string& file);
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.
 bool WriteStringToFile(const std::string& file, std::string_view text);
-
-// The copy in the templates folder that the next start offers after a crash, and the hourly one.
-void AutoBackupTree();
-void CountEditEvent();  // a backup follows every hundred of them
-void BackUpEdits();     // if there were any since the last one
-void AutoSaveTree();

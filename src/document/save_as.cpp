@@ -122,6 +122,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
+  const bool wasModified = document.Modified();
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
@@ -136,11 +137,12 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
       document.tree.Clear();
       InsertTabbedText(Place::LastChild, document.tree.Root(), whole);
     }
+    document.SetModified(wasModified);
     return false;
   }
   renaming.Keep();
   SaveDataFile(document);
-  document.modified = false;
+  NoteSaved(document);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
   if (file != chosen) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "document/backups.h"
 #include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
@@ -85,7 +86,7 @@ void RefreshNodeTexts() {
 void NoteTextEdit() {
   if (Busy::With(Reason::ShowingText)) return;
   isEdited = true;
-  MainDocument().modified = true;
+  MainDocument().SetModified();
   CountEditEvent();
 }
 
@@ -121,8 +122,8 @@ void CommitNodeTextEdit() {
   if (typed == DecodeLineBreaks(GetNodeBodyText(node))) return;  // what the panel doesn't show of a text is no change
   std::string text = TextFromPanel(GetNodeHeadText(node), typed);
   if (text == node->text) return;
-  panel.text = node->text = std::move(text);
-  document.modified = true;
+  panel.text = node->text = std::move(text);  // typed over by the user
+  document.SetModified();
   document.tree.RowChanged(node);
   if (node == document.tree.Root()) UpdateWindowTitle();
   if (IsWordTree(document.fileName)) SaveDocument();
@@ -140,7 +141,7 @@ void ToggleNodeNameInText(Document& document) {
   PaneOf(document).showNodeName = !PaneOf(document).showNodeName;
   ShowNodeText(document, document.tree.Selected());
   if (&document != &MainDocument()) return;
-  if (Memo* memo = MemoOf(document)) memo->SetReadOnly(PaneOf(document).showNodeName);
+  if (Memo* memo = MemoOf(document)) memo->SetReadOnly(PaneOf(document).showNodeName || !Caption().wrapSuffix.empty());
   Caption().nodeNameSuffix =
       PaneOf(document).showNodeName ? Say(" [ﾉｰﾄﾞ名表示/ﾘｰﾄﾞｵﾝﾘｰ]", " [show node name/read only]") : std::string();
   UpdateWindowTitle();

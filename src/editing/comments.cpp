@@ -63,7 +63,6 @@ void CommentOut(Document& document, const Command& command) {
 void BringBack(Document& document) {
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line});
   if (!operand.nodes.front()->Parent()) return;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Moving);
   if (operand.shape == Shape::Line && operand.nodes.size() > 1) {
     for (Node* child : SiblingsFrom(operand.nodes.back()->Parent()->FirstChild())) {

@@ -1,6 +1,7 @@
 #include "editing/delete.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 
 #include "base/text_fields.h"
@@ -27,7 +28,6 @@ namespace {
 void DeleteLine(Document& document, const std::vector<Node*>& line) {
   Node* upper = line.front();
   if (!upper->Parent()) return;  // its children would have no place
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Deleting);
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
   MoveNodes(kept, Place::LastChild, upper->Parent());
@@ -60,10 +60,8 @@ const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
 
 // --- What has no use
 
-// A command that leaves no copy on the clipboard keeps the document in its backup.
-void DeleteWithBackup(const std::vector<Node*>& nodes) {
+void DeleteNodes(const std::vector<Node*>& nodes) {
   if (nodes.empty()) return;
-  AutoBackupTree();
   const TreeEdit edit(DocumentOf(nodes.front()), Reason::Deleting);
   EraseNodes(nodes);
 }
@@ -74,7 +72,7 @@ void DeleteFoldedNodes(Command& command) {
   if (command.variant == "siblings") {
     if (selected->Parent()) nodes = SiblingsFrom(selected->Parent()->FirstChild());
     std::erase_if(nodes, [](const Node* node) { return node->expanded || !node->HasChildren(); });
-    return DeleteWithBackup(nodes);
+    return DeleteNodes(nodes);
   }
   const Node* end = selected->NextOutside();
   for (Node* node = selected; node != end; node = node->expanded ? node->Next() : node->NextOutside()) {
@@ -82,7 +80,7 @@ void DeleteFoldedNodes(Command& command) {
     const std::vector<Node*> hidden = SiblingsFrom(node->FirstChild());
     nodes.insert(nodes.end(), hidden.begin(), hidden.end());
   }
-  DeleteWithBackup(nodes);
+  DeleteNodes(nodes);
 }
 const CommandEntry deleteFoldedNodes{"DeleteFoldedNodes", DeleteFoldedNodes};
 
@@ -102,7 +100,7 @@ void DeleteTypelessNodes(Command&) {
     if (goes) nodes.push_back(node);
     node = goes ? node->NextOutside() : node->Next();
   }
-  DeleteWithBackup(nodes);
+  DeleteNodes(nodes);
 }
 const CommandEntry deleteTypelessNodes{"DeleteTypelessNodes", DeleteTypelessNodes};
 
@@ -110,7 +108,6 @@ const CommandEntry deleteTypelessNodes{"DeleteTypelessNodes", DeleteTypelessNode
 void DeleteExcludingLast(Command&) {
   Document& document = FocusedDocument();
   const std::vector<Node*> tops = TakeOperand(document).nodes;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Deleting);
   for (Node* top : tops) {
     std::vector<Node*> children = SiblingsFrom(top->FirstChild());
@@ -126,7 +123,7 @@ void DeleteExcludingLast(Command&) {
 }
 const CommandEntry deleteExcludingLast{"DeleteExcludingLast", DeleteExcludingLast};
 
-void DeleteChildren(Command&) { DeleteWithBackup(SiblingsFrom(FocusedDocument().tree.Selected()->FirstChild())); }
+void DeleteChildren(Command&) { DeleteNodes(SiblingsFrom(FocusedDocument().tree.Selected()->FirstChild())); }
 const CommandEntry deleteChildren{"DeleteChildrenClick", DeleteChildren};
 
 void DeleteBrothers(Command&) {
@@ -135,7 +132,7 @@ void DeleteBrothers(Command&) {
   if (!selected || !selected->Parent()) return;
   std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
   std::erase(others, selected.Get());
-  DeleteWithBackup(others);
+  DeleteNodes(others);
 }
 const CommandEntry deleteBrothers{"DeleteBrothersClick", DeleteBrothers};
 
@@ -144,7 +141,6 @@ void KeepOnlySelected(Command&) {
   const NodeRef selected = document.tree.Selected();
   if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
   if (!selected || !selected->Parent()) return;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Deleting);
   MoveNodes({selected}, Place::FirstChild, document.tree.Root());
   EraseNodes(SiblingsFrom(selected->NextSibling()));
@@ -157,7 +153,6 @@ void DeleteTextElement(Command& command) {
   Document& document = FocusedDocument();
   const Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : SiblingsFrom(selected->Parent()->FirstChild())) {
     const std::string body = GetNodeBodyText(node);
@@ -188,7 +183,6 @@ void DeleteNodeParts(Command& command) {
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!row || !first) return;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Replacing);
   const Node* end = nodes.back()->NextOutside();
   for (Node* node = first; node != end;) {
@@ -206,9 +200,12 @@ void DeleteOperand(Document& document, bool copy) {
   if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes);
 
   Node* first = operand.nodes.front();
-  if (!copy && first->HasChildren()) AutoBackupTree();
   const TreeEdit edit(document, Reason::Deleting);
-  if (copy) CopyNodes(operand.nodes);
+  std::optional<KeptElsewhere> kept;
+  if (copy) {
+    CopyNodes(operand.nodes);
+    kept.emplace();
+  }
   EraseNodes(operand.nodes);
   if (first == document.tree.Root()) SetNodeText(first, "");
   if (document.tree.Count() < 2) {
@@ -231,5 +228,6 @@ void DeleteFollowingSamePositions(Document& document, bool toTheEnd) {
   }
   const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
+  const KeptElsewhere kept;
   EraseNodes(nodes);
 }

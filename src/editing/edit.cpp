@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
@@ -9,20 +10,30 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
+#include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 
+namespace {
+
+// Once the command has ended: what generating has to tell would let another one in.
+void GenerateSoon() {
+  static bool waits = false;
+  if (std::exchange(waits, true)) return;
+  ui::Post([] {
+    GenerateSource(MainDocument());
+    waits = false;
+  });
+}
+
+}  // namespace
+
 void NotifyTreeChanged(Document& document) {
-  static bool generating = false;
-  if (!Busy::With(Reason::Loading)) document.modified = true;
+  if (!Busy::With(Reason::Loading)) document.SetModified();
   UpdateNodeImage(document.tree.Selected());
   document.tree.StructureChanged();
-  if (option::GenSrcOnChange && &document == &MainDocument() && !generating) {
-    generating = true;
-    GenerateSource(document);
-    generating = false;
-  }
+  if (option::GenSrcOnChange && &document == &MainDocument()) GenerateSoon();
   UpdateWindowTitle();
 }
 

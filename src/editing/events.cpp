@@ -1,6 +1,7 @@
 #include "editing/events.h"
 
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/load.h"
 #include "document/openers.h"
 #include "document/save.h"
@@ -51,7 +52,7 @@ bool HoldsProgram(const Node* node) {
 void RunNode(Document& document, Node* node) {
   if (!Openers().runNode) return;
   const bool changesFile = IsExcludedNode(node);
-  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && document.modified && !SaveDocument()) return;
+  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && document.Modified() && !SaveDocument()) return;
   const bool reloads = changesFile || (node->rec.signs & nsSync);
   const auto index = static_cast<int>(document.tree.IndexOf(node));
   Openers().runNode(document, node);

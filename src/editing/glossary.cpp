@@ -112,7 +112,7 @@ void GenerateGlossary(Command&) {
   Document& document = FocusedDocument();
   const TreeEdit edit(document, Reason::Inserting);
   Node* glossary = GlossaryOf(document.tree);
-  const bool isReview = IsTextLanguage(document.language) && MainDocument().pageStyle == PageStyle::Review;
+  const bool isReview = IsTextLanguage(document.language) && document.pageStyle == PageStyle::Review;
   std::unordered_map<std::string, Node*> terms;
   std::unordered_set<std::string> known;
   for (Node* term = glossary->FirstChild(); term; term = term->NextSibling()) {

@@ -126,7 +126,20 @@ bool HandleCommonKey(Document& document, const Stroke& stroke) {
   return true;
 }
 
+// A new node whose title nobody wanted to type is none.
+bool LeaveEditor(Document& document) {
+  Node* node = document.tree.Selected();
+  Node* before = node->PrevSibling() ? node->PrevSibling() : node->Parent();
+  PaneOf(document).view->EndEdit(false);
+  if (!before || !node->rec.name.empty() || !node->text.empty() || node->HasChildren()) return true;
+  const TreeEdit edit(document, Reason::Deleting);
+  document.tree.Select(before);
+  EraseNode(node);
+  return true;
+}
+
 bool HandleEditorKey(Document& document, const Stroke& stroke) {
+  if (stroke.Is("Esc") && stroke.Plain()) return LeaveEditor(document);
   if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
     NameAfterPage(document);
     return true;

@@ -16,6 +16,7 @@
 #include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/pictures.h"
+#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -62,7 +63,6 @@ void RemoveNodesKeepChildren(Command&) {
   const std::vector<Node*> nodes = MarkFits(document, Shape::Siblings)
                                        ? std::vector<Node*>{document.tree.Selected()}
                                        : TakeOperand(document, {Shape::Counterparts}).nodes;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Deleting);
   for (Node* node : nodes) {
     Node* first = node->FirstChild();
@@ -186,9 +186,9 @@ void NameToText(Command&) {
   Document& document = MainDocument();
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
-  const std::string name = node->rec.name;
+  const std::string name = WholeName(node), body = GetNodeBodyText(node);
   SetNodeName(node, "_text");
-  SetNodeBody(node, name);
+  SetNodeBody(node, body.empty() ? name : name + std::string(kLineMark) + body);
 }
 const CommandEntry nameToText{"NodeNameToText", NameToText};
 

@@ -8,6 +8,7 @@
 #include "outline/markup_tests.h"
 #include "outline/node_setters.h"
 #include "outline/part_tests.h"
+#include "outline/title.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -50,7 +51,7 @@ void NumberChildrenCommand(Command& command) {
   int number = 1;
   for (Node* node : nodes) {
     if (IsInNoteNode(node) || IsDirectiveNode(node) || IsHtmlTagNode(node)) continue;
-    SetNodeName(node, NumberedName(node->rec.name, FormatNumberByTemplate(number++, pattern), row->again));
+    SetNodeName(node, NumberedName(WholeName(node), FormatNumberByTemplate(number++, pattern), row->again));
   }
 }
 const CommandEntry numberChildren{"NumberChildrenCommand", NumberChildrenCommand};

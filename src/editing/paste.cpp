@@ -212,7 +212,6 @@ void PasteLinesAsNodes(Command& command) {
   const std::vector<std::string> lines = Lines(ClipboardText());
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
-  AutoBackupTree();
   const TreeEdit edit(document, Reason::Pasting);
   for (const std::string& line : lines) {
     if (!node) break;

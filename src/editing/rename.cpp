@@ -95,6 +95,6 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     changed += isChanged;
     node = node->Next();
   }
-  if (changed > 0) document.modified = true;
+  if (changed > 0) document.SetModified();
   return changed;
 }

@@ -11,7 +11,7 @@ namespace {
 
 void CopyTree(const Document& source, Document& target, const std::string& file) {
   const std::string text = WriteTreeText(source.tree.Root());
-  const bool modified = source.modified;
+  const bool modified = source.Modified();
   NewDocument(target, file);
   target.language = source.language;
   {
@@ -20,7 +20,7 @@ void CopyTree(const Document& source, Document& target, const std::string& file)
     InsertTabbedText(Place::LastChild, root, text);
     ApplyExpandState(root, true);
   }
-  target.modified = modified;
+  target.SetModified(modified);
   if (PaneOf(target).page) ActivatePage(PaneOf(target).page->name);
 }
 

@@ -76,7 +76,8 @@ void NoteAssessment(Node* node) {
   if (IsTransNode(node)) return SetNodeHead(node, "");
   SetNodeKind(node, nkFunc);
   ReadSetting(node->Owner(), "_author");
-  SetNodeHead(node, "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + MainDocument().settings.author);
+  SetNodeHead(node,
+              "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + DocumentOf(node).settings.author);
 }
 
 uint32_t SignCalled(std::string_view name) {

@@ -50,10 +50,11 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   CommitNodeTextEdit();  // can save the document, and so ask
   if (!held) return;
   const EditedLabel edited = ParseEditedTitle(label, node);
+  const KeptElsewhere typedOver;
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);
-  document.modified = true;
+  document.SetModified();
   SaveAwaitedPicture(document, node);
   RefreshNodeTexts();
   UpdateWindowTitle();
@@ -103,7 +104,12 @@ void CopyFromTitle(Document& document) {
 void CutFromTitle(Document& document, TitleCut cut) {
   TreeView& view = *PaneOf(document).view;
   std::string text = view.EditText();
-  if (text.empty()) return EraseEditedNode(document);
+  if (text.empty()) {
+    const Node* node = document.tree.Selected();
+    // A held key would go on with the nodes before it and all that stands below them.
+    if (!node->HasChildren() && node->text.empty()) EraseEditedNode(document);
+    return;
+  }
 
   const size_t start = view.EditSelectionStart();
   const size_t length = cut == TitleCut::ToEnd ? text.size() - start : view.EditSelectionLength();

@@ -54,7 +54,6 @@ struct Document {
   Tree tree = {};
   std::string fileName = {};
   NodeRef marked = {};
-  bool modified = false;
   DocumentRole role = {};
   DocumentSettings settings = {};
   PageStyle pageStyle = PageStyle::Html;
@@ -64,6 +63,15 @@ struct Document {
   std::string convertedTextFile = {};       // whose text was turned into nodes last: it names an unnamed document
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with
+  uint64_t savedChanges = 0;                // those of the tree that its file knows
+  uint64_t savedBytes = 0;                  // a hash of that file
+
+  // It differs from what was saved.
+  bool Modified() const { return tree.Changes() != savedChanges; }
+  void SetModified(bool modified = true) {
+    if (modified) tree.NoteChange();
+    savedChanges = tree.Changes() - (modified ? 1 : 0);
+  }
 };
 
 extern std::array<Document, 3> Documents;

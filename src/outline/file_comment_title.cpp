@@ -24,14 +24,15 @@ std::string InParentheses(const std::string& name) { return name.empty() ? "" : 
 
 }  // namespace
 
-std::string GetTextDocStyleLabel() {
-  return std::string(NameOf(MainDocument().pageStyle)) + InParentheses(MainDocument().settings.itemNumberStyle) +
-         InParentheses(MainDocument().settings.colourScheme);
+std::string GetTextDocStyleLabel(const Document& document) {
+  return std::string(NameOf(document.pageStyle)) + InParentheses(document.settings.itemNumberStyle) +
+         InParentheses(document.settings.colourScheme);
 }
 
 std::string MakeFileCommentTitle(const Document& document, std::string_view fileName) {
   const std::string_view name = FileNameOf(fileName);
-  if (IsTextLanguage(document.language)) return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel();
+  if (IsTextLanguage(document.language))
+    return "File: " + ChangeExtension(name, ".txt") + GetTextDocStyleLabel(document);
   return std::string("File: ").append(name).append(LanguageLabel(document.language, name));
 }
 

@@ -14,9 +14,28 @@ namespace {
 constexpr std::string_view kCutMark = " .....";
 constexpr std::string_view kMoreMark = " ...";
 
-std::string MergeBody(std::string_view edited, std::string_view preview, std::string_view body) {
+// The mark of what a preview leaves out. Empty: all of the body is there to edit.
+std::string_view MarkOfHidden(std::string_view preview, std::string_view body) {
   const bool severalLines = Contains(body, kLineMark);
-  if (edited == TrimLeft(preview)) return std::string(body);
+  for (std::string_view mark : {kCutMark, kMoreMark}) {
+    if (preview.ends_with(mark) && (severalLines || preview.size() != body.size())) return mark;
+  }
+  return {};
+}
+
+// Wherever the user typed, and whether or not the mark is still there, it stands for what was not shown.
+std::string WithMarkAtEnd(std::string_view edited, std::string_view mark) {
+  std::string line(edited);
+  if (mark.empty()) return line;
+  if (const size_t at = line.rfind(mark); at != line.npos) line.erase(at, mark.size());
+  return std::string(TrimRight(line)).append(mark);
+}
+
+std::string MergeBody(std::string_view typed, std::string_view preview, std::string_view body) {
+  const bool severalLines = Contains(body, kLineMark);
+  if (typed == TrimLeft(preview)) return std::string(body);
+  const std::string marked = WithMarkAtEnd(typed, MarkOfHidden(preview, body));
+  std::string_view edited = marked;
 
   std::string_view shown = preview;
   for (std::string_view mark : {kCutMark, kMoreMark}) {
@@ -36,6 +55,15 @@ std::string MergeBody(std::string_view edited, std::string_view preview, std::st
     return std::string(body.substr(0, start)).append(edited).append(body.substr(body.find(kLineMark, start)));
   }
   return std::string(edited);
+}
+
+// What stays of a body when all that was shown of it is deleted.
+std::string HiddenBody(std::string_view preview, std::string_view body) {
+  if (MarkOfHidden(preview, body).empty()) return {};
+  const std::string merged = MergeBody("", preview, body);
+  std::string_view rest = TrimLeft(merged);
+  while (rest.starts_with("CRLF ")) rest = TrimLeft(rest.substr(5));
+  return std::string(rest);
 }
 
 // A single "%" behind these words was meant to be the mark of a text.
@@ -101,6 +129,8 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
     newBody = MergeBody(edited, preview, body);
   } else if (preview.empty()) {
     newBody = body;  // blank lines, of which nothing was shown
+  } else {
+    newBody = HiddenBody(preview, body);
   }
 
   std::string text;
@@ -148,7 +178,9 @@ EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
     if (name == "()") name.clear();
     const bool hidesLines = HidesLines(name, before);
     if (hidesLines) name.resize(name.size() - kMoreMark.size());
-    return {name.append(suffix), hidesLines ? before->text : std::string()};
+    if (hidesLines) return {name.append(suffix), before->text};
+    const std::string hidden = HiddenBody(GetNodeTextPreview(before), GetNodeBodyText(before));
+    return {name.append(suffix), hidden.empty() ? "" : std::string(kHeadBodySeparator) + hidden};
   }
   if (name == "()") name = "_text";
   return MergeEditedLabel(

@@ -45,33 +45,32 @@ int IndexOf(std::string_view name, const auto& table, int missing) {
 }
 
 // Behind the page style: " (Decimal) (Blue)" or " (Blue)". The document keeps them, so that a save writes them back.
-void ReadStyleNames(std::string_view names) {
+void ReadStyleNames(Document& document, std::string_view names) {
   if (!names.starts_with(" (") || !names.ends_with(")")) return;
   names = names.substr(2, names.size() - 3);
   const TextPair both = SplitAt(names, ") (");
-  if (both.found) MainDocument().settings.itemNumberStyle = both.before;
-  MainDocument().settings.colourScheme = both.found ? both.after : names;
+  if (both.found) document.settings.itemNumberStyle = both.before;
+  document.settings.colourScheme = both.found ? both.after : names;
 }
 
 // Where the title names a page style and a colour scheme, and the state that follows; false when it names neither.
-bool ReadPageStyle(std::string_view title) {
-  Document& main = MainDocument();
+bool ReadPageStyle(Document& document, std::string_view title) {
   size_t styleAt = npos, schemeAt = npos;
   for (size_t i = 0; i < std::size(PageStyleNames) && styleAt == npos; ++i) {
     styleAt = title.find(PageStyleNames[i]);
     if (styleAt == npos) continue;
-    main.pageStyle = static_cast<PageStyle>(i);
-    ReadStyleNames(title.substr(styleAt + PageStyleNames[i].size()));
+    document.pageStyle = static_cast<PageStyle>(i);
+    ReadStyleNames(document, title.substr(styleAt + PageStyleNames[i].size()));
   }
   if (title.find(" (") != npos) {
     for (const PartLine& line : ReadTopLines(TemplatePath("Colors.pat"))) {
       schemeAt = line.name.empty() ? npos : title.find(" (" + line.name + ")");
       if (schemeAt == npos) continue;
-      MainDocument().settings.colourScheme = line.name;
+      document.settings.colourScheme = line.name;
       break;
     }
   }
-  main.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
+  document.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
   return styleAt != npos || schemeAt != npos;
 }
 
@@ -177,13 +176,13 @@ std::string GetTextStyleCss() {
   return *styles[static_cast<size_t>(MainDocument().pageStyle)];
 }
 
-int GetLanguageFromTitle(const Document& document, std::string_view rootText) {
+int GetLanguageFromTitle(Document& document, std::string_view rootText) {
   constexpr std::string_view kFile = "File: ";
   const size_t file = rootText.find(kFile);
   rootText.remove_prefix(std::min(file == npos ? kFile.size() - 1 : file + kFile.size(), rootText.size()));
   const std::string_view title = Trim(SplitAt(rootText, kLineMark).before);
 
-  MainDocument().generatesSource = true;
+  document.generatesSource = true;
   for (const TitleRule& rule : kTitleRules) {
     const TextPair name = SplitAt(title, rule.mark);
     if (!name.found) continue;
@@ -191,7 +190,7 @@ int GetLanguageFromTitle(const Document& document, std::string_view rootText) {
     if (own == rule.fileLanguage) return rule.language;
     return rule.otherwise == kLanguageCount ? own : rule.otherwise;
   }
-  if (&document == &MainDocument() && ReadPageStyle(title)) return kText;
+  if (ReadPageStyle(document, title)) return kText;
   return GetFileLanguage(title);
 }
 

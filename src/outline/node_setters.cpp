@@ -16,7 +16,7 @@ namespace {
 
 void MarkModified(const Node* node) {
   Document& document = DocumentOf(node);
-  if (&document.tree == &node->Owner()) document.modified = true;
+  if (&document.tree == &node->Owner()) document.SetModified();
 }
 
 std::string JoinText(std::string_view head, std::string_view body) {
@@ -35,7 +35,11 @@ void Retitle(Node* node, std::string_view title) {
 
 void SetNodeText(Node* node, std::string_view text) {
   while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
+  if (text == node->text) return;
+  Tree& tree = node->Owner();
+  if (BeforeLoss && !KeptElsewhere::Now() && text.find(node->text) == text.npos) BeforeLoss(tree);
   node->text = std::string(text);  // the text may be part of the old one
+  tree.NoteChange();
   node->Owner().RowChanged(node);
 }
 
@@ -52,8 +56,15 @@ void SetNodeHead(Node* node, std::string_view head) {
   MarkModified(node);
 }
 
+namespace {
+// What would end the title, and so lose the rest of the name, stands apart in it.
+std::string Harmless(std::string_view name) {
+  return ReplaceAll(ReplaceAll(name, " // ", " / / "), kHeadBodySeparator, " % % ");
+}
+}  // namespace
+
 void SetNodeName(Node* node, std::string_view name) {
-  Retitle(node, std::string(name) + node->title.substr(ParseTitle(node->title).nameLength));
+  Retitle(node, Harmless(name) + node->title.substr(ParseTitle(node->title).nameLength));
 }
 
 void SetNodeSigns(Node* node, std::string_view signs) {

@@ -96,8 +96,9 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
     if (Trim(line.title).empty() && line.text.empty()) continue;
 
     while (!open.empty() && open.back().depth >= line.depth) open.pop_back();
-    if (line.depth == base && line.title.starts_with(kRootTitle)) {
-      if (anchor == anchor->Owner().Root() && !line.text.empty()) {
+    if (line.depth == 0 && line.title.starts_with(kRootTitle)) {
+      // Only an empty document takes over the notes of another one.
+      if (anchor == anchor->Owner().Root() && !line.text.empty() && anchor->text.empty() && !anchor->HasChildren()) {
         anchor->text = std::move(line.text);
         DetectDocumentLanguage(DocumentOf(anchor));
       }

@@ -69,7 +69,7 @@ const Placeholder kPlaceholders[] = {
     {"CurrentWeek", [](Context) { return LastDays(7); }, true},
     {"CurrentMonth", [](Context) { return LastDays(30); }, true},
     {"CurrentYear", [](Context) { return LastDays(365); }, true},
-    {"Author", [](Context) { return MainDocument().settings.author; }},
+    {"Author", [](Context document) { return document.settings.author; }},
     {"CurrentDir", [](Context document) { return Folder(document.fileName); }},
     {"CurrentBaseFile", [](Context document) { return Name(document.fileName); }},
     {"CurrentClassName", [](Context document) { return BaseNameOf(document.fileName); }},

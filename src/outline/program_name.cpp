@@ -90,6 +90,6 @@ std::string GetProgramBaseName(const Document& document) {
   if (LanguageSet::Of(kHTML, kJavaScript, kVBScript)(document.language)) {
     if (std::string title = FindTitleText(document.tree); !title.empty()) return title;
   }
-  if (!MainDocument().convertedTextFile.empty()) return BaseNameOf(MainDocument().convertedTextFile);
+  if (!document.convertedTextFile.empty()) return BaseNameOf(document.convertedTextFile);
   return first ? WithoutBlanks(NameFromNodes(document)) : BaseNameOf(kNewFileName);
 }

@@ -76,16 +76,16 @@ std::string DefaultOf(Text target) {
 }
 
 void ReadText(const Tree& tree, const TextSetting& setting) {
-  std::string& value = MainDocument().settings.*setting.target;
+  std::string& value = DocumentOf(tree).settings.*setting.target;
   const Node* node = FindSettingNode(tree, setting.node);
   value = node ? GetNodeHeadText(node) : DefaultOf(setting.target);
-  if (setting.node == "_args") MainDocument().settings.runArguments2.clear();
+  if (setting.node == "_args") DocumentOf(tree).settings.runArguments2.clear();
   if (setting.node == "_baseimgurl" && value.ends_with('/')) value.pop_back();
   if (setting.node == "_target" && node) value.insert(0, "target=");
 }
 
 void ReadList(const Tree& tree, Text target) {
-  std::string& value = MainDocument().settings.*target;
+  std::string& value = DocumentOf(tree).settings.*target;
   value.clear();
   const auto language = IsInterpreterLanguage(GetTreeLanguage(tree)) ? Interpreted::Yes : Interpreted::No;
   for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
@@ -98,9 +98,9 @@ void ReadList(const Tree& tree, Text target) {
 
 void ReadCharset(const Tree& tree) {
   if (const Node* node = FindSettingNode(tree, "_charset")) {
-    MainDocument().settings.charset = GetCharsetIndex(GetNodeHeadText(node));
+    DocumentOf(tree).settings.charset = GetCharsetIndex(GetNodeHeadText(node));
   } else {
-    MainDocument().settings.charset =
+    DocumentOf(tree).settings.charset =
         IsVrmlLanguage(GetTreeLanguage(tree)) ? GetCharsetIndex("utf-8") : Settings.charset;
   }
 }
@@ -127,7 +127,7 @@ void ReadSetting(const Tree& tree, std::string_view name) {
   }
   for (const FlagSetting& setting : kFlags) {
     if (setting.node == name)
-      MainDocument().settings.*setting.target = FindSettingNode(tree, name, setting.functionOnly) != nullptr;
+      DocumentOf(tree).settings.*setting.target = FindSettingNode(tree, name, setting.functionOnly) != nullptr;
   }
   for (const ListSetting& setting : kLists) {
     if (setting.node == name) return ReadList(tree, setting.target);
@@ -149,15 +149,12 @@ void ReadPageSettingNodes(const Tree& tree) {
                  "_postedclass", "_target"});
 }
 
-void ResetDocumentSettings() {
-  MainDocument().settings.compileArguments.clear();
-  MainDocument().settings.runArguments.clear();
-  MainDocument().settings.runArguments2.clear();
-  MainDocument().settings.author = DefaultOf(&DocumentSettings::author);
-  MainDocument().settings.corporation = DefaultOf(&DocumentSettings::corporation);
-  MainDocument().settings.charset = Settings.charset;
-  MainDocument().settings.colourScheme = Settings.defaultColorScheme;
-  MainDocument().settings.itemNumberStyle.clear();
+void ResetDocumentSettings(Document& document) {
+  document.settings = {};
+  document.settings.author = DefaultOf(&DocumentSettings::author);
+  document.settings.corporation = DefaultOf(&DocumentSettings::corporation);
+  document.settings.charset = Settings.charset;
+  document.settings.colourScheme = Settings.defaultColorScheme;
 }
 
 std::string ReadSkinSetting(const Tree& tree, std::string_view missing) {

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree.h"
+#include "outline/document.h"
 
 // The first child of the root with this name; null when there is none.
 Node* FindSettingNode(const Tree& tree, std::string_view name, bool functionOnly = true);
@@ -15,7 +15,7 @@ void ReadSetting(const Tree& tree, std::string_view name);
 void ReadDocumentHeaderSettings(const Tree& tree);  // author, character set, corporation
 void ReadRunSettingNodes(const Tree& tree);         // before a program is compiled or run
 void ReadPageSettingNodes(const Tree& tree);        // before pages are written
-void ResetDocumentSettings();                       // as a new document has them
+void ResetDocumentSettings(Document& document);     // as a new document has them
 
 std::string ReadSkinSetting(const Tree& tree, std::string_view missing);
 

@@ -63,7 +63,7 @@ std::string ReadOrAddSetting(Document& document, std::string_view name, std::str
     const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);
     CreateNode(leads ? Place::After : Place::FirstChild, leads ? first : document.tree.Root(),
                std::string(name) + " ()", missing);
-    document.modified = true;
+    document.SetModified();
   }
   return std::string(missing);
 }
@@ -113,38 +113,37 @@ std::vector<Style> ReadStyles(std::string_view fileName) {
 }
 
 void ReadColorScheme(Document& document, std::string_view missing) {
-  MainDocument().settings.colourScheme = ReadOrAddSetting(document, "_color", missing, true);
+  document.settings.colourScheme = ReadOrAddSetting(document, "_color", missing, true);
   LoadColours(document, missing);
 }
 
-void LoadColours(const Document& document, std::string_view missing) {
+void LoadColours(Document& document, std::string_view missing) {
   const Node* setting = FindSettingNode(document.tree, "_color");
   const std::string name = setting ? GetNodeHeadText(setting) : std::string(missing);
   const std::vector<Style> schemes = ReadStyles("Colors.pat");
-  if (!schemes.empty()) MainDocument().colours = {};
+  if (!schemes.empty()) document.colours = {};
   if (const Style* scheme = FindStyle(schemes, name)) {
     for (const std::string_view line : ActiveLines(*scheme)) {
       const TextPair entry = SplitAt(line, " (out)");
       for (const ColourRow& row : kColours) {
         if (entry.found && TrimLeft(entry.before) == row.key) {
-          MainDocument().colours.*row.colour = TrimLeft(SplitAt(entry.after, " // ").after);
+          document.colours.*row.colour = TrimLeft(SplitAt(entry.after, " // ").after);
         }
       }
     }
   }
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     for (const ColourRow& row : kColours) {
-      if (node->rec.name == row.node) MainDocument().colours.*row.colour = GetNodeHeadText(node);
+      if (node->rec.name == row.node) document.colours.*row.colour = GetNodeHeadText(node);
     }
   }
 }
 
 std::vector<ItemNumberLevel> ReadItemNumberSetting(Document& document, bool addNode) {
-  MainDocument().settings.itemNumberStyle =
-      ReadOrAddSetting(document, "_itemnumber", Settings.currentItemNumberDef, addNode);
+  document.settings.itemNumberStyle = ReadOrAddSetting(document, "_itemnumber", Settings.currentItemNumberDef, addNode);
   std::vector<ItemNumberLevel> levels;
   const std::vector<Style> styles = ReadStyles("ItemNumber.pat");
-  if (const Style* style = FindStyle(styles, MainDocument().settings.itemNumberStyle)) {
+  if (const Style* style = FindStyle(styles, document.settings.itemNumberStyle)) {
     for (const std::string_view line : ActiveLines(*style)) {
       if (levels.size() < kMaxLevels) levels.push_back(ParseLevel(line));
     }

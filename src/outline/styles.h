@@ -19,7 +19,7 @@ std::vector<Style> ReadStyles(std::string_view fileName);  // in the templates f
 
 // Takes the scheme that the document names. One that names none gets the default as its "_color" node.
 void ReadColorScheme(Document& document, std::string_view missing);
-void LoadColours(const Document& document, std::string_view missing);  // the same without touching the document
+void LoadColours(Document& document, std::string_view missing);  // the same without touching the tree
 
 struct ItemNumberLevel {
   std::string prefix;     // the numbering pattern

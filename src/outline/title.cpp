@@ -4,7 +4,9 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 
 const std::string_view NodeKindSuffixes[6] = {" (in)", " (out)", " (inout)", " () +", " () -", " ()"};
 const std::string_view NodeSignMarkers[14] = {" *", " `", " #", " %", " /", " &", " ~",
@@ -101,17 +103,22 @@ void SetNodeTitle(Node* node, std::string_view title) {
   if (!IsOneLine(title)) return SetNodeTitle(node, AsOneLine(title));
   if (node->text.empty() && GetTitleHead(title).size() < title.size()) node->text = SplitNodeLine(title).text;
   ParsedTitle parsed = ParseTitle(title);
-  if (parsed.nameCut && parsed.hadKind) {
-    const std::string name = parsed.title.substr(0, parsed.nameLength);
-    ShowMessageLang("名前が長すぎます、250字(" + name + ")に切り詰めました",
-                    "too long name, truncated to 250 characters(" + name + ")");
-  }
+  std::string cutName;
+  if (parsed.nameCut && parsed.hadKind) cutName = parsed.title.substr(0, parsed.nameLength);
   parsed.rec.srcFirstLine = node->rec.srcFirstLine;
   parsed.rec.srcLastLine = node->rec.srcLastLine;
   parsed.rec.memoCaret = node->rec.memoCaret;
+  if (parsed.title != node->title) node->Owner().NoteChange();
   node->rec = std::move(parsed.rec);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);
+  if (cutName.empty()) return;
+  // Whoever changes the tree ends first: a command given meanwhile could take the node away.
+  const auto tell = [cutName] {
+    ShowMessageLang("名前が長すぎます、250字(" + cutName + ")に切り詰めました",
+                    "too long name, truncated to 250 characters(" + cutName + ")");
+  };
+  PaneOf(DocumentOf(node)).view ? ui::Post(tell) : tell();
 }
 
 std::string WholeName(const Node* node) { return node->title.substr(0, ParseTitle(node->title).nameLength); }

@@ -2,6 +2,12 @@
 
 #include <cassert>
 
+void (*BeforeLoss)(Tree& tree) = nullptr;
+
+namespace {
+bool IsEmpty(const Node* node) { return !node->HasChildren() && node->text.empty() && node->rec.name.empty(); }
+}  // namespace
+
 void NodeRef::Link(Node* node) {
   node_ = node;
   if (!node) return;
@@ -77,6 +83,7 @@ Tree::Tree() : root_(new Node(*this)), selected_(root_) { root_->title = "root (
 Tree::~Tree() { Free(root_); }
 
 void Tree::StructureChanged() {
+  ++changes_;
   order_.clear();
   if (onStructure) onStructure();
 }
@@ -172,6 +179,7 @@ void Tree::Free(Node* node) {
 }
 
 void Tree::Delete(Node* node) {
+  if (BeforeLoss && !KeptElsewhere::Now() && !IsEmpty(node)) BeforeLoss(*this);
   if (node == root_) {
     Node* old = selected_;
     selected_ = root_;

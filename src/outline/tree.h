@@ -131,6 +131,22 @@ class Node {
 // Where a node goes, relative to another one.
 enum class Place { Before, After, FirstChild, LastChild };
 
+// Told before a tree loses nodes or a text for good; whoever keeps copies sets it.
+extern void (*BeforeLoss)(Tree& tree);
+
+// While one lives, what a change removes is kept elsewhere: on the clipboard, in the file that it came from, in the
+// panel where the user types over it.
+class KeptElsewhere {
+ public:
+  KeptElsewhere() { ++depth_; }
+  ~KeptElsewhere() { --depth_; }
+  KeptElsewhere(const KeptElsewhere&) = delete;
+  static bool Now() { return depth_ > 0; }
+
+ private:
+  static inline int depth_ = 0;
+};
+
 // One outline. It always has a root; a place beside the root counts as its last child.
 class Tree {
  public:
@@ -179,6 +195,10 @@ class Tree {
   }
   void StructureChanged();
 
+  // Grows with every change of a title, a text or the structure.
+  uint64_t Changes() const { return changes_; }
+  void NoteChange() { ++changes_; }
+
  private:
   void Attach(Node* node, Place place, Node* anchor);
   void Detach(Node* node);
@@ -189,5 +209,6 @@ class Tree {
   Node* root_;
   Node* selected_;
   size_t count_ = 1;
+  uint64_t changes_ = 0;
   mutable std::vector<Node*> order_;  // empty: to be numbered again
 };

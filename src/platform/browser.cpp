@@ -170,8 +170,8 @@ void Browser::Navigate(std::string_view url) {
       impl_->view->page()->runJavaScript(QUrl::fromPercentEncoding(ToQt(url.substr(kScript.size())).toUtf8()));
     return;
   }
-  impl_->SetLoading(true);  // already now: a scenario waits for it
   const QUrl address = AddressOf(ToQt(url));
+  impl_->SetLoading(address.isValid() && !address.isEmpty());  // already now: a scenario waits for it
   impl_->reloads = address.matches(impl_->shown, QUrl::RemoveFragment) && address != impl_->shown;
   impl_->View().load(address);
 }

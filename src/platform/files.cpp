@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -13,6 +14,8 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <mutex>
+#include <set>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -20,6 +23,8 @@
 namespace fs = std::filesystem;
 
 namespace {
+
+constexpr time_t kLongAgo = 1;
 
 class File {
  public:
@@ -78,6 +83,29 @@ bool IsFull(const std::string& path) {
   });
 }
 
+// The new name is on the disk as well.
+void FlushFolder(const std::string& folder) {
+  const File place(folder, O_RDONLY | O_DIRECTORY);
+  if (place) fsync(place.Descriptor());
+}
+
+// What runs left behind that were killed between writing a file and naming it; looked for once in each folder.
+void ClearLeftovers(const std::string& folder) {
+  static std::mutex mutex;
+  static std::set<std::string> seen;
+  {
+    const std::lock_guard lock(mutex);
+    if (!seen.insert(folder).second) return;
+  }
+  std::error_code error;
+  for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
+    const std::string name = each->path().filename().string();
+    if (!name.starts_with(".qz-") || !name.ends_with(".tmp")) continue;
+    const int process = atoi(name.c_str() + 4);
+    if (process > 0 && kill(process, 0) != 0 && errno == ESRCH) unlink(each->path().c_str());
+  }
+}
+
 std::string FromEnvironment(const char* name, std::string_view missing) {
   const char* value = getenv(name);
   return value && *value == '/' ? value : std::string(missing);
@@ -105,9 +133,10 @@ std::vector<std::string>& FullDisks() {
 }
 
 std::optional<std::string> ReadFile(const std::string& path) {
-  const File file(path, O_RDONLY);
+  const File file(path, O_RDONLY | O_NONBLOCK);
   struct stat status;
-  if (!file || fstat(file.Descriptor(), &status) != 0 || S_ISDIR(status.st_mode)) return std::nullopt;
+  // A pipe or a device might never end.
+  if (!file || fstat(file.Descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
   std::string bytes;
   size_t size = 0;
   for (;;) {
@@ -140,6 +169,7 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
           .string();
   unlink(temporary.c_str());  // left by a run that was killed and had our number
   const std::string folder = fs::path(target).parent_path().string();
+  ClearLeftovers(folder.empty() ? "." : folder);
   // At best the new file gets its name when it is whole, and a run that is killed leaves nothing behind. Not every file
   // system can do that.
   for (const bool isNamed : {false, true}) {
@@ -158,7 +188,10 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
     if (good && !isNamed && linkat(AT_FDCWD, open.c_str(), AT_FDCWD, temporary.c_str(), AT_SYMLINK_FOLLOW) != 0) {
       continue;
     }
-    if (good && file.Close() && rename(temporary.c_str(), target.c_str()) == 0) return {};
+    if (good && file.Close() && rename(temporary.c_str(), target.c_str()) == 0) {
+      FlushFolder(folder.empty() ? "." : folder);
+      return {};
+    }
     break;
   }
   const std::string error = WhatWentWrong();
@@ -213,6 +246,13 @@ void MakeNewerThan(const std::string& other, const std::string& path) {
   const timespec stamps[2] = {{0, UTIME_OMIT}, {newer / 1'000'000'000, newer % 1'000'000'000}};
   utimensat(AT_FDCWD, path.c_str(), stamps, 0);
 }
+
+void MakeOld(const std::string& path) {
+  const timespec stamps[2] = {{0, UTIME_OMIT}, {kLongAgo, 0}};
+  utimensat(AT_FDCWD, path.c_str(), stamps, 0);
+}
+
+bool IsOld(const std::string& path) { return FileTime(path) == kLongAgo * int64_t{1'000'000'000}; }
 
 bool DeleteFile(const std::string& path) { return unlink(path.c_str()) == 0; }
 
@@ -359,4 +399,16 @@ bool TakeInstanceLock() {
     return alone;
   }();
   return isFirst;
+}
+
+int TakeInstanceNumber() {
+  if (TakeInstanceLock()) return 1;
+  for (int number = 2;; ++number) {
+    const std::string path = SettingsFolder() + "/running" + std::to_string(number);
+    const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    if (descriptor < 0 || fcntl(descriptor, F_OFD_SETLK, &lock) == 0) return number;  // kept until the process ends
+    close(descriptor);
+  }
 }

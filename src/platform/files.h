@@ -23,6 +23,8 @@ std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
 std::optional<uint64_t> FileSize(const std::string& path);
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
+void MakeOld(const std::string& path);                                  // by its time: older than anything else
+bool IsOld(const std::string& path);                                    // so it was made
 bool DeleteFile(const std::string& path);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
 bool MakeFolders(const std::string& path);
@@ -54,4 +56,5 @@ std::string UserDataFolder();      // $XDG_DATA_HOME
 std::string ProgramPath();
 
 // One running copy holds it; the system frees it when the process dies.
-bool TakeInstanceLock();  // false: another copy runs
+bool TakeInstanceLock();   // false: another copy runs
+int TakeInstanceNumber();  // 1 for the only copy; each further one has a number that no other has

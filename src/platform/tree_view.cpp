@@ -62,6 +62,7 @@ class TreeWidget : public QAbstractScrollArea {
   void resizeEvent(QResizeEvent*) override;
   void scrollContentsBy(int, int) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
@@ -91,6 +92,7 @@ class TreeWidget : public QAbstractScrollArea {
   void* hotRow_ = nullptr;
   void* dropRow_ = nullptr;
   QPoint pressed_;
+  bool hadFocus_ = false;  // before the button went down
   bool canDrag_ = false;
   bool editOnRelease_ = false;
   QTimer editTimer_;
@@ -335,6 +337,12 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
   rows.Select(order_[size_t(std::clamp(target, 0, last))]);
 }
 
+// A click that only brings the focus back edits nothing.
+void TreeWidget::focusInEvent(QFocusEvent* event) {
+  hadFocus_ = event->reason() != Qt::MouseFocusReason;
+  QAbstractScrollArea::focusInEvent(event);
+}
+
 void TreeWidget::mousePressEvent(QMouseEvent* event) {
   editTimer_.stop();
   editOnRelease_ = false;
@@ -350,8 +358,8 @@ void TreeWidget::mousePressEvent(QMouseEvent* event) {
   }
   pressed_ = place;
   canDrag_ = true;
-  editOnRelease_ = row == rows.SelectedRow() && shown.level > 0 && !editor && place.x() >= TextLeft(shown.level) &&
-                   event->modifiers() == Qt::NoModifier;
+  editOnRelease_ = hadFocus_ && row == rows.SelectedRow() && shown.level > 0 && !editor &&
+                   place.x() >= TextLeft(shown.level) && event->modifiers() == Qt::NoModifier;
   if (owner.onPress) owner.onPress(row, {place.x(), place.y()});
   if (RowAtHeight(place.y()) == row) rows.Select(row);
   if (owner.onRowClick) owner.onRowClick(row);
@@ -370,6 +378,7 @@ void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void TreeWidget::mouseReleaseEvent(QMouseEvent*) {
+  hadFocus_ = true;
   canDrag_ = false;
   if (editOnRelease_) editTimer_.start(QApplication::doubleClickInterval());
 }

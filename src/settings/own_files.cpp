@@ -48,11 +48,12 @@ constexpr OwnFile kOwnFiles[] = {
     {"Word.pat", "Word", "単語"},
 };
 
-std::string CopyPath(std::string_view name, int other) {
-  constexpr int kOrder[3][3] = {{1, 2, 3}, {2, 1, 3}, {3, 1, 2}};
-  const int copy = kOrder[App().copy - 1][other];
+std::string CopyPath(std::string_view name, int copy) {
   return TemplatePath(std::string(name) + (copy == 1 ? "" : std::to_string(copy)) + ".pat");
 }
+
+// The other copies from 1, without this one.
+int NumberOf(int other) { return other == 0 ? App().copy : other < App().copy ? other : other + 1; }
 
 std::string NameByPattern(const std::string& base, int expectedLanguage, bool& namesLanguage) {
   constexpr std::string_view kCompletions = "Completions_", kFilter = "_Filter", kSkin = "_CSSPart";
@@ -74,8 +75,13 @@ std::string NameByPattern(const std::string& base, int expectedLanguage, bool& n
 
 std::string TemplatePath(std::string_view fileName) { return TemplatesFolder().append("/").append(fileName); }
 
-std::string AutoBackupPath(int other) { return CopyPath("AutoBackup", other); }
-std::string AutoSavePath(int other) { return CopyPath("AutoSave", other); }
+std::string AutoBackupPath(int other) { return CopyPath("AutoBackup", NumberOf(other)); }
+std::string AutoSavePath(int other) { return CopyPath("AutoSave", NumberOf(other)); }
+
+bool IsBackupFile(std::string_view file) {
+  const std::string_view name = FileNameOf(file);
+  return (name.starts_with("AutoBackup") || name.starts_with("AutoSave")) && FolderOf(file) == TemplatesFolder();
+}
 
 std::string MemoBackupPath(const TabPage& slot) {
   return TemplatePath(slot.backupName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));

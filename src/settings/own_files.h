@@ -8,9 +8,10 @@ struct TabPage;
 
 std::string TemplatePath(std::string_view fileName);  // TemplatePath("Log.pat")
 
-// Each running copy backs up to files of its own. 0 is this copy's, 1 and 2 are those of the others.
+// Each running copy backs up to files of its own. 0 is this copy's, from 1 on are those of the others.
 std::string AutoBackupPath(int other = 0);
 std::string AutoSavePath(int other = 0);
+bool IsBackupFile(std::string_view file);         // one of these, of whatever copy
 std::string MemoBackupPath(const TabPage& slot);  // of the text in a panel
 
 // The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.

@@ -11,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -39,21 +40,28 @@ std::string CharsetOf(const Document& document, std::string_view text) {
   return nl_langinfo(CODESET);
 }
 
-std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset) {
+namespace {
+std::string EncodedFile(std::string_view text, const std::string& charset) {
   std::string lines = text.starts_with("#!") ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
   std::string bytes;
-  if (!EncodeAs(lines, charset, bytes)) {
-    if (const std::string_view declared = DeclaredCharset(lines); EqualsNoCase(declared, charset)) {
-      lines.replace(static_cast<size_t>(declared.data() - lines.data()), declared.size(), "utf-8");
-    }
-    bytes = lines;
+  if (EncodeAs(lines, charset, bytes)) return bytes;
+  if (const std::string_view declared = DeclaredCharset(lines); EqualsNoCase(declared, charset)) {
+    lines.replace(static_cast<size_t>(declared.data() - lines.data()), declared.size(), "utf-8");
   }
-  return WriteFile(path, bytes);
+  return lines;
+}
+}  // namespace
+
+std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset) {
+  return WriteFile(path, EncodedFile(text, charset));
 }
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
-  const std::string failure = WriteEncodedFile(path, text, CharsetOf(document, text));
+  const std::string bytes = EncodedFile(text, CharsetOf(document, text));
+  if (!MayReplace(path, bytes)) return false;
+  const std::string failure = WriteFile(path, bytes);
   if (failure.empty()) {
+    NoteWritten(path, bytes);
     if (text.starts_with("#!")) MakeExecutable(path);
     return true;
   }

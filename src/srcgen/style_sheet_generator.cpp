@@ -33,11 +33,11 @@ constexpr ColourWord kColourWords[] = {
 };
 
 // "main" and "[[main]]" stand for a colour of the document's scheme.
-std::string WithColour(const std::string& value) {
+std::string WithColour(const PageColours& colours, const std::string& value) {
   std::string_view word = value;
   if (word.starts_with("[[") && word.ends_with("]]") && word.size() > 4) word = word.substr(2, word.size() - 4);
   for (const ColourWord& each : kColourWords) {
-    if (EqualsNoCase(each.word, word)) return MainDocument().colours.*each.colour;
+    if (EqualsNoCase(each.word, word)) return colours.*each.colour;
   }
   return value;
 }
@@ -46,8 +46,8 @@ bool IsForeignPart(const Node* node) { return IsPartNode(node) && !HasPatOrNoExt
 
 }  // namespace
 
-std::string StyleSheetGenerator::MakeDataStatement(GenerationRun&, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColour(SourceHead(node));
+std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
+  const std::string value = WithColour(run.document.colours, SourceHead(node));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }

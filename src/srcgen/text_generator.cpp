@@ -314,7 +314,7 @@ void TextWriter::Write(Node* node, Entry entry) {
     if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
     if (!heading.empty()) {
       WriteHeading(node, WithoutTags(line));
-      if (standsFree && !MainDocument().settings.noPreSpaceLine) run_.out.BlankLineOnce();
+      if (standsFree && !run_.document.settings.noPreSpaceLine) run_.out.BlankLineOnce();
     }
     return WriteBody(node, body);
   }

@@ -76,6 +76,7 @@ void SetMemoFile(TabPage& slot, const std::string& file) {
 // An edit keeps what the file's other readers rely on.
 std::string BytesFor(std::string_view text, const std::string& file) {
   const std::string old = ReadFile(file).value_or("");
+  if (!old.empty() && TextOfAnyCode(old) == text) return old;  // nothing was edited
   const LineBreak breaks = DetectLineBreak(old);
   const bool isScript = text.starts_with("#!");
   const std::string lines = breaks == LineBreak::Lf || (breaks == LineBreak::None && isScript)
@@ -87,6 +88,10 @@ std::string BytesFor(std::string_view text, const std::string& file) {
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
   const KanjiCode code = DetectKanjiCode(old);
   std::string bytes;
+  for (const char* wide : {"UTF-16LE", "UTF-16BE"}) {
+    std::string mark;
+    if (EncodeAs("\uFEFF", wide, mark) && old.starts_with(mark) && EncodeAs(lines, wide, bytes)) return mark + bytes;
+  }
   if (encoding == TextEncoding::Utf8WithMark) return "\xEF\xBB\xBF" + lines;
   if (code == KanjiCode::Jis && EncodeAs(lines, "ISO-2022-JP", bytes)) return bytes;
   if (isPlain) return EncodeAs(lines, CharsetOf(MainDocument(), text), bytes) ? bytes : lines;

@@ -72,6 +72,10 @@ void CopyToPanel(Command& command) {
   const size_t firstLine = source->memo->FirstVisibleLine();
   PutText(target, text);
   if (command.variant == "edit-and-edit2") PutText(EditPanel(), text);
+  if (!command.ctrl && !command.shift && !target.treeName) {
+    target.fileName = source->treeName ? "" : source->fileName;  // a save must not reach the file that was here before
+    target.modified = true;
+  }
   if (row && row->moves) source->memo->Replace(0, text.size(), "");
   ActivatePage(target.name);
   target.memo->Focus();

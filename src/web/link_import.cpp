@@ -78,8 +78,8 @@ void AddLinks(Node* page, std::string_view address, std::string_view source, con
 // What the walks add is no change that a user would have to save. Stands before the edit, to have the last word.
 struct KeepModified {
   Document& document;
-  bool modified = document.modified;
-  ~KeepModified() { document.modified = modified; }
+  bool modified = document.Modified();
+  ~KeepModified() { document.SetModified(modified); }
 };
 
 std::string PageName(std::string_view source, const std::string& url) {

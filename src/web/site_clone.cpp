@@ -121,7 +121,7 @@ std::string CloneRoot() {
 std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
                                   const std::vector<Copy>& copies) {
   std::vector<std::string> lines;
-  const bool modified = document.modified;
+  const bool modified = document.Modified();
   {
     const TreeEdit edit(document, Reason::Replacing);
     for (size_t i = copies.size(); i-- > 0;) {
@@ -139,7 +139,7 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
       }
     }
   }
-  document.modified = modified;
+  document.SetModified(modified);
   return lines;
 }
 

@@ -7,6 +7,7 @@
 #include "app/document_events.h"
 #include "app/main_window.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/save.h"

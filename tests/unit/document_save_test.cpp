@@ -1,3 +1,4 @@
+#include "document/backups.h"
 #include "document/save.h"
 
 #include <signal.h>
@@ -32,19 +33,19 @@ TEST_F(SavedDocument, KeepsItsBytesAndStampsItsHeader) {
   const std::string old = Header("a.c", "2005/3/7        Ada           1") + " CRLF  CRLF hello\n\tmain () // x %% y\n";
   Open("root () //  %% " + old);
   EXPECT_EQ(document_.language, kC);
-  EXPECT_FALSE(document_.modified);
+  EXPECT_FALSE(document_.Modified());
   ASSERT_TRUE(SaveDocument());
   EXPECT_EQ(Get("a.pat"), "root () //  %% " + old);
 
   CreateNode(Place::LastChild, tree_.Root(), "count (in)", "int");
   for (int i = 0; i < 3; ++i) {
-    document_.modified = true;
+    document_.SetModified();
     ASSERT_TRUE(SaveDocument());
   }
   EXPECT_EQ(Get("a.pat"), "root () //  %% " +
                               Header("a.c", "2026/3/7        me            2 CRLF 2005/3/7        Ada           1") +
                               " CRLF  CRLF hello\n\tmain () // x %% y\n\tcount (in) // int\n");
-  EXPECT_FALSE(document_.modified);
+  EXPECT_FALSE(document_.Modified());
   EXPECT_EQ(Lists.prevFiles.Current(), Path("a.pat"));
 }
 
@@ -116,10 +117,10 @@ TEST_F(SavedDocument, StaysWholeWhenItsWritingFails) {
   Open("root ()\n\ta () // old\n");
   const std::string before = Get("a.pat");
   tree_.At(1)->text = "new";
-  document_.modified = true;
+  document_.SetModified();
   FullDisks() = {Path("a.pat")};
   EXPECT_FALSE(SaveDocument());
-  EXPECT_TRUE(document_.modified);
+  EXPECT_TRUE(document_.Modified());
   EXPECT_EQ(Get("a.pat"), before);
   EXPECT_EQ(Script().log.size(), 1u);
 
@@ -146,7 +147,7 @@ TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
     if (child == 0) {
       for (char version = 'a';; version = version == 'z' ? 'a' : version + 1) {
         for (Node* node = tree_.At(1); node; node = node->NextSibling()) node->text = version;
-        document_.modified = true;
+        document_.SetModified();
         if (write(started[1], &version, 1) != 1) _exit(1);
         SaveDocument();
       }
@@ -171,7 +172,7 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   const std::string first = Get("a.pat");
   for (const char* text : {"1", "2", "3"}) {
     tree_.At(2)->text = text;
-    document_.modified = true;
+    document_.SetModified();
     ASSERT_TRUE(SaveDocument());
   }
   EXPECT_NE(Get("a.bak").find("a () // 2"), std::string::npos);
@@ -187,10 +188,10 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   AutoBackupTree();  // never saved
   EXPECT_FALSE(FileExists(backup));
   Open("root ()\n\ta ()\n");
-  document_.modified = true;
+  document_.SetModified();
   AutoBackupTree();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
-  EXPECT_TRUE(document_.modified);
+  EXPECT_TRUE(document_.Modified());
 }
 
 TEST_F(SavedDocument, TakesAnotherName) {

@@ -102,6 +102,7 @@ TEST(TreeCommands, DoAsWritten) {
     NewDocument(document, "/tmp/demo.pat");
     document.language = LangCodeFromName(each.language);
     Build(document, each.outline[0]);
+    document.SetModified(false);
     SetClipboardText(each.clipboard[0]);
     Script().on = true;
     Script().answers.clear();

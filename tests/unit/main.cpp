@@ -27,7 +27,7 @@ class FreshStart : public testing::EmptyTestEventListener {
       Documents[i].tree.Clear();
       Documents[i].fileName.clear();
       Documents[i].role = {};
-      Documents[i].modified = false;
+      Documents[i].SetModified(false);
     }
     for (const std::string& folder : {SettingsFolder(), TemplatesFolder()}) {
       std::error_code error;

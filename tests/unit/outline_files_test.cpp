@@ -108,7 +108,7 @@ TEST(NodeLanguage, OfFilesAndTitles) {
   EXPECT_EQ(GetLanguageFromTitle(MainDocument(), "File: d.txt (HTML) (Red)"), kText);
   EXPECT_EQ(MainDocument().settings.colourScheme, "Red");
   GetLanguageFromTitle(MainDocument(), "File: d.txt (Slide) (Decimal) (Sea green)");
-  EXPECT_EQ(GetTextDocStyleLabel(), " (Slide) (Decimal) (Sea green)");
+  EXPECT_EQ(GetTextDocStyleLabel(MainDocument()), " (Slide) (Decimal) (Sea green)");
   EXPECT_FALSE(MainDocument().generatesSource);
   MainDocument().pageStyle = PageStyle::Html;
   EXPECT_EQ(GetLanguageFromTitle(WorkDocument(), "File: a.html (Slide)"), kText);

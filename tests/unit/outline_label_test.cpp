@@ -23,13 +23,15 @@ TEST(EditedLabel, MergedIntoTheText) {
       // The mark " ...": more lines follow.
       {"f () %% a ...", "a ...", "  a CRLF b", "f ()", " %%   a CRLF b"},
       {"f () %% c ...", "a ...", "a CRLF b CRLF a", "f ()", " %% c CRLF b CRLF a"},
-      {"f () %% c", "a ...", "a CRLF b", "f ()", " %% c"},
+      {"f () %% c", "a ...", "a CRLF b", "f ()", " %% c CRLF b"},
       // The mark " .....": the line was cut.
       {"f () %% " + x50 + " .....", x50 + " .....", longLine, "f ()", " %% " + longLine},
       {"f () %% y .....", x50 + " .....", longLine, "f ()", " %% y and the rest"},
       {"f () %% y .....", x50 + " .....", longLine + " CRLF b", "f ()", " %% y and the rest CRLF b"},
-      {"f () %% y ..... z", x50 + " .....", longLine, "f ()", " %% " + longLine},
-      {"f () %% y", x50 + " .....", longLine, "f ()", " %% y"},
+      {"f () %% y ..... z", x50 + " .....", longLine, "f ()", " %% y z and the rest"},
+      {"f () %% y", x50 + " .....", longLine, "f ()", " %% y and the rest"},
+      {"f () %% a ... ", "a ...", "a CRLF b", "f ()", " %% a CRLF b"},
+      {"f ()", "a ...", "a CRLF b", "f ()", " %% b"},
       // "... " in front: the text begins with lines that were not shown.
       {"f () // int b %% ... y = 1;", "... x = 1;", "// note CRLF x = 1;", "f ()", "int b %% // note CRLF x = 1;"},
       // Texts that hold such marks themselves.

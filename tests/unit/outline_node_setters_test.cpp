@@ -13,7 +13,7 @@ class NodeSetters : public testing::Test {
     option::ShowNodeKindNone = true;
     node = tree.Insert(Place::LastChild, tree.Root(), "");
     SetNodeTitle(node, "f () *");
-    MainDocument().modified = false;
+    MainDocument().SetModified(false);
   }
   ~NodeSetters() override {
     MainDocument().tree.Clear();
@@ -28,29 +28,28 @@ TEST_F(NodeSetters, EachChangesItsPieceAndKeepsTheOthers) {
     std::string_view text;
     void (*set)(Node*, std::string_view);
     std::string_view value, title, newText;
-    bool modified;
   };
   const Case cases[] = {
-      {"", SetNodeText, "a %% b CRLF  CRLF ", "f () *", "a %% b", false},
-      {"old", SetNodeText, " CRLF ", "f () *", "", false},
-      {"", SetNodeBody, "b", "f () *", "%% b", false},
-      {"int x", SetNodeBody, "", "f () *", "int x %% ", false},
-      {"int x %% b", SetNodeHead, "", "f () *", " %% b", true},
-      {"int x", SetNodeHead, "", "f () *", "", true},
-      {"int %% b", SetNodeName, "g", "g () *", "int %% b", true},
-      {"int %% b", SetNodeSigns, " # %", "f () # %", "int %% b", true},
-      {"int %% b", SetNodeSigns, "", "f ()", "int %% b", true},
-      {"int %% b", SetNodeBodyWithPreview, "c\nd", "f () *", "int %% c CRLF d", true},
-      {"int %% b", SetNodeBodyWithPreview, "", "f () *", "int", true},
+      {"", SetNodeText, "a %% b CRLF  CRLF ", "f () *", "a %% b"},
+      {"old", SetNodeText, " CRLF ", "f () *", ""},
+      {"", SetNodeBody, "b", "f () *", "%% b"},
+      {"int x", SetNodeBody, "", "f () *", "int x %% "},
+      {"int x %% b", SetNodeHead, "", "f () *", " %% b"},
+      {"int x", SetNodeHead, "", "f () *", ""},
+      {"int %% b", SetNodeName, "g", "g () *", "int %% b"},
+      {"int %% b", SetNodeSigns, " # %", "f () # %", "int %% b"},
+      {"int %% b", SetNodeSigns, "", "f ()", "int %% b"},
+      {"int %% b", SetNodeBodyWithPreview, "c\nd", "f () *", "int %% c CRLF d"},
+      {"int %% b", SetNodeBodyWithPreview, "", "f () *", "int"},
   };
   for (const Case& each : cases) {
     SetNodeTitle(node, "f () *");
     node->text = each.text;
-    MainDocument().modified = false;
+    MainDocument().SetModified(false);
     each.set(node, each.value);
     EXPECT_EQ(node->title, each.title) << each.text << " <- " << each.value;
     EXPECT_EQ(node->text, each.newText) << each.text << " <- " << each.value;
-    EXPECT_EQ(MainDocument().modified, each.modified) << each.text << " <- " << each.value;
+    EXPECT_TRUE(MainDocument().Modified()) << each.text << " <- " << each.value;
     EXPECT_EQ(ParseTitle(node->title).rec.signs, node->rec.signs);
   }
 }
@@ -67,12 +66,12 @@ TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
   EXPECT_TRUE(Script().log[0].starts_with("too long name, truncated to 250 characters(xxx"));
 }
 
-TEST_F(NodeSetters, OtherTreesAreNotMarkedByABody) {
-  WorkDocument().modified = false;
+TEST_F(NodeSetters, MarkTheirOwnDocument) {
+  WorkDocument().SetModified(false);
   Node* other = WorkDocument().tree.Insert(Place::LastChild, WorkDocument().tree.Root(), "x ()");
   SetNodeBodyWithPreview(other, "b");
   EXPECT_EQ(other->text, " %% b");
-  EXPECT_FALSE(WorkDocument().modified || MainDocument().modified);
+  EXPECT_TRUE(WorkDocument().Modified() && !MainDocument().Modified());
   WorkDocument().tree.Clear();
 }
 

@@ -101,9 +101,10 @@ TEST(OutlineText, IsInsertedAtAPlace) {
 
 TEST(OutlineText, GivesItsRootTextToTheRoot) {
   Tree tree;
-  tree.Root()->text = "old";
-  InsertTabbedText(Place::LastChild, tree.Root(), "root ()\n\ta ()\n");
-  EXPECT_EQ(tree.Root()->text, "old");
-  InsertTabbedText(Place::LastChild, tree.Root(), "root () // x\n\tb () // y\n");
-  EXPECT_EQ(Shape(tree.Root()), "root (){x}\n.a ()\n.b (){y}\n");
+  InsertTabbedText(Place::LastChild, tree.Root(), "root () // x\n\ta ()\n");
+  EXPECT_EQ(Shape(tree.Root()), "root (){x}\n.a ()\n");
+  // A document that says something of itself keeps that. Only a line without tabs is a root's.
+  InsertTabbedText(Place::LastChild, tree.Root(), "root () // z\n\tb () // y\n");
+  InsertTabbedText(Place::LastChild, tree.Root(), "\troot ()\n\t\tc ()\n");
+  EXPECT_EQ(Shape(tree.Root()), "root (){x}\n.a ()\n.b (){y}\n.root ()\n..c ()\n");
 }

@@ -38,7 +38,9 @@ TEST_F(Files, AreReplacedWholeBehindTheirLinkWithTheirMode) {
   EXPECT_NE(WriteFile(Path("missing/file"), "x"), "");
   EXPECT_EQ(ReadFile(folder), std::nullopt);
   EXPECT_EQ(WriteFile("/dev/null", "x"), "");
-  EXPECT_EQ(ReadFile("/dev/null"), "");
+  EXPECT_EQ(ReadFile("/dev/null"), std::nullopt);
+  ASSERT_EQ(mkfifo(Path("pipe").c_str(), 0600), 0);
+  EXPECT_EQ(ReadFile(Path("pipe")), std::nullopt) << "and it comes back from there";
 }
 
 TEST_F(Files, SurviveAFullDisk) {

@@ -179,8 +179,16 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   EXPECT_FALSE(GenerateSourceFile(document, {.fileName = folder + "/demo.pat"}).done);
   EXPECT_EQ(document.language, kC);
 
+  Script().log.clear();
+  Script().answers = {"no", "yes"};
+  EXPECT_FALSE(GenerateSourceFile(document, {.fileName = file}).done) << "somebody else wrote that";
+  EXPECT_EQ(ReadFile(file), "old");
   ASSERT_TRUE(GenerateSourceFile(document, {.fileName = file}).done);
   EXPECT_EQ(ReadFile(file), "int f();\r\n");
+  Script().log.clear();
+  Open(kC, "g () // int\n");
+  ASSERT_TRUE(GenerateSourceFile(document, {.fileName = file}).done);
+  EXPECT_TRUE(Script().log.empty()) << "the program's own file needs no question";
 }
 
 TEST_F(SourceDocument, OfTextsIsThoseTexts) {

@@ -29,6 +29,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings_store.h"
+#include "settings/written_files.h"
 #include "srcgen/driver.h"
 
 namespace {
@@ -77,14 +78,14 @@ std::string Wrapped(const Node* selected, std::string text) {
 }
 
 void GenerateDualView(Document& document) {
-  const std::string file = ChangeExtension(MainDocument().source.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
+  const std::string file = ChangeExtension(document.source.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(document, file)) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
 
 void ShowGeneratedFile(const Document& document) {
-  const std::string& file = MainDocument().source.fileName;
+  const std::string& file = document.source.fileName;
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
@@ -104,8 +105,8 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
   }
   ReadDocumentHeaderSettings(document.tree);
   const bool testProgram = row.use == Use::TestProgram;
-  if (!row.savedName || MainDocument().source.fileName.empty())
-    MainDocument().source.fileName = GetSrcFileName(document, testProgram);
+  if (!row.savedName || document.source.fileName.empty())
+    document.source.fileName = GetSrcFileName(document, testProgram);
   if (row.use != Use::Selection && !testProgram) AddFileHeader(document);
 
   Node* selected = document.tree.Selected();
@@ -115,11 +116,11 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
       GenerateDualView(document);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName, .target = Target::Clipboard});
+      result = GenerateSourceFile(document, {.fileName = document.source.fileName, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName,
+      result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                              .target = Target::Text,
                                              .selection = selected->Parent() ? selected : nullptr});
       if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
@@ -127,13 +128,13 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
     case Use::TestProgram:
       break;
     default: {
-      const std::string extension = LowerCase(ExtensionOf(MainDocument().source.fileName));
+      const std::string extension = LowerCase(ExtensionOf(document.source.fileName));
       if (row.generates) {
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
-        result = GenerateSourceFile(document, {.fileName = MainDocument().source.fileName,
+        result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                                .askOverwrite = extension == ".jav" || extension == ".htm",
                                                .selection = isPart && selected->Parent() ? selected : nullptr});
-        if (result.done) MainDocument().source.fileName = result.fileName;
+        if (result.done) document.source.fileName = result.fileName;
         if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
     }
@@ -148,8 +149,8 @@ void GenerateSourceCommand(Command& command) {
   Document& document = FocusedDocument();
   const auto* row = RowOf(kGenerateItems, command);
   if (!row) return;
-  MainDocument().generatesSource = true;
-  MainDocument().pageStyle = PageStyle::Html;
+  document.generatesSource = true;
+  document.pageStyle = PageStyle::Html;
   const bool good = Generate(document, *row, command.ctrl || command.shift);
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
   UpdateWindowTitle();
@@ -185,8 +186,21 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(document));
     targets.push_back(ResolveBeside(document, target));
   }
+  const std::string home = RealPath(std::string(FolderOf(document.fileName)));
+  const std::string bytes = ReadFile(file).value_or("");
   for (const std::string& target : targets) {
+    if (IsOutlineFileName(target)) {  // the document itself, or somebody's work
+      ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
+      continue;
+    }
+    const std::string place = RealPath(std::string(FolderOf(target)));
+    const bool isBelow = place == home || place.starts_with(home + "/");
+    if (!MayReplace(target, bytes, !isBelow)) continue;
     MakeFolders(std::string(FolderOf(target)));
-    if (const std::string error = CopyFile(file, target); !error.empty()) ShowWarning(target + "\n" + error);
+    if (const std::string error = CopyFile(file, target); !error.empty()) {
+      ShowWarning(target + "\n" + error);
+    } else {
+      NoteWritten(target, bytes);
+    }
   }
 }

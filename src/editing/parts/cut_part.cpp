@@ -1,6 +1,7 @@
 #include "editing/parts/cut_part.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/paths.h"
 #include "base/regex.h"
@@ -119,7 +120,9 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   const Node* first = nodes.front();
   const std::string title =
       nodes.size() == 1 && IsPageFolder(first) ? first->rec.name + " ()" + FlagsToSigns(first->rec.signs) : "_part ()";
-  return CreateNode(Place::Before, nodes.front(), title, FileNameOf(file));
+  const std::filesystem::path folder = FolderOf(DocumentOf(first).fileName);
+  const std::string name = std::filesystem::path(file).lexically_relative(folder).string();
+  return CreateNode(Place::Before, nodes.front(), title, name.empty() ? file : name);
 }
 
 void WritePart(Document& document, const PartFileItem& row) {
@@ -128,7 +131,8 @@ void WritePart(Document& document, const PartFileItem& row) {
   const std::vector<NodeRef> held(nodes.begin(), nodes.end());
   const std::string file = AskPartName(nodes.front(), row);
   if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
-  if (file == document.fileName) {  // the next save of the document would take the part away again
+  // The next save of an open document would take the part away again.
+  if (std::ranges::any_of(Documents, [&](const Document& open) { return RealPath(open.fileName) == RealPath(file); })) {
     return ShowMessageLang("選択しなおして下さい", "Please re-select");
   }
 
@@ -217,7 +221,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
   }
   for (const Node* node = first; node != end; node = node->Next()) {
     const int depth = level + node->Level() - first->Level();
-    if (isText && depth == 2 && IsPathNode(node)) continue;
+    if (isFolder && depth == 2 && IsPathNode(node)) continue;  // a new one stands above
     if (isFolder && node == first) {
       // Its head names the file that this has become.
       const std::string body = BodyOfText(node->text);
@@ -233,7 +237,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
 
 void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   if (!node->Parent()) return;
-  const std::string file = CombinePath(FolderOf(document.fileName), FileNameOf(GetPartFileName(node)));
+  const std::string file = GetPartFileName(node);
   const std::string parent(FileNameOf(document.fileName));
   if (!FileExists(file)) {
     if (document.tree.At(1) == node) return;

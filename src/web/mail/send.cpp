@@ -128,7 +128,7 @@ void HandOver(const MailDraft& draft) {
 // The selected nodes as an outline of their own, or the document's file as it is saved. Empty: the user goes on with
 // it.
 std::string DocumentToSend(Document& document, bool selectionOnly) {
-  if (!selectionOnly) return CanReplaceDocument(document) && !document.modified ? document.fileName : std::string();
+  if (!selectionOnly) return CanReplaceDocument(document) && !document.Modified() ? document.fileName : std::string();
   static const std::string file = TemporaryFile("ATS", ".pat");
   const Node* selected = document.tree.Selected();
   const std::string text =

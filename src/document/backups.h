@@ -1,0 +1,15 @@
+// Copies of the trees in the templates folder. Trees have no undo: whatever a command takes away is there, and after a
+// crash the next start offers them.
+#pragma once
+
+#include <string>
+
+#include "outline/document.h"
+
+void AutoBackupTree();  // the main document
+void CountEditEvent();  // a backup follows every hundred of them
+void BackUpEdits();     // if there were any since the last one
+void AutoSaveTree();    // the hourly copy
+
+// The document was saved, or ended in order: no start takes the backup for newer work, but it can still be asked for.
+void RetireBackup(const std::string& backup);
