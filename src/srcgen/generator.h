@@ -37,21 +37,6 @@ struct CallForm {
   bool reference = false;  // "&" before the name
 };
 
-// Where a typed line will stand.
-struct TypedPlace {
-  bool isLeaf = false;
-  std::string_view parentName = {}, parentHead = {};
-  bool inAttList = false;
-};
-// What becomes of it.
-struct TypedLine {
-  std::string text;                       // of the node, "title // text"
-  std::vector<std::string> entries = {};  // what else the line holds, to be offered next
-  std::optional<TNodeKind> kind = {};     // when the line says it
-  bool isArgument = false;
-  bool opensBlock = false;
-};
-
 enum class RelationKind : uint8_t { Reference, Collection, Array, Map };  // of classes to each other
 
 class Generator {
@@ -101,10 +86,6 @@ class Generator {
 
   // Inserts the nodes that include or import what the document uses; tells whether there were any.
   virtual bool WriteIncludes(Document& document) const;
-  // A line of this language as a user types it, as the line of a node.
-  virtual TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace&) const {
-    return {std::string(line)};
-  }
 };
 
 // Shows the user how far a walk over many nodes has come.

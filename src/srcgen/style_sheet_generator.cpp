@@ -7,7 +7,6 @@
 #include "outline/part_tests.h"
 #include "outline/styles.h"
 #include "outline/text_parts.h"
-#include "outline/text_scan.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
@@ -80,34 +79,6 @@ void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* l
   LoadColours(run.document, Settings.defaultColorScheme);
   run.baseLevel = first->Level() - 1;
   Generator::GenerateNodes(run, first, last);
-}
-
-TypedLine StyleSheetGenerator::ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const {
-  const auto find = [&](char token) {
-    for (TopLevelScan scan(line, kStyleSheet); scan.Next();) {
-      if (*scan == token) return scan.At();
-    }
-    return std::string_view::npos;
-  };
-  TypedLine typed{std::string(line)};
-  const auto offer = [&](std::string_view rest) {
-    if (!rest.empty()) typed.entries.emplace_back(rest);
-  };
-  if (place.isLeaf) {
-    if (const size_t end = find(';'); end != line.npos) {
-      offer(TrimLeft(line.substr(end + 1)));
-      line = TrimRight(line.substr(0, end));
-      typed.text = line;
-    }
-    if (const size_t colon = find(':'); colon != line.npos) {
-      typed.text =
-          std::string(TrimRight(line.substr(0, colon))) + " // " + std::string(TrimLeft(line.substr(colon + 1)));
-    }
-  } else if (const TextPair rule = SplitAt(line, "{"); rule.found) {
-    typed.text = TrimRight(rule.before);
-    offer(Trim(SplitAt(rule.after, "}").before));
-  }
-  return typed;
 }
 
 std::array<bool, 10> FindStyledHeadings(const Node* top) {

@@ -12,7 +12,6 @@ class StyleSheetGenerator : public Generator {
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }
-  TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const override;
 };
 
 // What headings of pages are written in, from the first level on.

@@ -381,8 +381,10 @@ TEST_F(SourceDocument, MayHoldAnything) {
     return list[(state >> 8) % std::size(list)];
   };
   const int levels[] = {0, 0, 1, 1, 2, 3};
-  for (const int language : {kC, kCKR, kNQC, kCPP, kCPPH, kCS, kSpecC, kLSL, kStyleSheet, kText}) {
-    for (int round = 0; round < 60; ++round) {
+  option::AutoGenXMLHeader = false;  // it inserts nodes
+  for (const int language : {kC,    kCKR,    kNQC,         kCPP, kCPPH, kCS,   kSpecC, kLSL, kStyleSheet, kText, kPerl,
+                             kRuby, kPython, kJavaScript2, kPHP, kPHP2, kHTML, kXML,   kXSL, kDTD,        kVRML}) {
+    for (int round = 0; round < 40; ++round) {
       std::string text;
       int level = 0;
       for (int i = 0; i < 60; ++i) {

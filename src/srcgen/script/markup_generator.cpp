@@ -12,7 +12,6 @@
 #include "srcgen/script/embedded_script.h"
 #include "srcgen/script/markup_element.h"
 #include "srcgen/script/markup_headers.h"
-#include "srcgen/script/typed_lines.h"
 #include "srcgen/source_text.h"
 
 namespace {
@@ -46,9 +45,6 @@ class MarkupGenerator : public Generator {
   void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const override {
-    return ConvertMarkupLine(line, place);
-  }
   std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node) const override {
     return Generator::CommentOut(run, SeparateDashes(text), node);
   }

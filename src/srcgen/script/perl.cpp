@@ -202,7 +202,8 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
     const std::string list = "my(" + Join(names, ", ") + ")";
     head += indent + list + PadAfter(run, node, list) + "= @_;";
   }
-  const std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";
+  std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";
+  if (!node->HasChildren()) end += '\n';
   return {.text = head, .block = BlockEnd{end}};
 }
 

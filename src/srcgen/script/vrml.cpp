@@ -19,7 +19,6 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
-#include "srcgen/script/typed_lines.h"
 #include "srcgen/script/vrml_routes.h"
 #include "srcgen/source_text.h"
 
@@ -110,9 +109,6 @@ class VrmlGenerator : public Generator {
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
-  TypedLine ConvertLineToNodeText(std::string_view line, const TypedPlace& place) const override {
-    return ConvertVrmlLine(line, place);
-  }
   bool StandsFirst(const GenerationRun&, const Node* node) const override { return Contains(SourceHead(node), "VRML"); }
 };
 
