@@ -1,6 +1,7 @@
 #include "diagram/diagram.h"
 #include "diagram/screen_scene.h"
 #include "diagram/svg_text.h"
+#include "outline/document.h"
 #include "outlines.h"
 #include "settings/settings_store.h"
 

@@ -61,6 +61,11 @@ constexpr ButtonRow kButtons[] = {
     {"InsertLeafButton2", "Panel1", "M2 11.5 L12 11.5 O7 5.3 3"},
     {"AddTrunkToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5 8.5 M7 5.5 L13 5.5 L13 11.5 L7 11.5 L7 5.5"},
     {"AddLeafToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5.5 8.5 O10 8.5 3"},
+    {"Button1", "DiagramButtons", "M5 1.5 L9 1.5 L9 12.5 L5 12.5 L5 1.5"},
+    {"Button2", "DiagramButtons", "M4 4 L10 4 L10 10 L4 10 L4 4"},
+    {"Button3", "DiagramButtons", "M1.5 1.5 L12.5 1.5 L12.5 12.5 L1.5 12.5 L1.5 1.5"},
+    {"Button4", "DiagramButtons", "M1.5 5 L12.5 5 L12.5 9 L1.5 9 L1.5 5"},
+    {"ToggleViewButton", "DiagramButtons", "M2 3 L12 3 M5 7 L12 7 M5 11 L12 11"},
     {"EditButton2", "Panel1", "M2.5 11.5 L3.2 8.6 L9.7 2.1 L11.9 4.3 L5.4 10.8 L2.5 11.5 M8.3 3.5 L10.5 5.7"},
 };
 
@@ -68,6 +73,7 @@ struct MainWindow {
   Window window{"Viewer", "QZ"};
   Panel tools{"Panel2"}, treePanel{"Panel1"}, separator{"PanelSeparator"}, textPanel{"ComAndSrcPanel"};
   Canvas diagram{"ScrollBox1"};
+  Panel diagramButtons{"DiagramButtons", 0xE8E8E8};  // in its corner
   ProgressBar progress{"ProgressBar1"};
   TabPages pages{"ComAndSrcTabPanel"};
   StatusBar status{"StatusBar1"};
@@ -119,6 +125,7 @@ MainWindow::MainWindow() {
   }
   SetParent(pages, textPanel);
   FillParent(pages);
+  SetParent(diagramButtons, diagram);
   SetParent(progress, separator);
   FillParent(progress);
   for (Control* control : std::initializer_list<Control*>{&address, &foldMark, &showChart, &useWeb2}) {
@@ -241,6 +248,8 @@ void MainWindow::Apply(const PanelLayout& next) {
 
   Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered));
   Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
+  diagramButtons.SetBounds(PlaceOfDiagramButtons(next.diagram.width));
+  Place(ArrangeDiagramButtons());
   PaneOf(MainDocument())
       .view->SetBounds({0, kNodeButtonsHeight, next.tree.width, std::max(0, next.tree.height - kNodeButtonsHeight)});
 }

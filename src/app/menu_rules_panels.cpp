@@ -301,6 +301,9 @@ void ImagePopupRules(const MenuContext& c) {
   Caption("ComPauseAndPickColorToUpdateAttribute", after + "ﾋﾟｯｸｶﾗｰ -> color 更新(&R)",
           behind + "pick -> update color(&R)");
   const std::string width = Lists.thumbNailWidths.Current();
+  const std::string& quality = Settings.jpegQuality;
+  Caption("PopSetCompressionQualityPercent", "圧縮品質(" + quality + "%)(&Q)...",
+          "Compression quality(" + quality + "%)(&Q)...");
   Caption("PopSetThumbNailWidth", "幅(" + width + ")設定...", "Set width(" + width + ")...");
   if (option::PopCaptureActiveWindow) {
     Caption("ComCaptureAndGenImageNode", "ｷｬﾌﾟﾁｬｰ ｱｸﾃｨﾌﾞｳｨﾝﾄﾞｳ -> 画像ﾉｰﾄﾞ(&I)",

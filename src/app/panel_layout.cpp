@@ -133,3 +133,24 @@ std::vector<PlacedControl> ArrangeNodeButtons(int width, int height) {
   }
   return placed;
 }
+
+namespace {
+constexpr int kDiagramButton = 24;
+constexpr const char* kDiagramButtons[] = {"Button2", "Button1", "Button4", "Button3", "ToggleViewButton"};
+}  // namespace
+
+std::vector<PlacedControl> ArrangeDiagramButtons() {
+  std::vector<PlacedControl> placed;
+  int left = 0;
+  for (const char* name : kDiagramButtons) {
+    placed.push_back({name, {left, 0, kDiagramButton, kDiagramButton}});
+    left += kDiagramButton;
+  }
+  return placed;
+}
+
+Rect PlaceOfDiagramButtons(int width) {
+  constexpr int kScrollBar = 20;
+  const int needed = static_cast<int>(std::size(kDiagramButtons)) * kDiagramButton;
+  return {width - needed - kScrollBar, 0, needed, kDiagramButton};
+}

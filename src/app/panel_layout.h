@@ -50,3 +50,5 @@ struct PlacedControl {
 // What is not offered takes no room.
 std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view) = nullptr);
 std::vector<PlacedControl> ArrangeNodeButtons(int width, int height);
+std::vector<PlacedControl> ArrangeDiagramButtons();
+Rect PlaceOfDiagramButtons(int width);  // in the diagram's upper right corner

@@ -33,12 +33,16 @@ void PlaceWindow(Command& command) {
 }
 const CommandEntry placeWindow{"PlaceWindow", PlaceWindow};
 
-// The diagram wants a wide window: all of the screen or its upper half.
+// For the diagram: all of the screen, its upper or left half, or a quarter of it.
 void SizeWindow(Command& command) {
   if (Panels().treeViewMode) return;
   const ScreenSize screen = GetScreenSize();
-  const int height = screen.height - kTaskBar;
-  TheWindow().SetBounds({0, TheWindow().Bounds().top, screen.width, command.variant == "half" ? height / 2 : height});
+  Rect place{0, TheWindow().Bounds().top, screen.width, screen.height - kTaskBar};
+  if (command.variant == "half" || command.variant == "usual") place.height /= 2;
+  if (command.variant == "tall" || command.variant == "usual") place.width /= 2;
+  TheWindow().SetBounds(place);
+  Panels().diagramHeight = TheWindow().ClientHeight() / 2;
+  ArrangeMainPanels();
 }
 const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
 

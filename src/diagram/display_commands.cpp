@@ -35,7 +35,7 @@ void CopyDiagram(Command& command) {
 const CommandEntry copyDiagram{"SaveToClipboardClick", CopyDiagram};
 
 void Refresh(Command&) {
-  RedrawDiagram();
+  if (!Settings.inTreeViewMode) DrawDiagramNow();  // also where it is drawn on request alone
   if (TabPage* pane = ActiveWebPage()) pane->browser->Reload();
 }
 const CommandEntry refresh{"ReDraw3Click", Refresh};

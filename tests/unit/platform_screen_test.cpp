@@ -34,10 +34,15 @@ TEST(Screen, GivesWhatIsDragged) {
 // On a screen of its own, and so in a process of its own, with a window that is all red.
 TEST(Screen, SeesWhatOthersDraw) {
   if (!std::getenv("QZ_OWN_SCREEN")) {
-    if (!FindProgram("xvfb-run")) GTEST_SKIP() << "xvfb-run is not installed";
-    const ProcessResult run =
-        RunProcess({{"xvfb-run", "-a", "-s", "-screen 0 400x300x24", "env", "QZ_OWN_SCREEN=1", "QT_QPA_PLATFORM=xcb",
-                     ProgramPath(), "--gtest_filter=Screen.SeesWhatOthersDraw"}});
+    if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
+    constexpr const char* kScript = R"(Xvfb -displayfd 3 -screen 0 400x300x24 3> "$1" &
+while [ ! -s "$1" ]; do kill -0 $! || exit 9; sleep 0.05; done
+env -u GTEST_TOTAL_SHARDS DISPLAY=:$(cat "$1") QT_QPA_PLATFORM=xcb QZ_OWN_SCREEN=1 "$2" --gtest_filter="$3"
+status=$?
+kill $!
+exit $status)";
+    const ProcessResult run = RunProcess(
+        {{"sh", "-c", kScript, "sh", TemporaryFolder() + "/display", ProgramPath(), "Screen.SeesWhatOthersDraw"}});
     EXPECT_EQ(run.status, 0) << run.output;
     return;
   }
