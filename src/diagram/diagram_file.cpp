@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "diagram/display.h"
 #include "diagram/svg_text.h"
+#include "document/file_questions.h"
 #include "editing/program/operand.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -82,10 +83,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   if (error.empty() && options.mayCompress && option::CompressSVGFileForSVG) {
     error = WriteZipFile(ChangeExtension(name, ".svgz"), std::string(FileNameOf(name)), text);
   }
-  if (!error.empty()) {
-    ShowWarning(error);
-    return std::nullopt;
-  }
+  if (!ConfirmWritten(name, error)) return std::nullopt;
   return DiagramFile{name, std::max(scene.maxX + 15, 400), std::max(scene.maxY - scene.minY, 20) + 25};
 }
 
