@@ -1,5 +1,7 @@
 #include "app/document_events.h"
 
+#include <utility>
+
 #include "app/main_window.h"
 #include "app/shutdown.h"
 #include "diagram/display.h"
@@ -22,6 +24,7 @@
 #include "settings/command.h"
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
+#include "settings/option.h"
 #include "settings/panels.h"
 #include "text/memo_keys.h"
 #include "web/address_box.h"
@@ -54,6 +57,18 @@ void PressRow(Document& document, const Node* node, Point place) {
   }
 }
 
+// Beside the diagram, what the user does can be heard.
+void ClickFor(const Option& option) {
+  if (option && !Panels().treeViewMode) PlayClick();
+}
+
+void SoundCommand(const Command& command) {
+  static const Node* marked = nullptr;
+  const Node* before = std::exchange(marked, MainDocument().marked.Get());
+  if (marked && marked != before && option::PlaySoundOnStartRegion) return PlayClick();
+  if (!command.item->command.empty()) ClickFor(option::PlaySoundOnElse);
+}
+
 // The edit menu is about the document.
 void ShowEditMenu(bool shown) {
   ShowItem("Edit1", shown);
@@ -70,7 +85,10 @@ void ConnectTree(Document& document) {
   };
   if (&document == &MainDocument()) rows.onChange = RedrawDiagram;
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
-  view.onEdited = [&document](void* row, const std::string& label) { ApplyEditedTitle(document, AsNode(row), label); };
+  view.onEdited = [&document](void* row, const std::string& label) {
+    ApplyEditedTitle(document, AsNode(row), label);
+    if (option::PlaySoundOnEditText) PlayClick();
+  };
   view.onKey = [&document](const KeyPress& press) {
     if (DispatchKey(press, PaneOf(document).viewName)) return true;
     const UserAction action;
@@ -88,9 +106,13 @@ void ConnectTree(Document& document) {
     view.onDrop = [](const TreeDrop& drop) {
       const UserAction action;
       DropNodes(drop);
+      ClickFor(option::PlaySoundOnClick2);
     };
     rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
-    view.onPress = [&document](void* row, Point place) { PressRow(document, AsNode(row), place); };
+    view.onPress = [&document](void* row, Point place) {
+      ClickFor(option::PlaySoundOnClick);
+      PressRow(document, AsNode(row), place);
+    };
   } else {
     view.onEnter = [] { ShowEditMenu(false); };
     view.onExit = [] { ShowEditMenu(true); };
@@ -133,7 +155,7 @@ void ShowPage() {
     if (!pane->loaded && !pane->url.empty()) pane->browser->Navigate(pane->url);
     Control& address = *FindControl("Edit5");
     address.SetText(pane->url);
-    address.SetHint(pane->title);
+    HintAddress(pane->title);
     if (!pane->url.empty()) LastPage() = {pane->url, pane->title, pane};
   }
   // The texts of the side trees are for reading.
@@ -154,6 +176,7 @@ void ConnectDocuments() {
   for (TabPage& slot : TextPages) ConnectMemo(slot);
   for (const TabPage& pane : WebPages) ConnectKeys(*pane.browser);
   ConnectBrowsers();
+  AfterEachCommand(SoundCommand);
   ConnectAddressBox();
 
   Find<TabPages>("ComAndSrcTabPanel")->onSwitch = ShowPage;

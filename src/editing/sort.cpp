@@ -67,6 +67,7 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   if (request.key == NodeKey::Number) return {SplitNumberedFileName(text).number, {}, {}};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
+  if (option::SetToCaseSensitive) return {isPublic ? 0 : 1, text, {}};
   return {isPublic ? 0 : 1, LowerCase(text), SwappedCase(text)};
 }
 

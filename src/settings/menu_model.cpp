@@ -117,6 +117,17 @@ const MenuItem& MenuOf(const MenuItem& item) {
   return *menu;
 }
 
+// One choice of several counts when any of them does: to choose another one is what it is for.
+bool IsRead(const MenuItem& item) {
+  if (!item.option) return false;
+  if (ReadOptions().contains(item.option->name)) return true;
+  if (item.radioGroup.empty() && item.choiceGroup.empty()) return false;
+  return std::ranges::any_of(AllMenuItems(), [&](const MenuItem& other) {
+    return other.option && other.radioGroup == item.radioGroup && other.choiceGroup == item.choiceGroup &&
+           ReadOptions().contains(other.option->name);
+  });
+}
+
 bool IsShown(const MenuItem& item) {
   if (item.IsSeparator()) return true;
   if (!item.state.visible || !IsBuilt(item)) return false;
@@ -178,7 +189,7 @@ bool IsBuilt(const MenuItem& item) {
   }
   const MenuItem& acting = *ActingItem(item);
   if (!acting.command.empty()) return FindCommand(acting.command) != nullptr;
-  return acting.option && ReadOptions().contains(acting.option->name);
+  return IsRead(acting);
 }
 
 void AddMenuRule(std::string_view menuName, MenuRule rule) { Rules().push_back({std::string(menuName), rule}); }

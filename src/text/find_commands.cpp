@@ -89,7 +89,7 @@ void FindInMemo(Command& command) {
     patterns.find.SetCurrent(Regex::Escape(selected));
   }
   if (!proposal.Accept(AskForList(Say("検索", "Search"), patterns.find))) return;
-  if (!patterns.find.Current().empty()) SoundSearch(FindNext(*slot->memo, patterns.find.Current()));
+  if (!patterns.find.Current().empty()) ReportSearch(FindNext(*slot->memo, patterns.find.Current()));
 }
 
 // A step that finds nothing in a node's text goes on in the tree.
@@ -101,7 +101,7 @@ void FindNextInMemo(Command& command) {
   const bool found =
       command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
   if (!found && slot == &TextPanel()) PaneOf(MainDocument()).view->Focus();
-  SoundSearch(found);
+  ReportSearch(found);
 }
 
 struct PresetRow {

@@ -129,7 +129,7 @@ bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
 void ReplaceDialog::FindNext() {
   CommitNodeTextEdit();
   TakeRange();
-  SoundSearch(SelectMatch());
+  ReportSearch(SelectMatch());
 }
 
 // What stands in a part's own file is replaced there, by a copy of the program.

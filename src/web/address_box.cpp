@@ -40,7 +40,7 @@ std::string_view AddressInBrackets(std::string_view text) {
 const std::string& EngineFor(Lookup lookup) {
   const Modifiers keys = HeldKeys();
   if (keys.shift) return (keys.ctrl ? Lists.serverURLForSearch4s : Lists.serverURLForSearch3s).Current();
-  const bool swaps = lookup == Lookup::Word && option::SwapSearchEngine;
+  const bool swaps = option::UseSearchEngine2 != (lookup == Lookup::Word && option::SwapSearchEngine);
   return (keys.ctrl != swaps ? Lists.serverURLForSearch2s : Lists.serverURLForSearchs).Current();
 }
 
@@ -103,6 +103,8 @@ const bool listsVisits = (AfterLoadingSettings(ListVisits), true);
 
 ComboBox& AddressBox() { return *Find<ComboBox>("Edit5"); }
 
+void HintAddress(std::string_view hint) { AddressBox().SetHint(option::ShowTitleAsHint ? hint : ""); }
+
 void ListVisits() {
   auto* box = Find<ComboBox>("Edit5");
   if (!box) return;
@@ -114,7 +116,7 @@ void ListVisits() {
 void ConnectAddressBox() {
   ComboBox& box = AddressBox();
   box.onKey = HandleKey;
-  box.onChange = [] { AddressBox().SetHint(AddressBox().Text()); };
+  box.onChange = [] { HintAddress(AddressBox().Text()); };
   box.onEnterKey = box.onChosen = [] { BrowseOrSearch(AddressBox().Text()); };
   box.onDoubleClick = [] { AddressBox().Select(0, AddressBox().Text().size()); };
   Openers().lookUp = [](const std::string& word) { BrowseOrSearch(word, Lookup::Word); };

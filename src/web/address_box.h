@@ -7,6 +7,7 @@
 class ComboBox;
 
 ComboBox& AddressBox();
+void HintAddress(std::string_view hint);  // the title of the page, if wanted
 void ConnectAddressBox();
 void ListVisits();  // in the list that drops down
 

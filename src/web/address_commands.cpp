@@ -13,6 +13,7 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
@@ -42,7 +43,7 @@ void EditsBox(Command&) {
   edit(now);
   if (now.text != before) {
     box.SetText(now.text);
-    box.SetHint(now.text);
+    HintAddress(now.text);
   }
   box.Select(now.start, now.length);
 }
@@ -134,6 +135,16 @@ void RunSearch(Command& command) {
   BrowseOrSearch(defines ? "define:" + query : query, isTyped ? Lookup::Query : Lookup::AddressOrQuery);
 }
 const CommandEntry runSearch{"RunSearchCommand", RunSearch};
+
+// What was searched for last is at hand for the other engine.
+void UseSecondEngine(Command&) {
+  option::UseSearchEngine2 = !option::UseSearchEngine2;
+  if (!AddressBox().Text().starts_with("http:") || Lists.prevKeywords.entries.empty()) return;
+  const std::string& pattern = Lists.prevKeywords.entries.front().key;
+  AddressBox().SetText(pattern);
+  AddressBox().Select(pattern.size(), 0);
+}
+const CommandEntry useSecondEngine{"UseSearchEngine2Click", UseSecondEngine};
 
 void SearchSelection(Command&) {
   const TabPage* slot = ActiveTextPage();

@@ -35,7 +35,7 @@ void ShowAddress(const TabPage& pane, const std::string& url, const std::string&
   if (ActiveWebPage() && !IsInFront(pane)) return;
   Control& box = *FindControl("Edit5");
   box.SetText(url == kNoPage ? "" : url);
-  box.SetHint(title);
+  HintAddress(title);
 }
 
 // The engine gives the address of a page without a title in its place. A file has a name.

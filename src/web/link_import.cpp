@@ -242,7 +242,18 @@ void ExtendLinksOfTree(Command& command) {
   if (whole && isPlain && command.shift) MakeHelpBook({BookStep::Clone});
 }
 
+// The links of a text that may be no page at all, below the selected node.
+void AddLinksOfText(Command&) {
+  const TabPage* slot = ActiveTextPage();
+  if (!slot) return;
+  Document& document = FocusedDocument();
+  const std::string selected = slot->memo->SelectedText();
+  const std::string file = slot->fileName.empty() ? document.fileName : slot->fileName;
+  AddPage(document, file, file, selected.empty() ? slot->memo->Text() : selected, UserLinkFilter(), false, nullptr);
+}
+
 const CommandEntry commands[] = {
+    {"ExtractLinksFromTextPanel", AddLinksOfText},
     {"GenLinksFromBrowserOrMemo", GenLinksFromBrowserOrMemo},
     {"ExtendLinksOfTree", ExtendLinksOfTree},
 };

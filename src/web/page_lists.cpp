@@ -20,7 +20,7 @@ namespace {
 
 void PutIntoBox(const std::string& text, size_t caret = std::string::npos) {
   AddressBox().SetText(text);
-  AddressBox().SetHint(text);
+  HintAddress(text);
   AddressBox().Focus();
   AddressBox().Select(std::min(caret, text.size()), 0);
 }

@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 
+#include "base/text.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 
@@ -21,6 +22,55 @@ std::string Names(const std::set<std::string>& names) {
   std::ostringstream text;
   for (const std::string& each : names) text << "\n  " << each;
   return text.str();
+}
+
+// Items that stay hidden whatever is built, and why.
+struct HiddenItems {
+  const char* reason;
+  const char* names;
+};
+constexpr HiddenItems kStayHidden[] = {
+    {"kept in the settings for whoever has them there; nothing acts on them",
+     "AddHiddenLang AlignLeftEndOnPasteToText AutoBackUp10M AutoBackUp30M AutoResize CalcInteger CalcReal "
+     "ChangePanelDispModeByFileName ClassFirst CloseToChild CompressVRMLFileForVRML ConvertOnPastingToTree "
+     "ConvertToSpaceOnPastingToPanel DeconstructMethodInvocation DeconstructParam DeconstructRValue "
+     "DeleteMailTagsOnSort DispLineNoInTab DispMiniView DispMiniView2 DispSrcByDoubleClick "
+     "DispSrcOfPartInTextPanel DoConvertToUTF8 DragAndDropToEditPanel EditByDoubleClick "
+     "EditCommentByDoubleClick EnableMacroInComment ExcludeStyleToDrawChart ExpandOnAddPat ExpandOnMove "
+     "ExpandOnPaste ExtendLinkCheckingExistence2 ExtendLinkWithSelfOnly ExtendLinkWithUniqueFile "
+     "ExtractLinkOnDragAndDrop ExtractLinkOnDragAndDropControled ExtractLinkOnDragAndDropShifted "
+     "GenAttrNodeOnParsing GenByDoubleClick GenByDragAndDrop GenFocusBallForVRML GenInnerLink "
+     "GenInnerLinkOneMoreLevel GenInnerLinkThreeMoreLevel GenInnerLinkTwoMoreLevel GenLinkForSrcOfImg "
+     "GenLinkOnDragAndDrop GenLinkOnDragAndDropControled GenLinkOnDragAndDropShifted GenSky GenTextPartForVRML "
+     "ImportFileWithItemNumber ImportWithComment IndentPartFile InhibitUpperCaseTag LeafNameOnLine "
+     "LinkFrameFile OpenDlgToGenHTMLHelp OpenOnSearch OutFileNameAsFileComment OutInnerTraceInfo "
+     "PanelDispOnStartup ParseOnDragAndDrop ParseOnDragAndDropControled ParseOnDragAndDropShifted "
+     "PopPatToChild PresetDefaultCompileOptionOfDelphi RecordExpand RecordWebLog ReplaceCommentOut "
+     "ResizeToFitPanel SaveMemoOnExit SelectData SelectPageToDrawChart SelectPanelWithKey SetArg "
+     "SetCaptionAsDefault SetDefault SetFileNameOnReadingToEditPanel SetLangOnReadingToEditPanel "
+     "SetToCaseSensitiveToGrep ShowBrowserMessageOnlyInStatusBar2 ShowCallingLine ShowFullPath2 "
+     "ShowIndexInStatusBar ShowLineNoInStatusBar ShowTopBranch SortByQSort SortToUnique "
+     "SortedTextBookMarkByTitle TreatCSVAsTree TrimLeftToSort TrimMultiSpacesToSort Use2SJIS_Perl "
+     "Use2SJIS_Perl2 UseAttrMenu UseCanvasToVisualize UseDialog UseImageFrameForThumbNail UseMemoToWatch "
+     "UsePanelHistory UseRegToGrepFile UseSelAsDefaultFindText UseSelTextAsDefaultFindText UseSvgToVisualize "
+     "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea DispCaptionSrc "
+     "SetDefaultToVisualize MenuSetDefaultVRMLForVRML"},
+    {"other ways to fetch a page than the browser engine's own",
+     "GetOnlyImageFile UseNMHTTP UseWebBrowserToExtractLink"},
+    {"the list of files that they are about is the desktop's own here",
+     "SetRootFolderDesktop SetRootFolderMyComputer SetVsIcon SetVsList SetVsReport SetVsSmallIcon"},
+    {"menus have no pictures", "DispIconInPopupMenu"},
+    {"pages can't hold the windows of an office program", "OpenExcelPad OpenWordPad"},
+    {"merges what no command marks for it", "MergeOutline"},
+    {"no language has a reader of whole source files",
+     "CheckSyntax ComImportFromEditPanel ComImportFromSelectedPartOfEditPanel ImportFromSelectedPartOfEditPanel"},
+};
+
+bool StaysHidden(std::string_view name) {
+  return std::ranges::any_of(kStayHidden, [&](const HiddenItems& each) {
+    const std::vector<std::string> names = Split(each.names, " ");
+    return std::ranges::find(names, name) != names.end();
+  });
 }
 
 }  // namespace
@@ -92,13 +142,17 @@ TEST(MenuData, IsSound) {
 
 // Items whose command nobody has written yet, or whose option nothing reads, are hidden. Their number only shrinks.
 TEST(MenuData, ListsWhatIsNotBuilt) {
+  for (const HiddenItems& each : kStayHidden) {
+    for (const std::string& name : Split(each.names, " ")) EXPECT_TRUE(FindItem(name)) << name;
+  }
   std::set<std::string> commands, options;
   for (const MenuItem& item : AllMenuItems()) {
     if (item.IsSeparator() || !item.children.empty() || !item.actsAs.empty() || IsBuilt(item)) continue;
+    if (StaysHidden(item.name)) continue;
     if (item.command != "none") (item.command.empty() ? options : commands).insert(item.command + " " + item.name);
   }
   std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
             << options.size() << " options are not read:" << Names(options) << "\n";
-  EXPECT_LE(commands.size(), 320u);
-  EXPECT_LE(options.size(), 205u);
+  EXPECT_LE(commands.size(), 200u);
+  EXPECT_LE(options.size(), 30u);
 }

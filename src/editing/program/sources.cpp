@@ -77,8 +77,14 @@ void InsertSourceIntoPanel(Command& command) {
   const TabPage* slot = row && row->page ? row->page() : nullptr;
   if (!slot || !slot->memo) return;
   Document& document = MainDocument();
-  slot->memo->ReplaceSelection(SourceOf(document, NodesFor(document, false), Target::Panel));
+  const size_t start = slot->memo->SelectionStart();
+  const std::string source = SourceOf(document, NodesFor(document, false), Target::Panel);
+  slot->memo->ReplaceSelection(source);
   ActivatePage(slot->name);
+  if (!option::AlignIndentOnInsertSrcToEditPanel || source.empty()) return;
+  slot->memo->Select(start, slot->memo->SelectionStart() - start);
+  RunItem("AlignIndent");
+  slot->memo->Select(slot->memo->SelectionStart() + slot->memo->SelectionLength());
 }
 const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
 

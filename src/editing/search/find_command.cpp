@@ -123,7 +123,7 @@ void SearchTreeCommand(Command& command) {
   search.skip.commentedOut = item.valid || (option::SearchWithoutCommentedOut && !IsInNoteNode(selected));
 
   const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
-  SoundSearch(static_cast<bool>(found));
+  ReportSearch(static_cast<bool>(found));
   if (!found) return;
   document.tree.MakeVisible(found.node);
   document.tree.Select(found.node);

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "platform/toolkit.h"
+#include "settings/caption.h"
 #include "settings/option.h"
 
 SearchWords::SearchWords(std::string_view pattern, bool each) {
@@ -24,6 +25,7 @@ std::string AnyWord(std::string_view text) {
   return blanks.ReplaceAll(TrimRight(text), "|");
 }
 
-void SoundSearch(bool found) {
+void ReportSearch(bool found) {
+  if (!found) ShowTitleMessage("見つかりません", "Not found");
   if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
 }

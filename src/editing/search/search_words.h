@@ -17,6 +17,6 @@ class SearchWords {
   std::vector<Regex> words_;
 };
 
-void SoundSearch(bool found);  // as the options say
+void ReportSearch(bool found);  // says when it did not, and sounds as the options say
 
 std::string AnyWord(std::string_view text);  // an expression for one of the words
