@@ -7,6 +7,13 @@ std::vector<MailDraft>& KeptDrafts() {
   return drafts;
 }
 
+bool HasMailProgram() {
+  if (Started().noteOnly) return true;
+  static const bool known =
+      !RunProcess({.arguments = {"xdg-mime", "query", "default", "x-scheme-handler/mailto"}}).output.empty();
+  return known;
+}
+
 bool OpenDraft(const MailDraft& draft) {
   if (Started().noteOnly) {
     KeptDrafts().push_back(draft);

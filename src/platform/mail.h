@@ -10,6 +10,8 @@ struct MailDraft {
   std::vector<std::string> attachments;  // files
 };
 
+bool HasMailProgram();  // the desktop knows one
+
 // False when the desktop has nothing that takes a draft.
 bool OpenDraft(const MailDraft& draft);
 

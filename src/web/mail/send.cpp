@@ -228,7 +228,13 @@ void OfferEncryption(const MenuItem&) {
   ShowItem("SendMailFromTreeWithEncrypt", !EncryptionScript(true).empty());
   ShowItem("ComSendMailWithEncrypt", !EncryptionScript(false).empty());
 }
-const bool listed = (AddMenuList("MailInfo", PatternChoices), AddMenuRule("Send", OfferEncryption),
+// Without a mail program there is nobody to write the mails.
+void OfferMail(const MenuItem&) {
+  const bool canSend = !Trim(Lists.mailCommands.Current()).empty() || HasMailProgram();
+  for (const char* menu : {"Send", "ComSends"}) ShowItem(menu, canSend);
+}
+const bool listed = (AddMenuList("MailInfo", PatternChoices), AddMenuRule("PopupMenu2", OfferMail),
+                     AddMenuRule("PopupMenu5", OfferMail), AddMenuRule("Send", OfferEncryption),
                      AddMenuRule("ComSends", OfferEncryption), true);
 
 }  // namespace
