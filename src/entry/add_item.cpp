@@ -15,6 +15,7 @@
 #include "outline/create_node.h"
 #include "outline/declaration_tests.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/panes.h"
 #include "outline/part_tests.h"
@@ -45,7 +46,7 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
   if (leaf) request.state.MakeLeaf(nkOut);
   // What stands in a function is called there, elsewhere it is declared.
-  request.state.isCall = !leaf && !IsScopeNode(OwnerOfNew(selected, mode));
+  request.state.isCall = !IsScopeNode(OwnerOfNew(selected, mode));
   return request;
 }
 
@@ -76,6 +77,16 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
+// The next node is to stand behind this one.
+void CloseBlock(Document& document, Node* block, const std::string& postTest) {
+  if (!block->Parent()) return;
+  if (!postTest.empty() && block->rec.name == "do") {
+    const TreeEdit edit(document, Reason::Inserting);
+    SetNodeHead(block, postTest);
+  }
+  document.tree.Select(block);
+}
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, const AddItem& item) {
   const NodeRef selected = document.tree.Selected();
@@ -86,7 +97,7 @@ void AddItems(Document& document, const AddItem& item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   if (answer->closesBlock) {
-    if (!isBelow && selected->Parent()->Parent()) document.tree.Select(selected->Parent());
+    CloseBlock(document, isBelow ? selected.Get() : selected->Parent(), answer->postTest);
     return;
   }
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);

@@ -152,11 +152,14 @@ class Collector {
 
   // "_file // a.txt # 3-17": what is selected in the panel.
   void AddFileReference() {
-    const TabPage* slot = FindTextPage(ActivePage());
-    if (!slot || !slot->memo || slot->fileName.empty()) return;
-    const size_t start = slot->memo->SelectionStart(), end = start + slot->memo->SelectionLength();
-    const std::string name(slot->fileName.substr(slot->fileName.rfind('/') + 1));
-    Add("_file // " + name + " # " + std::to_string(start) + "-" + std::to_string(end));
+    const TabPage* page = ActiveTextPage();
+    if (!page || !page->memo || page->fileName.empty()) return;
+    const size_t start = page->memo->SelectionStart(), end = start + page->memo->SelectionLength();
+    const bool isWork = page == &Text2Panel();
+    const Tree& work = WorkDocument().tree;
+    const std::string node = isWork ? std::to_string(work.IndexOf(work.Selected())) + "[" : "";
+    const std::string name(page->fileName.substr(page->fileName.rfind('/') + 1));
+    Add("_file // " + name + " # " + node + std::to_string(start) + "-" + std::to_string(end) + (isWork ? "]" : ""));
   }
 
   void AddDirectives() {

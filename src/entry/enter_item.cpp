@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/conversion/convert_line.h"
@@ -41,6 +42,9 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
              line.title + std::string(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(declaration.state.signs),
              line.text);
 }
+
+// These stand beside the statement that they go on with.
+constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
 
 // "int a, b = 2" made both variables; here the second one gets its value.
 bool DescribeVariable(Node* last, std::string_view text) {
@@ -99,11 +103,11 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     HistoryEntry entry = rest[at];
     // A parameter stands below its function already.
     if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
-    const bool isInside = isStatement && opensBlock;
+    const int language = GetNodeLanguage(node, true);
+    const bool isInside = isStatement && opensBlock && !kContinuations(ClassifyKeyword(entry.text, language));
     Node* const owner = isInside ? node : last->Parent();
     std::vector<HistoryEntry> more;
     bool opensInner = false;
-    const int language = GetNodeLanguage(node, true);
     const std::string source = !entry.source.empty()                                                ? entry.source
                                : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
                                                                                                     : "";
@@ -115,6 +119,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     }
     if (DescribeVariable(last, entry.text)) continue;
     const EnteredItem next{entry.text, {entry.state.Kind(), entry.state.signs, entry.state.isCall, true}};
+    if (isStatement && opensBlock && !isInside) last = node;
     last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);
     if (!isStatement) {
       node = last;

@@ -239,7 +239,8 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (answer.isConverted) answer.parameters = parameters_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  answer.closesBlock = !closedWithModifier_ && ClosesBlock(answer.text, LineLanguage());
+  if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text);
+  answer.closesBlock = !answer.postTest.empty() || (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
   memory.history.Confirm({answer.text, state}, answer.text == converted_ ? leftOpen_ : std::vector<HistoryEntry>());
   memory.history.RecordLeftOpen(answer.rest);
@@ -404,7 +405,8 @@ void ItemDialog::HandleEnter() {
   if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift;
   const int language = LineLanguage();
-  if (!asTyped && TrimRight(text) != converted_ && !ClosesBlock(text, language) && ReadsAsSource(text, language)) {
+  const bool isNode = !ClosesBlock(text, language) && PostTestOf(text).empty();
+  if (!asTyped && isNode && TrimRight(text) != converted_ && ReadsAsSource(text, language)) {
     Convert();
     convertedOnClosing_ = true;
   }

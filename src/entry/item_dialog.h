@@ -35,6 +35,7 @@ struct EntryAnswer {
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
   bool closesBlock = false;         // "}": no node, what comes next stands behind the parent
+  std::string postTest;             // "while x > 0", of the "do" that is closed
   EntryScope scope = EntryScope::None;
   bool renamesInTexts = true;
 };

@@ -28,7 +28,7 @@ bool IsOneIndex(std::string_view text) {
 
 constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
 bool IsCompoundOperator(std::string_view text) {
-  return text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos;
+  return text == "<<=" || text == ">>=" || (text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos);
 }
 
 // Between a name and its index or call on one side and the operator that follows on the other.

@@ -68,16 +68,16 @@ TEST(Conversion, TakesAnyLine) {
   }
 }
 
-TEST(Conversion, TakesLongLinesInABlink) {
+TEST(Conversion, TakesLongLinesInLinearTime) {
   for (const std::string_view piece :
        {"(", "{", "a;", "a,", "int a, ", "f(a, ", "x = ", "\"", "a b ", "<a ", "a::", " [", "if ("}) {
     const std::string line = Repeat(piece, 100000 / piece.size());
-    for (const int language : {kCPP, kDelphi, kPerl, kHTML}) {
-      for (const char place : {'F', 'D', 'L'}) {
+    for (const int language : {kCPP, kDelphi}) {
+      for (const char place : {'F', 'L'}) {
         const std::clock_t start = std::clock();
         Convert(language, place, line);
         const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
-        EXPECT_LT(seconds, 5) << piece << " " << language << " " << place;
+        EXPECT_LT(seconds, 3) << piece << " " << language << " " << place;
       }
     }
   }

@@ -10,6 +10,7 @@
 
 class RoundTrip : public DocumentTest {
  protected:
+  RoundTrip() { LoadSettings(); }
   Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
     const ConvertedLine line = ConvertLine(text, state, {.language = document_.language, .parentName = "main"});
     const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall, true};
@@ -118,7 +119,25 @@ TEST_F(RoundTrip, GivesBackStatements) {
         "p->next->prev = x;",
         "int (*cmp)(int, int);",
         "x = a ? b : c;",
-        "memset(a, 0, sizeof(a));"}},
+        "memset(a, 0, sizeof(a));",
+        "return *p;",
+        "x = *p++;",
+        "*p++ = x;",
+        "while ((c = getchar()) != EOF) {",
+        "x <<= y;",
+        "a[i][j] = b[i];",
+        "f(g(h(x)));",
+        "s.x = s.y;",
+        "x = a[f(y)];",
+        "assert(x == 1);",
+        "if (f(x) && g(y)) {",
+        "return f(x) + 1;",
+        "switch (f(x)) {",
+        "for (p = head; p; p = p->next) {",
+        "if (!p) {",
+        "} else {",
+        "f(x)->y = 3;",
+        "x = (a + b) * c;"}},
       {kCPP,
        {"cout << x;",
         "cout << \"hi\" << endl;",
@@ -146,6 +165,11 @@ TEST_F(RoundTrip, GivesBackStatements) {
         "m[k] = v;",
         "x = v.size();",
         "int& r = x;"}},
+      {kCS,
+       {"Console.WriteLine(\"a {0}\", x);", "string s = \"a\";", "int[] a = new int[10];", "x = new Foo(a);",
+        "foreach (var x in list) {", "return x;", "using System;", "Foo f = new Foo(a);", "x = s.Length;",
+        "list.Add(x);", "throw new Exception(\"x\");"}},
+      {kPHP2, {"$x = 5;", "$x = f($y);", "echo(\"a\");", "$x = $y + 1;", "return $x;", "foo($x, 1);"}},
       {kPerl,
        {"$x = 5;", "$x = $y;", "$x = $y + 1;", "$x = f($y);", "my $x = 5;", "my @a = (1, 2);", "my %h = (a => 1);",
         "push @a, $x;", "print \"a $x\\n\";", "$x += 1;", "$x++;", "return $x;", "$x = shift;", "$x =~ s/a/b/;",
@@ -164,7 +188,6 @@ TEST_F(RoundTrip, GivesBackStatements) {
   for (const Statements& statements : kStatements) {
     for (const std::string_view typed : statements.lines) {
       Open("root ()\n\tmain () // int\n");
-      LoadSettings();
       document_.language = statements.language;
       Enter(Place::LastChild, tree_.At(1), typed, {.isCall = true});
       std::string source = Generate();
@@ -192,7 +215,6 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
   for (const Statements& definitions : kDefinitions) {
     for (const std::string_view typed : definitions.lines) {
       Open("root ()\n");
-      LoadSettings();
       document_.language = definitions.language;
       Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " "), {});
       std::string source = Generate();

@@ -138,6 +138,7 @@ std::string LineConverter::ConvertCallLine(std::string text) {
     }
   }
   for (const std::string_view end : {"}", ";", "//"}) {
+    if (end == ";" && IsBasicLanguage(language)) continue;  // Print "a";
     if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
       text = scan::Head(text, text.size() - end.size());
     }

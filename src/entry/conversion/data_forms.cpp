@@ -12,7 +12,8 @@ namespace {
 
 using scan::npos;
 
-constexpr std::string_view kCompounds[] = {">>", "<<", "+=", "-=", "*=", "/=", "%=", "&=", "|=", "^=", "=~"};
+constexpr std::string_view kCompounds[] = {
+    "<<=", ">>=", ">>", "<<", "+=", "-=", "*=", "/=", "%=", "&=", "|=", "^=", "=~"};
 
 // A target as a node has it: "p->next" is the node "p" with "->next" in its text.
 struct Target {
@@ -100,7 +101,8 @@ Step LineConverter::ConvertAssignment(size_t equals) {
   if (value.starts_with('(')) {  // a cast
     const scan::Group cast = scan::SplitGroup(value);
     if (!cast.rest.empty() && IsCall(cast.rest)) {
-      line = target.name + " = " + cast.rest + " // " + target.text + "  " + cast.group;
+      line = ComposeNodeText(target.name + " = " + cast.rest, cast.group, language);
+      if (!target.text.empty()) line = target.name + " = " + cast.rest + " // " + target.text + "  " + cast.group;
       return Step::Finish;
     }
   }
@@ -167,7 +169,9 @@ Step LineConverter::ConvertDataForms() {
   }
   if (const size_t bracket = line.find(" ["); bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
 
+  size_t equals = scan::FindTopLevel("=", line);
   for (const std::string_view step : {"++", "--"}) {
+    if (equals != npos) break;
     if (line.starts_with(step) && line.size() > 2) {
       line = scan::Tail(line, 2) + " // " + std::string(step) + "(  )";
     } else if (line.ends_with(step)) {
@@ -181,11 +185,10 @@ Step LineConverter::ConvertDataForms() {
     return Step::Finish;
   }
 
-  size_t equals = scan::FindTopLevel("=", line);
   const std::string head = equals == npos ? "" : scan::Head(line, equals);
   for (const std::string_view operation : kCompounds) {
     const size_t at = scan::FindTopLevel(operation, line);
-    if (at == npos || at == 0 || (equals != npos && at + 1 < equals) ||
+    if (at == npos || at == 0 || (equals != npos && at + operation.size() - 1 < equals) ||
         !IsCall(TrimRight(std::string_view(line).substr(0, at))))
       continue;
     const std::string left = scan::Head(line, at);

@@ -18,6 +18,7 @@ constexpr LanguageSet kTypesBeforeNames = IsCOrCppLanguage | IsJavaLanguage | La
 size_t FindAssignment(std::string_view line) {
   const size_t at = scan::FindTopLevel("=", line);
   if (at == npos || Contains(line.substr(0, at), "operator")) return npos;
+  if (line.substr(0, at).ends_with("<<") || line.substr(0, at).ends_with(">>")) return at;
   const char before = at > 0 ? line[at - 1] : ' ', after = at + 1 < line.size() ? line[at + 1] : ' ';
   return before == '!' || before == '<' || before == '>' || after == '=' || after == '~' || after == '>' ? npos : at;
 }
@@ -36,6 +37,7 @@ size_t FindLastGroup(std::string_view text) {
 // A part of a type, or the name: "std::vector<int>", "char*", "x[5],".
 bool IsDeclarationWord(std::string_view word) {
   const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}) || (c & 0x80); };
+  word.remove_prefix(std::min(word.find_first_not_of("*&"), word.size()));
   return !word.empty() && isName(word[0]) && std::ranges::all_of(word, [&](char c) {
     return isName(c) || IsDigit(c) || Contains("<>:,*&[]", {&c, 1});
   });
@@ -126,10 +128,20 @@ Step LineConverter::ConvertWithGroup(size_t open) {
     line = ConvertExpression(head, inner, Role::Callee, false);
     return Step::Finish;
   }
+  if (line.starts_with("(void)") && !behind.empty()) {  // the value is not wanted
+    line = behind;
+    return ConvertRoutineForms();
+  }
   if (open == 0) {
     state.MakeLeaf(nkIn);
     line = ConvertExpression("", line, Role::Callee, false);
     return Step::Done;
+  }
+  if (IsBasicLanguage(language) && !has.function && !has.routine) {  // "ReDim a(10)"
+    if (std::string text = ConvertKeywordLine(line); text != line && Contains(line.substr(0, open), " ")) {
+      line = std::move(text);
+      return Step::Finish;
+    }
   }
   std::string head = scan::Head(line, open);
   const std::string inner(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
@@ -262,8 +274,9 @@ Step LineConverter::ConvertTypeHead() {
   const bool changes = line.ends_with("++") || line.ends_with("--") || line.starts_with("++") || line.starts_with("--");
   if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
   const std::vector<std::string> words = Split(line, " ");
-  const bool declares = IsDataDeclaration(line) || (kTypesBeforeNames(language) && words.size() > 1 &&
-                                                    std::ranges::all_of(words, IsDeclarationWord));
+  const bool declares = IsDataDeclaration(line) ||
+                        (kTypesBeforeNames(language) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) &&
+                         std::ranges::all_of(words, IsDeclarationWord));
   if (!changes && !declares) return Step::Finish;
   state.MakeLeaf(changes ? nkInOut : nkOut);
   return Step::Next;

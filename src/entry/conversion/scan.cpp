@@ -121,8 +121,6 @@ size_t FindColonSplit(std::string_view text) {
   return npos;
 }
 
-size_t Earlier(size_t a, size_t b) { return std::min(a == 0 ? npos : a, b == 0 ? npos : b); }
-
 std::string Head(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
 std::string Tail(std::string_view text, size_t start) {
   return start >= text.size() ? std::string() : std::string(TrimLeft(text.substr(start)));
@@ -138,15 +136,6 @@ std::string RemoveWord(std::string_view word, std::string_view text) {
   if (!parts.found) return std::string(text);
   const std::string_view left = TrimRight(parts.before), right = TrimLeft(parts.after);
   return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
-}
-
-std::string SwapTypeAndName(std::string_view text) {
-  size_t blank = FindTopLevel(" ", text);
-  if (text.starts_with("typedef ") && blank != npos) {
-    const size_t next = text.find(' ', text.find_first_not_of(' ', blank));
-    if (next != npos) blank = next;
-  }
-  return blank == npos ? std::string(text) : Tail(text, blank) + " // " + Head(text, blank);
 }
 
 std::string MovePointerMarksToType(std::string_view text) {

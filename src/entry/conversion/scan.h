@@ -27,12 +27,8 @@ std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_vi
 size_t FindTypeNameSplit(std::string_view text);  // the blank before the name in "unsigned int x = 5"
 size_t FindColonSplit(std::string_view text);     // the last ":" that is no ":="
 
-// The places that lie behind the first character count.
-size_t Earlier(size_t a, size_t b);
-
 std::string StripInitializer(std::string_view text);                   // "int x = 5" gives "int x"
 std::string RemoveWord(std::string_view word, std::string_view text);  // with the blanks around it
-std::string SwapTypeAndName(std::string_view text);                    // "int x" gives "x // int"
 std::string MovePointerMarksToType(std::string_view text);             // "char *p" gives "char* p"
 std::string ParenthesizeCondition(std::string_view text);              // "a" gives "(a)"
 std::string UnwrapCondition(std::string_view text);                    // "(a) {" gives "a"

@@ -58,3 +58,12 @@ bool ClosesBlock(std::string_view text, int language) {
                                         "end type", "end with", "loop",         "wend"};
   return std::ranges::count(kEnds, lowered) || lowered == "next" || lowered.starts_with("next ");
 }
+
+std::string PostTestOf(std::string_view text) {
+  text = Trim(text);
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));
+  if (!text.starts_with("while") || !condition.starts_with('(')) return {};
+  return "while " + scan::UnwrapCondition(condition);
+}

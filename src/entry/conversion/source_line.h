@@ -7,3 +7,6 @@ bool ReadsAsSource(std::string_view text, int language);
 
 // "}" and "End If" are no nodes: what comes next stands behind the block.
 bool ClosesBlock(std::string_view text, int language);
+
+// "} while (x > 0);" gives "while x > 0", which belongs to the "do" before it; empty for other lines.
+std::string PostTestOf(std::string_view text);

@@ -99,8 +99,9 @@ Step LineConverter::ConvertStatementForms() {
     state.MakeLeaf(nkOut);  // "Public x As Integer"
   }
   if (Is(IsPythonLanguage) && begins("with ")) return Statement("with // " + rest("with "));
-  if (const size_t block = scan::FindUnquoted(" do |", line); Is(IsRubyLanguage) && block != npos) {
-    opensBlock = true;
+  if (const size_t block = std::min(scan::FindUnquoted(" do |", line), scan::FindUnquoted(" { |", line));
+      Is(IsRubyLanguage) && block != npos) {
+    opensBlock = !line.ends_with('}');
     return Statement(scan::Head(line, block) + " // " + scan::Tail(line, block));
   }
 
@@ -177,6 +178,10 @@ Step LineConverter::ConvertStatementForms() {
       return Statement("foreach " + item + (IsCall(group) ? " " + group + " // in" : " // in " + group));
     return Statement("foreach  // " + item + " in " + group);
   }
+  if (Is(IsPerlLanguage) && begins("for my ") && !Contains(line, ";")) {  // another name for it
+    line.insert(3, "each");
+    lowered = LowerCase(line);
+  }
   if (begins("for ") || begins("for(")) {
     // In C and its kin a statement may follow the head.
     const size_t open = line.find('('), close = scan::FindClosing(line, open);
@@ -199,7 +204,7 @@ Step LineConverter::ConvertStatementForms() {
   if (begins("type ") && Is(IsPascalLanguage)) return Statement("type // " + rest("type "));
   if (state.leaf) return Step::Next;
 
-  line = scan::MovePointerMarksToType(line);
+  if (!IsKeyword(line)) line = scan::MovePointerMarksToType(line);
   lowered = LowerCase(line);
   const size_t scoped = lowered.find("::delete ");
   const size_t deleted = begins("delete ") || begins("delete[") ? 0 : scoped == npos ? npos : scoped + 2;
@@ -220,6 +225,7 @@ Step LineConverter::ConvertStatementForms() {
   });
   if (word == std::end(kControlKeywords)) return Step::Next;
   std::string condition = scan::Tail(line, word->size() - 1);
+  if (condition.starts_with('{')) return Statement(scan::Head(*word, npos) + " // " + condition);
   if (kGroupsConditions(language) && condition.starts_with('(') && std::ranges::count(kConditionKeywords, *word)) {
     const size_t close = scan::FindClosing(condition, 0);
     if (close != npos && close + 1 < condition.size()) {

@@ -134,8 +134,10 @@ Step LineConverter::SplitStatements() {
   } else if (!state.leaf) {
     const size_t open = scan::FindStatementMark("{", line), equals = scan::FindTopLevel("=", line);
     const char before = open == npos || open == 0 ? ' ' : line[open - 1];
-    const bool isHash = Is(IsPerlLanguage) && before != ' ' && before != ')';
-    if (open != npos && !(equals < open) && !isHash && before != ']') {
+    // A hash, an initialiser, a set or a block of Ruby, which belongs to its call.
+    const bool isValue = (Is(IsPerlLanguage) && before != ' ' && before != ')') || before == ']' ||
+                         Is(IsRubyLanguage | IsPythonLanguage) || line.starts_with("return {");
+    if (open != npos && !(equals < open) && !isValue) {
       const std::string body = scan::Tail(line, open + 1);
       const size_t close = scan::FindClosingBrace(line, open) - open - 1;
       std::string head = scan::Head(line, open);
@@ -169,7 +171,7 @@ Step LineConverter::SplitStatements() {
     opensBlock = !rest.empty();
     line = "case " + scan::Head(line, colon + 1);
   }
-  if (const size_t end = scan::FindStatementMark(";", line); end != npos) {
+  if (const size_t end = scan::FindStatementMark(";", line); end != npos && !IsBasicLanguage(language)) {
     const bool isRoutine = Is(IsPascalLanguage) && std::ranges::any_of(kRoutineWords, [&](std::string_view word) {
                              return lowered.starts_with(word);
                            });
