@@ -179,7 +179,13 @@ void ConnectDocuments() {
   AfterEachCommand(SoundCommand);
   ConnectAddressBox();
 
-  Find<TabPages>("ComAndSrcTabPanel")->onSwitch = ShowPage;
+  TabPages& tabs = *Find<TabPages>("ComAndSrcTabPanel");
+  tabs.onSwitch = ShowPage;
+  tabs.onRowsOver = MayDropOnPage;
+  tabs.onRowsDropped = [](std::string_view page) {
+    const UserAction action;
+    DropOnPage(page);
+  };
   for (const char* name : {"Panel2", "FoldMark"}) {
     FindControl(name)->onDoubleClick = [] {
       const Modifiers keys = HeldKeys();

@@ -100,13 +100,6 @@ void MoveSideways(Document& document, Node* node, bool right) {
 
 // --- To another node
 
-std::vector<Node*> DraggedNodes() {
-  Document& source = *drag.source;
-  if (MarkFits(source, Shape::Siblings)) return TakeOperand(source).nodes;
-  if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
-  return TakeOperand(source, {Shape::Level}).nodes;
-}
-
 bool IsAmong(const Node* target, const std::vector<Node*>& nodes) {
   const Node *first = nodes.front(), *last = nodes.back()->LastDescendant();
   const Tree& tree = first->Owner();
@@ -154,6 +147,16 @@ bool StartNodeDrag(Document& source, Node* node) {
   drag.node = node;
   drag.keys = HeldKeys();
   return true;
+}
+
+Node* DraggedNode() { return drag.node; }
+
+std::vector<Node*> DraggedNodes() {
+  if (!drag.node) return {};
+  Document& source = *drag.source;
+  if (MarkFits(source, Shape::Siblings)) return TakeOperand(source).nodes;
+  if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
+  return TakeOperand(source, {Shape::Level}).nodes;
 }
 
 bool DragNodesOver(const TreeDrop& drop) {

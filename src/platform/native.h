@@ -45,6 +45,8 @@ Kind* WidgetOf(const Control& control) {
 // The font of trees and text panels; without a family the usual one of even width.
 QFont TextFont(std::string_view family, int points);
 
+inline constexpr char kRowMime[] = "application/x-qz-row";  // of what is dragged out of a tree
+
 void MoveFocus(Control* control);  // changes the value and tells both sides
 QWidget* MainWidget();             // the main window, or null
 std::string KeyName(int key, Qt::KeyboardModifiers modifiers);

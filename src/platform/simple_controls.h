@@ -126,6 +126,8 @@ class TabPages : public Control {
   std::vector<std::string> Pages() const;
   void SetHotTrack(bool hot);  // marks the tab under the mouse
   std::function<void()> onSwitch;
+  std::function<bool(std::string_view page)> onRowsOver;  // rows of a tree, over its tab: may they be dropped there?
+  std::function<void(std::string_view page)> onRowsDropped;
 };
 
 class ProgressBar : public Control {

@@ -1,4 +1,5 @@
 #include <QDragEnterEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QStackedWidget>
@@ -112,11 +113,19 @@ class Tabs : public QWidget {
   void mouseMoveEvent(QMouseEvent* event) override { SetHot(At(event->position().toPoint())); }
   void leaveEvent(QEvent*) override { SetHot(nullptr); }
 
-  // A drag that rests on a tab opens its page, to be dropped there.
+  // A drag that rests on a tab opens its page, to be dropped there or on the tab itself.
   void dragEnterEvent(QDragEnterEvent* event) override { event->accept(); }
   void dragMoveEvent(QDragMoveEvent* event) override {
-    if (Tab* tab = At(event->position().toPoint())) Switch(*tab);
-    event->ignore();
+    Tab* tab = At(event->position().toPoint());
+    if (tab) Switch(*tab);
+    const bool isRow = tab && event->mimeData()->hasFormat(kRowMime);
+    event->setAccepted(isRow && owner.onRowsOver && owner.onRowsOver(tab->page->Name()));
+  }
+  void dropEvent(QDropEvent* event) override {
+    const Tab* tab = At(event->position().toPoint());
+    if (!tab || !owner.onRowsDropped) return;
+    event->acceptProposedAction();
+    owner.onRowsDropped(tab->page->Name());
   }
 
  private:

@@ -23,7 +23,6 @@ constexpr int kExpanderWidth = 16;
 constexpr int kMarkWidth = 8;
 constexpr int kPictureSize = 14;
 constexpr int kPictureWidth = kPictureSize + 6;
-constexpr char kRowMime[] = "application/x-qz-row";
 constexpr size_t kLongestDrawn = 4000;  // bytes of a title that are worth laying out
 
 class TreeWidget : public QAbstractScrollArea {

@@ -20,6 +20,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/tool_paths.h"
@@ -197,10 +198,23 @@ void AddFavorite(Command&) {
 }
 
 // "Singleton_CPP.cpp" among the templates, for a panel with a C++ file.
-bool InsertTemplate(PanelText& panel, Command& command) {
-  const std::string extension(ExtensionOf(panel.slot->fileName));
+std::string TemplateFor(const TabPage& page, const std::string& name) {
+  const std::string extension(ExtensionOf(page.fileName));
   const std::string language = UpperCase(std::string_view(extension).substr(extension.empty() ? 0 : 1));
-  const auto bytes = ReadFile(TemplatePath(command.value + "_" + language + extension));
+  return TemplatePath(name + "_" + language + extension);
+}
+
+void OfferTemplates(const MenuItem& menu) {
+  const TabPage* page = ActiveTextPage();
+  for (const MenuItem* item : menu.children) {
+    if (!item->value.empty()) EnableItem(item->name, page && FileExists(TemplateFor(*page, item->value)));
+  }
+}
+const bool offersTemplates =
+    (AddMenuRule("InsertTemplate", OfferTemplates), AddMenuRule("TextPatterns", OfferTemplates), true);
+
+bool InsertTemplate(PanelText& panel, Command& command) {
+  const auto bytes = ReadFile(TemplateFor(*panel.slot, command.value));
   if (bytes) InsertText(panel, TextFromFile(*bytes));
   return bytes.has_value();
 }

@@ -188,9 +188,19 @@ void EditTitle(const Arguments& arguments) {
   view->EndEdit(true);
 }
 
+// Onto the tab of a page.
+void DragToTab(TreeView& view, Node* node, const std::string& page) {
+  const TabPages& tabs = *Find<TabPages>("ComAndSrcTabPanel");
+  if (!view.onDragStart(node)) throw ScenarioError("the node can't be dragged");
+  if (!tabs.onRowsOver(page)) throw ScenarioError("it can't be dropped there");
+  tabs.onRowsDropped(page);
+  view.onDragEnd();
+}
+
 void DragNode(const Arguments& arguments) {
   const Document& document = LastTree();
   Node* from = document.tree.At(static_cast<size_t>(Number(arguments[0])));
+  if (from && FindPage(arguments[1])) return DragToTab(*PaneOf(document).view, from, arguments[1]);
   Node* onto = document.tree.At(static_cast<size_t>(Number(arguments[1])));
   if (!from || !onto || !PaneOf(document).view) throw ScenarioError("there is no such node");
   const Holding held(arguments, 2);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -11,6 +12,7 @@
 #include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "settings/menu_model.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
@@ -40,7 +42,9 @@ TEST(ShippedTemplates, ArePrograms) {
   for (const auto& entry : std::filesystem::directory_iterator(kFolder)) {
     const std::string file = entry.path().string(), name = BaseNameOf(file);
     const size_t suffix = name.rfind('_');
-    if (suffix == std::string::npos || name.ends_with("_CSSPart") || name.starts_with("Completions_")) continue;
+    if (suffix == std::string::npos || ExtensionOf(file) != ".pat" || name.ends_with("_CSSPart") ||
+        name.starts_with("Completions_"))
+      continue;
     EXPECT_TRUE(std::find(names.begin(), names.end(), name.substr(0, suffix)) != names.end()) << name;
     const int language = HasLanguageSuffix(name).value_or(kNone);
     if (!IsCOrCppLanguage(language)) continue;
@@ -82,5 +86,16 @@ TEST(ShippedTemplates, NumberTitles) {
     WriteFile(file,
               "root ()\n\t_itemnumber () // " + std::string(row.style) + "\n\tA ()\n\t\tB ()\n\t\tC ()\n\tD ()\n");
     EXPECT_EQ(Generate(file, kText), row.text);
+  }
+}
+
+TEST(ShippedTemplates, HoldWhatThePanelsMenuOffers) {
+  std::set<std::string> names;
+  for (const auto& entry : std::filesystem::directory_iterator(kFolder)) {
+    const std::string file = entry.path().string();
+    if (ExtensionOf(file) != ".pat") names.insert(BaseNameOf(file).substr(0, BaseNameOf(file).rfind('_')));
+  }
+  for (const MenuItem& item : AllMenuItems()) {
+    if (item.command == "InsertTemplateItemClick") EXPECT_TRUE(names.contains(item.value)) << item.value;
   }
 }

@@ -1,0 +1,80 @@
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "document/openers.h"
+#include "editing/drag.h"
+#include "editing/edit.h"
+#include "outline/file_names.h"
+#include "outline/node_files.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/panes.h"
+#include "outline/part_tests.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "settings/caption.h"
+#include "settings/panels.h"
+
+namespace {
+
+// The file of a part, if the page can show it.
+std::string FileFor(std::string_view page, const Node* node) {
+  if (!IsPartNode(node)) return {};
+  const std::string file = ResolveBeside(DocumentOf(node), GetNodeHeadText(node));
+  const bool fits = DocumentOnPage(page)        ? ExtensionOf(file) == ".pat"
+                    : page == ImagePanel().name ? IsBmpOrJpegFileName(file)
+                                                : FindWebPage(page) && IsBrowsableFileName(file);
+  return fits && FileExists(file) ? file : std::string();
+}
+
+void CopyToDocument(const std::vector<Node*>& nodes, Document& target) {
+  const std::string text = TextOfNodes(nodes);
+  const int language = DocumentOf(nodes.front()).language;
+  NewDocument(target, "");
+  target.language = language;
+  const TreeEdit edit(target, Reason::Pasting);
+  InsertTabbedText(Place::LastChild, target.tree.Root(), text);
+  ApplyExpandState(target.tree.Root(), true);
+}
+
+// An outline without changes is shown as its file has it.
+std::string TextToShow(const std::vector<Node*>& nodes) {
+  const Document& source = DocumentOf(nodes.front());
+  if (!nodes.front()->Parent() && !source.Modified()) {
+    if (const auto bytes = ReadFile(source.fileName)) return TextFromFile(*bytes);
+  }
+  return TextOfNodes(nodes);
+}
+
+}  // namespace
+
+bool MayDropOnPage(std::string_view page) {
+  const Node* node = DraggedNode();
+  if (!node) return false;
+  const Document* target = DocumentOnPage(page);
+  return target ? target != &DocumentOf(node) : FindTextPage(page) || !FileFor(page, node).empty();
+}
+
+void DropOnPage(std::string_view page) {
+  if (!MayDropOnPage(page)) return;
+  const std::string file = FileFor(page, DraggedNode());
+  Document* target = DocumentOnPage(page);
+  if (target && !CanReplaceDocument(*target)) return;
+  if (!file.empty()) {
+    if (target) {
+      LoadDocument(*target, file);
+    } else if (Openers().showInPage) {
+      Openers().showInPage(std::string(page), file);
+    }
+  } else if (target) {
+    CopyToDocument(DraggedNodes(), *target);
+  } else {
+    Memo& memo = *FindTextPage(page)->memo;
+    memo.Replace(0, memo.Text().size(), TextToShow(DraggedNodes()));
+    memo.Focus();
+  }
+  ActivatePage(page);
+  UpdateWindowTitle();
+}
