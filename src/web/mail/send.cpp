@@ -111,6 +111,7 @@ bool RunMailCommand(const MailDraft& draft) {
     for (const auto& [place, value] : places) {
       if (argument.find(place) != argument.npos) filled = ReplaceAll(argument, place, value);
     }
+    if (argument.starts_with("[[") && filled.starts_with('-')) filled.insert(0, " ");  // a text is no option
     arguments.push_back(std::move(filled));
   }
   return StartProgram(arguments);

@@ -63,7 +63,7 @@ void GenHtmlFromTextClick(Command&) {
   CommitEdits();
   if (!SaveIfPresave(document)) return;
   if (Openers().runScripts && Openers().runScripts(document)) return;
-  if (IsMarkupLanguage(document.language)) {
+  if ((IsMarkupLanguage | IsVrmlLanguage)(document.language)) {
     GenerateSource(document);
     return;
   }
