@@ -16,6 +16,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
+#include "web/parent_link_box.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ void SetRole(Document& document) {
   const bool isPart = ReadDocumentRole(document) && own;
   const std::string base(WithoutExtension(FileNameOf(document.fileName)));
   const std::string proposed = isPart ? GetNodeHeadText(own) : base.substr(0, std::min(base.rfind('_'), base.size()));
-  const auto answer = AskForText(Say("親ﾂﾘｰ", "Parent tree"), proposed);
+  const auto answer = AskForParent(proposed);
   if (!answer) return;
   const std::string role = WholeRole(std::string(TrimRight(*answer)));
   if (!isPart) {
