@@ -71,6 +71,14 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
   ItemChoice choice = entered.choice;
+  if (const bool isHead = entered.text.starts_with("//");
+      choice.isConverted && !IsTextLanguage(language) && (isHead || entered.text.starts_with(" %%"))) {
+    const std::string text = " %% " + std::string(Trim(std::string_view(entered.text).substr(isHead ? 2 : 3)));
+    if (!entered.mayReplace) return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_ ()", text);
+    SetNodeTitle(anchor, "_ ()");
+    anchor->text = text;
+    return anchor;
+  }
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);
   if (line.title.starts_with("throws ")) {

@@ -21,6 +21,7 @@
 #include "srcgen/indentation.h"
 #include "srcgen/part_files.h"
 #include "srcgen/source_text.h"
+#include "srcgen/statements.h"
 
 namespace {
 
@@ -196,6 +197,9 @@ bool WantsBlock(const Node* node) {
   return IsClassNode(node) ? option::GenBlockClassComment : option::GenBlockFuncComment;
 }
 
+// A call in a function, whose children are what it takes: its comment stands behind it.
+bool IsCallWithin(const Node* node) { return HasOnlyValueChildren(node) && IsFuncOrVirtualNode(node->Parent()); }
+
 // "Bug 2.1 the title" above the text.
 void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
   const LanguageRow& language = Languages[run.language];
@@ -240,7 +244,8 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
   } else if (Contains(comment, "\n")) {
     WriteBlockComment(run, node, true);
   } else if (!node->Parent() || IsClassNode(node) ||
-             (IsFuncOrVirtualNode(node) && node->HasChildren() && KeywordOf(node) <= kNotClassified)) {
+             (IsFuncOrVirtualNode(node) && node->HasChildren() && !IsCallWithin(node) &&
+              KeywordOf(node) <= kNotClassified)) {
     WriteBlockComment(run, node, !WantsBlock(node));
   } else {
     return run.generator->CommentOut(run, comment, node);

@@ -26,9 +26,12 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
     return !Contains(text, "//") && text.find_first_of(" :{;") != std::string_view::npos;
   }
-  if (text.starts_with("/*") || (text.starts_with("//") && text.size() > 2 && text[2] != ' ')) return true;
+  if (text.starts_with("/*") || text.starts_with("//")) return true;
   if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
 
+  const std::string_view opener = Languages[language].commentStart;
+  if (opener != "//" && !opener.empty() && scan::FindUnquoted(opener, text) != scan::npos) return true;
+  if (text.ends_with("*/")) return true;
   // A comment may follow a statement, while a node's name is followed by its text.
   const size_t comment = scan::FindUnquoted("//", text);
   const std::string_view statement = TrimRight(text.substr(0, comment));
