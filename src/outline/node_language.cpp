@@ -85,6 +85,7 @@ int CommentLanguage(const Node* parent) {
 
 int GetFileLanguage(std::string_view fileName) {
   const std::string extension = LowerCase(ExtensionOf(fileName));
+  if (extension == ".pm") return kPerl;
   return extension.empty() ? kText : GetLanguageOfExt(extension, kText);
 }
 

@@ -79,6 +79,9 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
 
 Node* InsertEntryTrace(Node* node) {
   while (node && !IsFuncOrVirtualNode(node)) node = node->Parent();
+  // Elsewhere the nearest function is one; here also "if" and its like.
+  const bool isScript = node && (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage)(GetTreeLanguage(node));
+  while (isScript && node && !IsMethodNode(node)) node = node->Parent();
   if (!node || !node->Parent() || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
   const LanguageTable& table = TableOf(GetTreeLanguage(node));
   std::vector<std::string> names, items;

@@ -22,6 +22,8 @@ class SourceWriter {
     isOpen_ = false;
   }  // a text that belongs to no node and is not counted
 
+  void Rewrite(size_t start, std::string_view text) { text_.replace(start, text_.npos, text); }  // the same lines
+
   const std::string& Text() const { return text_; }
   std::string TakeText();
   int LineCount() const { return count_; }

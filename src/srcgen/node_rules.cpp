@@ -2,9 +2,11 @@
 
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
+#include "outline/node_text.h"
 #include "outline/part_tests.h"
 #include "outline/tree_tests.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/source_text.h"
 #include "srcgen/text_generator.h"
 
 namespace {
@@ -49,6 +51,19 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
 
 Statement WriteCommentNode(GenerationRun& run, Node* node) {
   // A part that stands in line has been written with its content.
-  return {
+  Statement statement = {
       .text = WriteFileComment(run, node), .skipsSubtree = IsPartNode(node) && IsInlineNode(node), .hasComment = true};
+  // A remark over several nodes: they stand where it does.
+  if (IsUnderscoreNode(node) && node->HasChildren()) statement.block = BlockEnd{.text = "", .indents = false};
+  return statement;
+}
+
+void PlaceContent(const Node* node, Statement& statement) {
+  if (!node->HasChildren() || statement.skipsSubtree) return;
+  if (IsPartNode(node)) {
+    statement.text = DecodeLineBreaks(SourceBody(node));
+    statement.block = BlockEnd{.text = "", .indents = false};
+  } else if (IsCommentNode(node) || IsTextBlockNode(node)) {
+    statement.skipsSubtree = true;
+  }
 }

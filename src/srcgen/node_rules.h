@@ -26,3 +26,5 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
 inline Statement WriteNothing(GenerationRun&, Node*) { return {}; }
 inline Statement Skip(GenerationRun&, Node*) { return {.skipsSubtree = true}; }
 Statement WriteCommentNode(GenerationRun& run, Node* node);
+// What a part holds stands in its place; what stands below remarks and texts is no source.
+void PlaceContent(const Node* node, Statement& statement);

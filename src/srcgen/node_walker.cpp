@@ -128,8 +128,11 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     const Statement statement = MakeStatement(run, node);
     const bool takesOver = continues && statement.block;
     if (takesOver) TakeOver(run);
-    if (statement.block && !statement.block->indents) ++run.levelShift;
+    const bool isGroup = statement.block && !statement.block->indents;
+    const bool isDirective = isGroup && statement.block->atMargin;  // which stands further out itself
+    run.levelShift += isDirective;
     if (!statement.text.empty()) WriteStatement(run, node, statement);
+    run.levelShift += isGroup && !isDirective;
     if (statement.block) run.blocks.push_back({node, *statement.block, run.out.LineCount(), run.out.Text().size()});
     if (statement.hasRelations) WriteRelationMembers(run, node);
     node = statement.skipsSubtree ? node->NextOutside() : node->Next();

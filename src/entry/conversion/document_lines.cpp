@@ -54,11 +54,12 @@ void LineConverter::ConvertMarkupLine() {
     }
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
-    size_t end = line.find('>');
-    if (end == npos) end = line.find('[');
+    const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
+    size_t end = isSection ? npos : line.find('>');
+    if (end == npos) end = line.find('[', isSection ? 2 : 0);
     if (end != npos) {
       const std::string_view inside = std::string_view(line).substr(end + 1);
-      const size_t close = inside.rfind("</");
+      const size_t close = inside.rfind(isSection ? "]]>" : "</");
       const std::string content(Trim(inside.substr(0, close)));
       if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
       opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
@@ -72,6 +73,14 @@ void LineConverter::ConvertMarkupLine() {
       opensBlock = true;
       line = scan::Head(line, blank);
     } else {
+      const size_t word = EqualsNoCase(scan::Head(line, blank), "!attlist") ? rest.find(' ') : npos;
+      if (word != npos) {
+        const std::string attribute = scan::Tail(rest, word);
+        const size_t type = attribute.find(' ');
+        Record(type == npos ? attribute : Joined(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+        opensBlock = true;
+        line = scan::Head(line, line.size() - rest.size() + word);
+      }
       split(blank);
     }
   } else if (!line.empty() && !line.starts_with("_text ")) {

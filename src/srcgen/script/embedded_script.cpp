@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "outline/markup_tests.h"
 #include "outline/node_tests.h"
+#include "outline/text_scan.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/script/markup_element.h"
@@ -44,9 +45,31 @@ std::string Generate(GenerationRun& run, Node* first, Node* last, int language) 
   return capture.Take();
 }
 
+// Neither texts nor comments within the code may end the element.
+std::string KeepInElement(std::string code, const std::string& name) {
+  const std::string end = "</" + name;
+  for (size_t at = 0; (at = FindNoCase(code, end, at)) != code.npos; at += end.size()) code.insert(at + 1, "\\");
+  return ReplaceAll(code, "]]>", "]] >");
+}
+
+// A comment ends with the block, a text doesn't.
+std::string KeepInBlock(std::string_view code, const std::string& close) {
+  std::vector<std::string> lines = Lines(code);
+  for (std::string& line : lines) {
+    const size_t comment = Contains(line, close) ? PosOutsideQuotes("//", line) : line.npos;
+    if (comment != line.npos) {
+      line = line.substr(0, comment) + ReplaceAll(line.substr(comment), close, close.substr(0, 1) + " >");
+    }
+  }
+  return Join(lines, "\n");
+}
+
 void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   RunScope scope(run, language);
-  if (run.generator && first) run.generator->GenerateNodes(run, first, element->LastDescendant());
+  if (!run.generator || !first) return;
+  const size_t start = run.out.Text().size();
+  run.generator->GenerateNodes(run, first, element->LastDescendant());
+  run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
 }
 
 // Hides the code from readers that don't know the element.
@@ -66,7 +89,7 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
   const bool isElement = EqualsNoCase(name, "xsl:eval");
   const std::string open = isElement ? "<" + name + ">" : "<" + name;
   const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
-  std::string code(Trim(Generate(run, first, element->LastDescendant(), language)));
+  std::string code = KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language)), close);
   if (Contains(code, "\n")) {
     run.out.Line(element, open + "\n" + code + "\n" + close);
     return;

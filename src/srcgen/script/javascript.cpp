@@ -7,6 +7,7 @@
 #include "outline/tree_tests.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
+#include "srcgen/expressions.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -15,19 +16,25 @@ namespace {
 
 constexpr ScriptDialect kDialect = {
     .end = ";",
-    .isBareCall = [](std::string_view) { return false; },
+    .isBareCall = [](std::string_view name) { return name.starts_with('#'); },  // "#include"
     .callsNeedParens = true,
     .attachesValues = false,
     .standAlone = {kwCatch, kwDo, kwElse, kwElseIf, kwFinally, kwFor, kwIf, kwSwitch, kwTry, kwWhile},
 };
 
 constexpr BlockForm kBlocks[] = {
-    {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} else if (%c) {"},
-    {{kwElse}, "", "} else {"},        {{kwFor}, "", "for (%c) {"},
-    {{kwWhile}, "", "while (%c) {"},   {{kwDo, kwRepeat}, "", "do {", "} %p;"},
-    {{kwSwitch}, "", "switch (%c) {"}, {{kwCase}, "", "case %H:", ""},
-    {{kwDefault}, "", "default:", ""}, {{kwTry, kwFinally}, "", "%n {"},
-    {{kwCatch}, "", "catch (%c) {"},   {{}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
+    {{kwIf}, "", "if (%c) {"},
+    {{kwElseIf}, "", "} else if (%c) {"},
+    {{kwElse}, "", "} else {"},
+    {{kwFor}, "", "for (%c) {"},
+    {{kwWhile}, "", "while (%c) {"},
+    {{kwDo, kwRepeat}, "", "do {", "} %p;"},
+    {{kwSwitch}, "", "switch (%c) {"},
+    {{kwCase}, "", "case %H:", ""},
+    {{kwDefault}, "", "default:", ""},
+    {{kwTry, kwFinally}, "", "%n {"},
+    {{kwCatch}, "", "catch (%c) {"},
+    {{kwSynchronized, kwUnless, kwUntil, kwUsing}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
@@ -46,10 +53,9 @@ std::string BeforeHereDocument(std::string text) {
   return text;
 }
 
-// Code inside a page must not end the element around it.
+// "a[b[0]]>1" must not end the section around it.
 std::string FitIntoPage(const Node* node, std::string text) {
-  if ((!Contains(text, "</") && !Contains(text, "]]>")) || !IsInScriptNode(node)) return text;
-  for (size_t at = 0; (at = FindNoCase(text, "</script", at)) != text.npos; at += 3) text.insert(at + 1, "\\");
+  if (!Contains(text, "]]>") || !IsInScriptNode(node)) return text;
   for (size_t at = 0; (at = text.find("]]>", at)) != text.npos; at += 3) {
     const bool isQuoted = PosOutsideQuotes("]]>", text) != at;
     text.insert(at + 2, isQuoted ? "\\" : " ");
@@ -78,6 +84,9 @@ class JavaScriptGenerator : public ScriptGenerator {
     return {.text = text + " = {", .block = BlockEnd{"};"}};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
+  std::string_view EndOf(const Node* node) const override {
+    return node->rec.name.starts_with('#') ? std::string_view() : ScriptGenerator::EndOf(node);
+  }
   // "var String" is "var x:String".
   std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const override {
     return type.starts_with("var ") ? "var " + name + ":" + type.substr(4) : type + pad + name;
@@ -99,7 +108,8 @@ std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun&, Node* node
 }
 
 std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
-  std::string condition = Generator::MakeCondition(run, node);
+  std::string condition = ConditionInTitle(node);
+  if (condition.empty()) condition = JoinWithValues(run, node, TranslateExpression(run, SourceHead(node), node));
   if (!condition.empty()) return condition;
   const TKeywordCode code = run.KeywordOf(node);
   return code == kwFor ? ";;" : code == kwWhile ? "true" : "";

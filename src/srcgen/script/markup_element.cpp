@@ -55,7 +55,10 @@ TagNames NamesOf(const Node* node) {
 
 std::string Attributes(GenerationRun& run, Node* node, bool headIsComment) {
   const std::string text = MakeTagAttributes(run, node, {.headIsComment = headIsComment}).text;
-  return text.empty() ? "" : " " + text;
+  if (text.empty()) return {};
+  if (Contains("!?", node->rec.name.substr(0, 1))) return " " + text;
+  // Quotes in values have their name already.
+  return " " + ReplaceAll(MarkupText(run, node, ReplaceAll(text, "&quot;", "\1")), "\1", "&quot;");
 }
 
 // The tags with a text between them. Several lines stand free, one level deeper.

@@ -193,15 +193,12 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   std::string head = "sub " + node->rec.name + (Contains(marks, "@") ? "(" + marks + ")" : "") + " {";
   const std::string indent = "\n" + IndentOf(run.language);
   const bool isConstructor = IsConstructorNode(node);
-  if (isConstructor) {
-    head += ReplaceAll(kNewLines, "\n", indent);
-  } else if (IsClassNode(node->Parent()) && !IsStaticNode(node)) {
-    head += indent + "# my $self = shift;";
-  }
+  if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
   if (!names.empty()) {
     const std::string list = "my(" + Join(names, ", ") + ")";
     head += indent + list + PadAfter(run, node, list) + "= @_;";
   }
+  if (isConstructor) head += ReplaceAll(kNewLines, "\n", indent);
   std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";
   if (!node->HasChildren()) end += '\n';
   return {.text = head, .block = BlockEnd{end}};

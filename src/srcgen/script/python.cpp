@@ -5,7 +5,6 @@
 #include "outline/text_scan.h"
 #include "outline/tree_tests.h"
 #include "srcgen/expressions.h"
-#include "srcgen/node_comments.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -51,14 +50,9 @@ class PythonGenerator : public ScriptGenerator {
   }
 
  protected:
-  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override {
-    if (IsFuncOrVirtualNode(node) && !node->HasChildren() && IsLabelNode(node)) {
-      return Statement{.text = node->rec.name};  // "@staticmethod"
-    }
-    // Deeper lines are only allowed behind a colon.
-    if (!IsFuncOrVirtualNode(node) || !IsUnderscoreNode(node) || !node->HasChildren()) return std::nullopt;
-    return Statement{
-        .text = WriteFileComment(run, node), .block = BlockEnd{.text = "", .indents = false}, .hasComment = true};
+  std::optional<Statement> MakeOwn(GenerationRun&, Node* node) const override {
+    if (!IsFuncOrVirtualNode(node) || node->HasChildren() || !IsLabelNode(node)) return std::nullopt;
+    return Statement{.text = node->rec.name};  // "@staticmethod"
   }
 
   // A tuple, a dictionary or a text.

@@ -20,7 +20,7 @@ constexpr ScriptDialect kDialect = {
     .splitsArguments = true,
     .localWord = "my",
     .increments = {" += 1", " -= 1", false},
-    .standAlone = {kwBegin, kwElse, kwElseIf, kwEnsure, kwFinally, kwFor, kwIf, kwRescue, kwUnless, kwUntil, kwWhile},
+    .standAlone = {kwElse, kwElseIf, kwEnsure, kwFinally, kwFor, kwIf, kwRescue, kwUnless, kwUntil, kwWhile},
 };
 
 constexpr BlockForm kBlocks[] = {
@@ -34,6 +34,7 @@ constexpr BlockForm kBlocks[] = {
 };
 constexpr LineForm kLines[] = {
     {{kwAlias, kwInclude, kwRedo, kwRequire}, "", "%n%H"},
+    {{kwBegin}, "", "begin"},  // what follows it ends the block
     {{kwBreak}, "", "break%H"},
     {{kwContinue, kwNext}, "", "next%H"},
     {{kwCase, kwWhen}, "", "when%H"},
@@ -155,6 +156,8 @@ std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   std::vector<Node*> arguments = ArgumentChildren(node);
   std::erase_if(arguments, IsBlockNode);
   const std::string list = arguments.empty() ? head.head : MakeArgumentList(run, arguments, ArgumentUse::Values);
+  if (!arguments.empty() && arguments.back() == node->LastChild())
+    return "(" + list + "){" + MakeVariables(run, node) + "}";
   std::string variables = MakeVariables(run, node), code;
   if (!variables.empty()) variables += ' ';
   {

@@ -36,7 +36,8 @@ std::string JoinLines(std::string_view left, std::string_view right) {
 
 bool HoldsFunction(const Node* node) {
   const std::string head = SourceHead(node);
-  return SplitAtDoubleSpace(head).tail == "sub" || Contains(head, "function");
+  const std::string value = SplitAtDoubleSpace(head).tail;
+  return value == "sub" || value == "sub {" || Contains(head, "function");
 }
 
 bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
@@ -49,6 +50,13 @@ void ScriptGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
 bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const { return IsInterpreterLine(node); }
 
 // --- Nodes
+
+// "x = [" can be typed with its bracket.
+static std::optional<BlockEnd> EndOfTypedBracket(std::string_view text, std::string_view end) {
+  const size_t kind = std::string_view("([{").find(text.back());
+  if (kind == npos) return std::nullopt;
+  return BlockEnd{std::string(1, ")]}"[kind]).append(end)};
+}
 
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
 
@@ -72,19 +80,16 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     if (IsSyncNode(node) || IsArgumentNode(node)) return {};
     statement = MakeCall(run, node, MakeDataStatement(run, node, DataUse::Statement, false));
     const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
-    if (holdsValue && !statement.text.empty()) statement = MakeValue(run, node, std::move(statement.text));
+    if (holdsValue && !statement.text.empty()) {
+      statement.block = EndOfTypedBracket(statement.text, dialect_.end);
+      if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
+    }
   } else {
     static constexpr NodeRule kCode[] = {
         {[](const GenerationRun&, const Node*) { return true; },
          [](GenerationRun& r, Node* n) { return static_cast<const ScriptGenerator*>(r.generator)->MakeCode(r, n); }}};
     statement = ApplyRules(run, node, {kSharedRules, kCode});
-    if (IsCommentNode(node)) statement.skipsSubtree = true;
-    // What a part holds stands in its place.
-    const bool holdsNodes = IsPartNode(node) && node->HasChildren() && !statement.skipsSubtree;
-    if (holdsNodes) {
-      statement.text = DecodeLineBreaks(SourceBody(node));
-      statement.block = BlockEnd{.text = "", .indents = false};
-    }
+    PlaceContent(node, statement);
   }
   if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
   return statement;
@@ -105,8 +110,8 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || dialect_.standAlone(code))) {
     return MakeBlock(run, node, *form);
   }
-  if (code == kwReturn && !isAlone) {
-    return {.text = "return " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
+  if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
+    return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
   }
   const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
@@ -231,6 +236,18 @@ std::string ScriptGenerator::JoinLoop(std::string_view variable, std::string_vie
   return std::string(variable).append(values.starts_with("in ") ? " " : " in ").append(values);
 }
 
+// "==" has both sides below it, "max(  )" what it is called with.
+std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, const std::string& condition) const {
+  std::vector<std::string> values;
+  for (Node* argument : ArgumentChildren(node)) {
+    values.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+  }
+  const TKeywordCode code = run.KeywordOf(node);
+  const bool isLoop = code == kwFor && values.size() > 2 && !values.front().ends_with(';');
+  const bool isList = Contains(condition, "(") || (condition.empty() && (dialect_.end.empty() || code == kwReturn));
+  return JoinCondition(condition, Join(values, isLoop ? "; " : isList ? ", " : "  "));
+}
+
 std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
   // The title can hold it, or begin it: "for i" with "in 0..3".
   const std::string head = SourceHead(node);
@@ -240,7 +257,7 @@ std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const
   std::vector<Node*> arguments = ArgumentChildren(node);
   const bool isLoop = KeywordSet{kwFor, kwForEach}(run.KeywordOf(node));
   if (!isLoop || Contains(condition, ";")) {
-    const std::string whole = JoinCondition(condition, MakeArgumentList(run, arguments, ArgumentUse::Values));
+    const std::string whole = JoinWithValues(run, node, condition);
     return isLoop ? JoinLoop({}, whole) : whole;
   }
   std::string variable;

@@ -49,6 +49,8 @@ class ScriptGenerator : public Generator {
   virtual std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const {
     return type + pad + name;
   }
+  // A condition with the values below its node.
+  std::string JoinWithValues(GenerationRun& run, Node* node, const std::string& condition) const;
   // A node that its parent's line holds, so that no statement takes it as an operand.
   virtual bool IsPartOfHead(const Node* node) const;
   // What ends the node's statement.

@@ -74,7 +74,9 @@ std::string ScriptCode(GenerationRun& run, Node* node) {
 
 Statement MakeScript(GenerationRun& run, Node* node) {
   const std::string start = node->rec.name == "script" ? "url \"javascript:\n" : "\"javascript:\n";
-  return {.text = start + QuoteScript(ScriptCode(run, node)) + "\"", .skipsSubtree = true};
+  return {.text = start + QuoteScript(ScriptCode(run, node)) + "\"",
+          .skipsSubtree = true,
+          .hasComment = !node->HasChildren()};
 }
 
 Statement Block(const Node* node, std::string text, std::string_view end) {
@@ -207,7 +209,10 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   }
   static constexpr NodeRule kSceneNode[] = {{[](const GenerationRun&, const Node*) { return true; },
                                              [](GenerationRun& r, Node* n) { return MakeSceneNode(r, n); }}};
-  return ApplyRules(run, node, {kSharedRules, kSceneNode});
+  Statement statement = ApplyRules(run, node, {kSharedRules, kSceneNode});
+  PlaceContent(node, statement);
+  if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
+  return statement;
 }
 
 constexpr CommentForm kHashComment = {"", "# ", ""};
