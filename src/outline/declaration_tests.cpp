@@ -21,7 +21,7 @@ bool IsRecordWord(std::string_view head) { return IsOneOf(head, "enum", "extern"
 bool IsScopeWord(std::string_view head) { return IsOneOf(head, "enum", "extern", "namespace", "union"); }
 
 bool TypeWordIs(const Node* node, std::string_view word) {
-  return Trim(SplitTypeAndName(GetNodeHeadText(node), false, false, GetTreeLanguage(node)).head) == word;
+  return Trim(SplitTypeAndName(GetNodeHeadText(node), GetTreeLanguage(node)).head) == word;
 }
 
 // The part that the node belongs to, else the root: its children hold the "%%" between the sections.

@@ -23,8 +23,7 @@ struct MemberAccess {
   explicit operator bool() const { return operation != MemberOperator::None; }
 };
 // The first member operator outside quotes and brackets; "::" is none here. Without one both parts are empty.
-MemberAccess SplitMemberAccess(std::string_view text, int language = FocusedLanguage());
+MemberAccess SplitMemberAccess(std::string_view text, int language);
 // The object before the first member operator, "::" included, in programming languages. Unless indexing is allowed,
 // a "[" ends the search; in Perl what stands before a "{" is then the object, without an operator.
-MemberAccess ExtractMemberAccessObject(std::string_view expression, bool allowIndexing,
-                                       int language = FocusedLanguage());
+MemberAccess ExtractMemberAccessObject(std::string_view expression, bool allowIndexing, int language);

@@ -91,7 +91,7 @@ size_t PosCompoundAssign(std::string_view text) {
   return first;
 }
 
-TypeAndName SplitTypeAndName(std::string_view text, bool addSpace, bool keepBlank, int language) {
+TypeAndName SplitTypeAndName(std::string_view text, int language, bool addSpace, bool keepBlank) {
   const size_t at = PosOutsideQuotes("  ", text, language);
   const std::string_view head = text.substr(0, at);
   TypeAndName result{std::string(head), {}, at != npos};

@@ -6,10 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/document.h"
-#include "outline/panes.h"
-
-inline int FocusedLanguage() { return GetTreeLanguage(FocusedDocument().tree); }
+#include "base/languages.h"
 
 // Stops at each character that stands outside quotes and, if wanted, outside brackets. A quote or bracket that opens
 // at the top level counts itself.
@@ -39,13 +36,13 @@ class TopLevelScan {
   int open_ = 0;                   // their sum
 };
 
-// The first place of the token outside quotes.
-size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = FocusedLanguage());
+// The first place of the token outside quotes. Only Lisp makes a difference.
+size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = kNone);
 inline size_t PosCharOutsideQuotes(char token, std::string_view text) { return PosOutsideQuotes({&token, 1}, text); }
 inline size_t PosDoubleSpaceOutsideQuotes(std::string_view text) { return PosOutsideQuotes("  ", text); }
 inline size_t PosDoubleSlashOutsideQuotes(std::string_view text) { return PosOutsideQuotes("//", text); }
 // The first blank outside quotes and brackets.
-size_t PosTopLevelSpace(std::string_view text, int language = FocusedLanguage());
+size_t PosTopLevelSpace(std::string_view text, int language);
 // The first "+=", ">>" and the like; quotes don't matter.
 size_t PosCompoundAssign(std::string_view text);
 
@@ -56,13 +53,12 @@ struct TypeAndName {
 // The head with a blank behind it where the name can follow at once: always with addSpace, but not behind " *" and
 // " &"; else where the text asks for one. The tail keeps a blank where it asks for one and none was added so, and
 // always with keepBlank.
-TypeAndName SplitTypeAndName(std::string_view text, bool addSpace = false, bool keepBlank = false,
-                             int language = FocusedLanguage());
+TypeAndName SplitTypeAndName(std::string_view text, int language, bool addSpace = false, bool keepBlank = false);
 TypeAndName SplitAtDoubleSpace(std::string_view text);
 
 // Whether a blank belongs between this text and what follows it, or what stands before it.
-bool NeedsSpaceAfter(std::string_view text, int language = FocusedLanguage());
-bool NeedsSpaceBefore(std::string_view text, int language = FocusedLanguage());
+bool NeedsSpaceAfter(std::string_view text, int language);
+bool NeedsSpaceBefore(std::string_view text, int language);
 
 std::string DotToUnderscore(std::string_view text);
 std::string UnderscoreFirstBlank(std::string_view text);

@@ -30,7 +30,7 @@ bool IsEmptyPlaceholderNode(const Node* node) {
 bool HasInterfaceHead(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (!IsPascalLanguage(language) && !IsJavaLanguage(language) && !IsTextLanguage(language)) return false;
-  return Contains(SplitTypeAndName(GetNodeHeadText(node), false, false, language).head, "interface");
+  return Contains(SplitTypeAndName(GetNodeHeadText(node), language).head, "interface");
 }
 
 bool IsInterfaceNode(const Node* node) {

@@ -40,6 +40,12 @@ class TextCopy {
     return units_;
   }
 
+  void Set(std::string_view text) {
+    text_ = text;
+    bytes_ = 0;
+    units_ = 0;
+  }
+
   // False when the text stays the same.
   bool Replace(int position, int removed, const std::string& text) {
     const size_t end = ToBytes(position + removed), start = ToBytes(position);
@@ -57,21 +63,45 @@ class TextCopy {
 class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
+  std::function<void()> onShow;
 
  protected:
+  void showEvent(QShowEvent* event) override {
+    if (onShow) onShow();
+    QPlainTextEdit::showEvent(event);
+  }
   // Dropped files are for the window.
   bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
 };
 
+// The widget makes lines of some characters, and nothing of others.
+bool StaysAsItIs(std::string_view text) {
+  if (text.find_first_of(std::string_view("\r\f\0", 3)) != text.npos) return false;
+  for (std::string_view changed : {"\xE2\x80\xA8", "\xE2\x80\xA9", "\xEF\xB7\x90", "\xEF\xB7\x91"}) {
+    if (text.find(changed) != text.npos) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 struct Memo::Impl {
-  Editor* edit;
+  Editor* widget;
+  bool waits = false;  // a long text that nobody sees is put into the widget when somebody looks, or edits it
   TextCopy copy = {};
   bool changed = false;
+  bool isFilling = false;
   int fromCode = 0;
   int tabWidth = 8;
 
+  Editor* Edit() {
+    if (std::exchange(waits, false)) {
+      isFilling = true;
+      Change([&] { widget->setPlainText(ToQt(copy.Text())); });
+      isFilling = false;
+    }
+    return widget;
+  }
   // Runs a change that isn't the user's.
   template <class Function>
   void Change(Function change) {
@@ -80,7 +110,7 @@ struct Memo::Impl {
     --fromCode;
   }
   QTextCursor Range(size_t start, size_t length) {
-    QTextCursor cursor(edit->document());
+    QTextCursor cursor(Edit()->document());
     cursor.setPosition(copy.ToPosition(start));
     cursor.setPosition(copy.ToPosition(start + length), QTextCursor::KeepAnchor);
     return cursor;
@@ -93,9 +123,9 @@ struct Memo::Impl {
       cursor.endEditBlock();
     });
   }
-  std::string Written(int position, int length) const {
-    const int end = std::min(position + length, edit->document()->characterCount() - 1);
-    QTextCursor cursor(edit->document());
+  std::string Written(int position, int length) {
+    const int end = std::min(position + length, widget->document()->characterCount() - 1);
+    QTextCursor cursor(widget->document());
     cursor.setPosition(position);
     cursor.setPosition(std::max(position, end), QTextCursor::KeepAnchor);
     return FromQt(cursor.selectedText().replace(QChar::ParagraphSeparator, '\n'));
@@ -107,9 +137,11 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   edit->setFont(TextFont({}, 0));
   edit->setLineWrapMode(QPlainTextEdit::NoWrap);
   impl_ = new Impl{edit};
+  edit->onShow = [this] { impl_->Edit(); };
   SetTabWidth(8);
   QObject::connect(edit->document(), &QTextDocument::contentsChange, [this](int position, int removed, int added) {
-    if (impl_->copy.Replace(position, removed, impl_->Written(position, added))) impl_->changed = true;
+    if (!impl_->isFilling && impl_->copy.Replace(position, removed, impl_->Written(position, added)))
+      impl_->changed = true;
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
     if (!std::exchange(impl_->changed, false)) return;  // an input method shows what it hasn't written yet
@@ -124,8 +156,8 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
 
 Memo::~Memo() {
   if (Native().widget) {
-    impl_->edit->document()->disconnect();
-    impl_->edit->disconnect();
+    impl_->widget->document()->disconnect();
+    impl_->widget->disconnect();
   }
   delete impl_;
 }
@@ -133,16 +165,23 @@ Memo::~Memo() {
 std::string Memo::Text() const { return impl_->copy.Text(); }
 
 void Memo::SetText(std::string_view text) {
-  impl_->Change([&] { impl_->edit->setPlainText(ToQt(text)); });
+  constexpr size_t kLong = 20'000;
+  if (impl_->widget->isVisible() || text.size() <= kLong || !StaysAsItIs(text)) {
+    return impl_->Change([&] { impl_->Edit()->setPlainText(ToQt(text)); });
+  }
+  impl_->waits = true;
+  if (text == impl_->copy.Text()) return;
+  impl_->copy.Set(text);
+  if (onChange) onChange();
 }
 
 bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
 
-size_t Memo::SelectionStart() const { return impl_->copy.ToBytes(impl_->edit->textCursor().selectionStart()); }
+size_t Memo::SelectionStart() const { return impl_->copy.ToBytes(impl_->Edit()->textCursor().selectionStart()); }
 
 size_t Memo::SelectionLength() const {
   const size_t start = SelectionStart();
-  return impl_->copy.ToBytes(impl_->edit->textCursor().selectionEnd()) - start;
+  return impl_->copy.ToBytes(impl_->Edit()->textCursor().selectionEnd()) - start;
 }
 
 std::string Memo::SelectedText() const {
@@ -151,77 +190,78 @@ std::string Memo::SelectedText() const {
 }
 
 void Memo::Select(size_t start, size_t length) {
-  impl_->edit->setTextCursor(impl_->Range(start, length));
-  impl_->edit->ensureCursorVisible();
+  if (impl_->waits && start + length == 0) return;  // it will stand there
+  impl_->Edit()->setTextCursor(impl_->Range(start, length));
+  impl_->Edit()->ensureCursorVisible();
 }
 
 void Memo::ReplaceSelection(std::string_view text) {
-  impl_->Insert(impl_->edit->textCursor(), text);
-  impl_->edit->ensureCursorVisible();
+  impl_->Insert(impl_->Edit()->textCursor(), text);
+  impl_->Edit()->ensureCursorVisible();
 }
 
 void Memo::Replace(size_t start, size_t length, std::string_view text) {
-  const int scrolled = impl_->edit->verticalScrollBar()->value();
+  const int scrolled = impl_->Edit()->verticalScrollBar()->value();
   impl_->Insert(impl_->Range(start, length), text);
-  impl_->edit->verticalScrollBar()->setValue(scrolled);
+  impl_->Edit()->verticalScrollBar()->setValue(scrolled);
 }
 
-size_t Memo::LineCount() const { return size_t(impl_->edit->blockCount()); }
+size_t Memo::LineCount() const { return size_t(impl_->Edit()->blockCount()); }
 
 std::string Memo::Line(size_t line) const {
-  return FromQt(impl_->edit->document()->findBlockByNumber(int(line)).text());
+  return FromQt(impl_->Edit()->document()->findBlockByNumber(int(line)).text());
 }
 
 size_t Memo::LineStart(size_t line) const {
-  const QTextBlock block = impl_->edit->document()->findBlockByNumber(int(line));
+  const QTextBlock block = impl_->Edit()->document()->findBlockByNumber(int(line));
   return block.isValid() ? impl_->copy.ToBytes(block.position()) : impl_->copy.Text().size();
 }
 
 size_t Memo::LineOf(size_t position) const {
-  return size_t(impl_->edit->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
+  return size_t(impl_->Edit()->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
 }
 
-size_t Memo::FirstVisibleLine() const { return size_t(impl_->edit->firstVisibleBlock().blockNumber()); }
+size_t Memo::FirstVisibleLine() const { return size_t(impl_->Edit()->firstVisibleBlock().blockNumber()); }
 
 size_t Memo::VisibleLineCount() const {
-  return size_t(std::max(1, impl_->edit->viewport()->height() / impl_->edit->fontMetrics().lineSpacing()));
+  return size_t(std::max(1, impl_->Edit()->viewport()->height() / impl_->Edit()->fontMetrics().lineSpacing()));
 }
 
 void Memo::ScrollToLine(size_t line) {
-  const QTextBlock block = impl_->edit->document()->findBlockByNumber(int(line));
-  if (block.isValid()) impl_->edit->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
+  const QTextBlock block = impl_->Edit()->document()->findBlockByNumber(int(line));
+  if (block.isValid()) impl_->Edit()->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
 }
 
 void Memo::Print() {
   if (Script().on) return;
   QPrinter printer;
   QPrintDialog dialog(&printer, MainWidget());
-  if (dialog.exec() == QDialog::Accepted) impl_->edit->print(&printer);
+  if (dialog.exec() == QDialog::Accepted) impl_->Edit()->print(&printer);
 }
 
-void Memo::Undo() { impl_->edit->undo(); }
-void Memo::Copy() { impl_->edit->copy(); }
-void Memo::Cut() { impl_->edit->cut(); }
-void Memo::Paste() { impl_->edit->paste(); }
+void Memo::Undo() { impl_->Edit()->undo(); }
+void Memo::Copy() { impl_->Edit()->copy(); }
+void Memo::Cut() { impl_->Edit()->cut(); }
+void Memo::Paste() { impl_->Edit()->paste(); }
 
-FontChoice Memo::Font() const { return {FromQt(impl_->edit->font().family()), impl_->edit->font().pointSize()}; }
+FontChoice Memo::Font() const { return {FromQt(impl_->widget->font().family()), impl_->widget->font().pointSize()}; }
 
-bool Memo::ReadOnly() const { return impl_->edit->isReadOnly(); }
-void Memo::SetReadOnly(bool readOnly) { impl_->edit->setReadOnly(readOnly); }
-bool Memo::WordWrap() const { return impl_->edit->lineWrapMode() != QPlainTextEdit::NoWrap; }
+bool Memo::ReadOnly() const { return impl_->widget->isReadOnly(); }
+void Memo::SetReadOnly(bool readOnly) { impl_->widget->setReadOnly(readOnly); }
+bool Memo::WordWrap() const { return impl_->widget->lineWrapMode() != QPlainTextEdit::NoWrap; }
 void Memo::SetWordWrap(bool wrap) {
-  impl_->edit->setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
+  impl_->widget->setLineWrapMode(wrap ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
 }
 
 void Memo::SetTabWidth(int characters) {
   constexpr int kWidest = 1000;
   characters = std::clamp(characters, 1, kWidest);
   impl_->tabWidth = characters;
-  impl_->edit->setTabStopDistance(characters * impl_->edit->fontMetrics().horizontalAdvance(' '));
+  impl_->widget->setTabStopDistance(characters * impl_->widget->fontMetrics().horizontalAdvance(' '));
 }
 
 void Memo::SetFont(std::string_view family, int points) {
-  impl_->edit->setFont(TextFont(family, points));
+  impl_->widget->setFont(TextFont(family, points));
   SetTabWidth(impl_->tabWidth);
 }
 
@@ -229,5 +269,5 @@ void Memo::SetColours(Colour text, Colour background) {
   QPalette palette = QApplication::palette();
   if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));
   if (background != kDefaultColour) palette.setColor(QPalette::Base, QColor(QRgb(background)));
-  impl_->edit->setPalette(palette);
+  impl_->widget->setPalette(palette);
 }

@@ -78,7 +78,7 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
 
 std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline,
                        const Increments& increments) {
-  auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), false, isInline);
+  auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), RunLanguage(), false, isInline);
   run.generator->ConvertArrayBrackets(run, node, head.suffix);
   const std::string& suffix = head.suffix;
   for (const std::string_view step : {"++", "--"}) {
@@ -120,13 +120,13 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
 }
 
 bool IsDeclaringNode(Node* node, bool inCatch) {
-  const int language = FocusedLanguage();
+  const int language = RunLanguage();
   if (!IsLeafNode(node) || language == kText || IsInterfaceNode(node)) return false;
   const Node* parent = node->Parent();
   const Node* previous = node->PrevSibling();
   if (parent && IsOutNode(node) && EqualsNoCase(parent->rec.name, "script") && !previous) return true;
 
-  const TypeAndName head = SplitTypeAndName(SourceHead(node));
+  const TypeAndName head = SplitTypeAndName(SourceHead(node), RunLanguage());
   const std::string type(TrimRight(head.head));
   const auto isTransLeaf = [](const Node* leaf) { return leaf && IsInOrOutNode(leaf) && IsTransNode(leaf); };
   if (parent && IsClassNode(parent)) {

@@ -43,8 +43,12 @@ constexpr OperatorWords kOperatorWords[] = {
 
 }  // namespace
 
-std::string AddSpaceAfter(std::string_view text) { return std::string(text) + (NeedsSpaceAfter(text) ? " " : ""); }
-std::string AddSpaceBefore(std::string_view text) { return (NeedsSpaceBefore(text) ? " " : "") + std::string(text); }
+std::string AddSpaceAfter(std::string_view text) {
+  return std::string(text) + (NeedsSpaceAfter(text, RunLanguage()) ? " " : "");
+}
+std::string AddSpaceBefore(std::string_view text) {
+  return (NeedsSpaceBefore(text, RunLanguage()) ? " " : "") + std::string(text);
+}
 std::string JoinWords(std::string_view left, std::string_view right) {
   const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
   const bool wouldMerge = !left.empty() && !right.empty() && isWord(left.back()) && isWord(right.front());
@@ -215,7 +219,7 @@ std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
   const std::string head = SourceHead(node);
   const std::string operand = run.generator->MakeOperandText(run, node);
   if (head.empty()) return operand;
-  const TypeAndName parts = SplitTypeAndName(head);
+  const TypeAndName parts = SplitTypeAndName(head, run.language);
   if (!parts.found && IsAttachedToken(head, false)) return operand + head.substr(head.starts_with("*->") ? 1 : 0);
   if (parts.found) return parts.head + operand + parts.tail;
   if (IsPrefixOperator(head)) return TranslateNegation(head) + operand;

@@ -90,7 +90,7 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
     };
     if (head.empty()) return name;
     if (head == "<  >") return "<" + name + ">";  // a line of a file
-    const TypeAndName parts = SplitTypeAndName(head);
+    const TypeAndName parts = SplitTypeAndName(head, run.language);
     if (!parts.found && IsAttachedToken(head, false, language)) {
       if (head.starts_with("*->")) return name + head.substr(1);
       for (const std::string_view brackets : {"[]", "{}"}) {
@@ -233,7 +233,7 @@ std::string Generator::MakeDataStatement(GenerationRun& run, Node* node, DataUse
   } else if (IsInNode(node)) {
     const bool isPart = HasArgumentOrTemplateSign(node);
     if (!isPart && language != kText && ConsumedByFollower(node)) return {};
-    const TypeAndName parts = SplitTypeAndName(head.text, false, isInline);
+    const TypeAndName parts = SplitTypeAndName(head.text, run.language, false, isInline);
     std::string rest = parts.tail;
     if (isPart || !next) ConvertArrayBrackets(run, node, rest);
     text = JoinWords(parts.head, sigil + name) + head.suffix +

@@ -5,6 +5,7 @@
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "outline/text_scan.h"
+#include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
 
@@ -44,7 +45,7 @@ std::string GetClassHeaderText(Node* node) {
 
 std::string GetClassTrailerText(Node* node) {
   if (!node) return {};
-  const TypeAndName head = SplitTypeAndName(SourceHead(node));
+  const TypeAndName head = SplitTypeAndName(SourceHead(node), RunLanguage());
   const std::string value(TrimLeft(head.tail));
   if (!value.empty() && value[0] != '{') return "};";
   const std::string type = head.head.empty() ? "" : ", " + head.head;

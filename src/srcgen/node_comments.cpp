@@ -1,3 +1,4 @@
+#include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 
 #include <algorithm>
@@ -32,11 +33,11 @@ bool IsOffered(const Option& option) {
 
 // "composition of Wheel Door", for a class that only holds others.
 std::string DescribeRelation(const Node* node) {
-  const std::string_view kind = IsPackageNode(node) && !IsRubyLanguage(FocusedLanguage()) ? "package"
-                                : IsCompositionNode(node)                                 ? "composition"
-                                : IsMapNode(node)                                         ? "map"
-                                : IsAggregationNode(node)                                 ? "aggregation"
-                                                                                          : "";
+  const std::string_view kind = IsPackageNode(node) && !IsRubyLanguage(RunLanguage()) ? "package"
+                                : IsCompositionNode(node)                             ? "composition"
+                                : IsMapNode(node)                                     ? "map"
+                                : IsAggregationNode(node)                             ? "aggregation"
+                                                                                      : "";
   std::string text(kind);
   if (text.empty() || !FindChild(node, IsClassNode)) return text;
   text += " of";
@@ -99,7 +100,7 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
       if (IsClassNode(node) && option::AddUMLToClassCom) text = DescribeRelation(node);
       if (text.empty()) text = DescribeConstructor(node);
     }
-    const int language = FocusedLanguage();
+    const int language = RunLanguage();
     if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {
       if (IsCOrCppLanguage(language)) AddTagLines(text, node, "param:     ", IsArgumentLeafNode);
       if (IsJavaLanguage(language)) AddTagLines(text, node, "@param     ", IsArgumentLeafNode);

@@ -122,7 +122,7 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
 std::string JoinCondition(std::string_view condition, std::string_view arguments) {
   if (arguments.empty()) return std::string(condition);
   const std::string list(arguments);
-  const TypeAndName parts = SplitTypeAndName(condition);
+  const TypeAndName parts = SplitTypeAndName(condition, RunLanguage());
   const size_t gap = PosDoubleSpaceOutsideQuotes(arguments);
   if (gap == npos || gap == 0) {
     if (condition.empty()) return list;

@@ -113,7 +113,7 @@ TEST(TextScan, SplitsTypeAndName) {
       {"(  )", false, false, "(", ")", true},        {"", true, true, "", "", false},
   };
   for (const Case& each : cases) {
-    const TypeAndName split = SplitTypeAndName(each.text, each.addSpace, each.keepBlank, kC);
+    const TypeAndName split = SplitTypeAndName(each.text, kC, each.addSpace, each.keepBlank);
     EXPECT_EQ(split.head, each.head) << each.text;
     EXPECT_EQ(split.tail, each.tail) << each.text;
     EXPECT_EQ(split.found, each.found) << each.text;

@@ -41,6 +41,24 @@ TEST_F(MemoTest, PositionsAreBytes) {
   EXPECT_EQ(memo.SelectionStart(), memo.Text().size());
 }
 
+// Nobody sees this one, so a long text waits until somebody needs its lines.
+TEST_F(MemoTest, LongTextsAreWholeBeforeTheyAreShown) {
+  memo.SetText("short");
+  TakeEvents();
+  const std::string text = std::string(30'000, 'x') + "\nあ end";
+  memo.SetText(text);
+  EXPECT_EQ(TakeEvents(), "change ");
+  EXPECT_EQ(memo.Text(), text);
+  memo.SetText(text + "!");
+  memo.Select(text.size());
+  memo.ReplaceSelection("?");
+  EXPECT_EQ(memo.Text(), text + "?!");
+  EXPECT_EQ(memo.LineCount(), 2u);
+  memo.SetText(text);
+  memo.SetText("short again");
+  EXPECT_EQ(memo.Text(), "short again");
+}
+
 TEST_F(MemoTest, TellsTheUserFromTheProgram) {
   memo.SetText("abc");
   EXPECT_EQ(TakeEvents(), "change ");

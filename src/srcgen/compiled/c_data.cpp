@@ -179,7 +179,7 @@ std::string CGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUs
     if (!isPart && ConsumedByFollower(node)) return {};
     DataHead head = SplitDataHead(node);
     run.generator->ConvertArrayBrackets(run, node, head.suffix);
-    TypeAndName parts = SplitTypeAndName(head.text, false, use == DataUse::Inline);
+    TypeAndName parts = SplitTypeAndName(head.text, run.language, false, use == DataUse::Inline);
     if (isPart || !GetNextCodeSibling(node)) run.generator->ConvertArrayBrackets(run, node, parts.tail);
     text = JoinWords(parts.head, name) + head.suffix + parts.tail;
   } else {

@@ -182,7 +182,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
   } else if (IsInNode(node)) {
     const bool isPart = HasArgumentOrTemplateSign(node);
     if (!isPart && ConsumedByFollower(node)) return {};
-    TypeAndName parts = SplitTypeAndName(head.text, false, isInline);
+    TypeAndName parts = SplitTypeAndName(head.text, run.language, false, isInline);
     if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
     // "my $i", but "*p".
     const std::string type(TrimRight(parts.head));
