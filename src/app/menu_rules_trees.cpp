@@ -240,6 +240,7 @@ void NodePopupRules(const MenuContext& c) {
       {Show, IsClassLanguage(c.documentLanguage), "CopyWithoutInnerClass2"},
       {Show, IsClassLanguage(c.documentLanguage) && c.isClass, "InsConstructor InsDestructor"},
       {Enable, below, "CommentOutDummy PopEditText"},
+      {Enable, !c.treeOnly, "UpDownDisp2 WholeDisp2"},  // shapes for the diagram
       {Enable, below && c.isLeaf, "CONTROL_DELETE_KEY CopyExp SHIFT_DELETE_KEY"},
       {Enable, CanSearchOn(), "FindNext1"},
   });

@@ -233,8 +233,10 @@ void Control::Focus() {
 }
 
 QFont TextFont(std::string_view family, int points) {
-  if (points <= 0) points = std::max(10, QApplication::font().pointSize());
-  if (!family.empty()) return QFont(ToQt(family), points);
+  // Settings can name a font of another system, whose size says nothing here.
+  const bool isHere = !family.empty() && QFontDatabase::hasFamily(ToQt(family));
+  if (points <= 0 || (!family.empty() && !isHere)) points = std::max(10, QApplication::font().pointSize());
+  if (isHere) return QFont(ToQt(family), points);
   // Columns line up only when a Japanese character is exactly as wide as two others, and sources want straight quotes.
   for (const char* name : {"VL Gothic", "Noto Sans Mono CJK JP"}) {
     if (QFontDatabase::hasFamily(name)) return QFont(name, points + 1);
