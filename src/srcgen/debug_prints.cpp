@@ -6,6 +6,7 @@
 #include "outline/node_text.h"
 #include "outline/tree_tests.h"
 #include "settings/caption.h"
+#include "srcgen/generator.h"
 #include "srcgen/language_table.h"
 
 namespace {
@@ -20,6 +21,12 @@ std::string Fill(std::string_view form, std::string_view value) {
 // "x = " + x
 std::string PrintText(const Node* node, std::string_view variable) {
   return Fill(TableOf(GetTreeLanguage(node)).debugText, variable);
+}
+
+// As the source calls it: "$x" where the outline says x.
+std::string VariableName(Node* node) {
+  const GenerationRun run(DocumentOf(node));
+  return run.generator ? run.generator->DataName(run, node) : node->rec.name;
 }
 
 struct CallPrint {
@@ -66,7 +73,7 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
     ShowProgress({siblings.size() - i, siblings.size(), "DebugPrint 生成中... ", "Generating DebugPrint... "});
     if (IsDataNode(node)) {
       const Place place = IsInNode(node) ? Place::Before : Place::After;
-      last = CreateNode(place, node, PrintTitle(node), PrintText(node, node->rec.name));
+      last = CreateNode(place, node, PrintTitle(node), PrintText(node, VariableName(node)));
     } else if (IsFuncOrVirtualNode(node) && IsPerlLanguage(GetTreeLanguage(node))) {
       const CallPrint print = PrintOfPerlCall(node);
       if (!print.text.empty()) last = CreateNode(print.place, node, PrintTitle(node), print.text);
@@ -87,8 +94,8 @@ Node* InsertEntryTrace(Node* node) {
   std::vector<std::string> names, items;
   Node* lastArgument = nullptr;
   for (Node* child = node->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
-    names.push_back(child->rec.name);
-    items.push_back(Fill(table.traceItem, child->rec.name));
+    names.push_back(VariableName(child));
+    items.push_back(Fill(table.traceItem, names.back()));
     lastArgument = child;
   }
   std::string text = "\"" + ReplaceAll(table.traceText, "%name", node->rec.name);

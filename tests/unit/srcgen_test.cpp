@@ -277,6 +277,11 @@ TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
             "root ()\n\tf ()\n\t\tpush () // @a, 1\n\t\tDebugPrint () // \"@a = @a\"\n"
             "\t\tDebugPrint () // \"x = $x\"\n\t\tif () // $x > 1\n\t\tDebugPrint () // \"returned \" . ($y)\n"
             "\t\treturn () // $y\n\t\tg () // $z\n\t\tDebugPrint () // \"z = $z\"\n\t\th () // 1\n");
+  // Names are written as the source has them, and "if" is no function that is entered.
+  Open(kPerl, "f ()\n\tx (in) &\n\tif ()\n\t\ty (out)\n");
+  option::GenVarRef = true;
+  EXPECT_EQ(InsertEntryTrace(Find("y"))->text, "\"enter f(x = \" . $x . \")\"");
+  option::GenVarRef = false;
 }
 
 TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {

@@ -87,13 +87,13 @@ bool RubyGenerator::IsPartOfHead(const Node* node) const {
 std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) const {
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
   if (IsCalledOnObject(node->NextSibling())) return Statement{.skipsSubtree = true};  // that call holds it
+  const TKeywordCode code = run.KeywordOf(node);
+  if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
   if (!node->HasChildren()) {
     return IsLabelNode(node) ? std::optional(Statement{.text = node->rec.name, .atMargin = true}) : std::nullopt;
   }
   if (HasCodeBlock(node)) return std::nullopt;
-  const TKeywordCode code = run.KeywordOf(node);
   if (code == kwCase && IsInSwitch(run, node)) return MakeBlock(run, node, kBranch);
-  if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
   if (code == kwForEach) {
     const Node *item = node->FirstChild(), *list = item->NextSibling();
     if (!IsInNode(item) || !IsInNode(list)) return Statement();
