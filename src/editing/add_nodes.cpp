@@ -83,20 +83,6 @@ std::string Counted(std::string_view title, size_t number, size_t count) {
 
 }  // namespace
 
-Node* AddParents(Document& document, const std::vector<std::vector<Node*>>& groups, std::string_view title) {
-  const TreeEdit edit(document, Reason::Inserting);
-  Node* first = nullptr;
-  size_t number = 0;
-  for (const std::vector<Node*>& nodes : groups) {
-    Node* parent = CreateNode(Place::Before, nodes.front(), Counted(title, ++number, groups.size()));
-    MoveNodes(nodes, Place::LastChild, parent);
-    parent->expanded = true;
-    if (!first) first = parent;
-  }
-  document.tree.Select(first);
-  return first;
-}
-
 Node* AddNodes(Document& document, Place place, std::string_view title, std::string_view text) {
   const bool below = place == Place::FirstChild || place == Place::LastChild;
   const bool alone = !below && MarkFits(document, Shape::Siblings);

@@ -10,9 +10,6 @@
 // them. The first new one.
 Node* AddNodes(Document& document, Place place, std::string_view title, std::string_view text = {});
 
-// Puts a new parent above each group of siblings, counted in the same way; the first new one.
-Node* AddParents(Document& document, const std::vector<std::vector<Node*>>& groups, std::string_view title);
-
 // A single one, whose title is typed in its place.
 void AddAndEdit(Document& document, Place place, std::string_view title = {});
 

@@ -60,11 +60,6 @@ std::string LookupIndentStrToEditText(std::string_view name) {
   return {};
 }
 
-bool IsLevelPatEntry(std::string_view name) {
-  const std::vector<PartLine> lines = ReadTopLines(TemplatePath("Level.pat"));
-  return std::any_of(lines.begin(), lines.end(), [&](const PartLine& line) { return line.name == name; });
-}
-
 bool IsAddedExtForActivation(std::string_view extension) {
   const std::vector<PartLine> lines = ReadTopLines(TemplatePath("_AddedExtForActivation.pat"));
   return std::any_of(lines.begin(), lines.end(),

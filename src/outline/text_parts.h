@@ -5,13 +5,6 @@
 
 #include "outline/tree.h"
 
-std::string GetSpacedNodeHead(const Node* node);  // " " and the head; empty without one
-std::string GetNodeTextLead(const Node* node);    // before the first double blank or "%% "
+std::string GetNodeTextLead(const Node* node);  // before the first double blank or "%% "
 std::string GetNodeTextAfterLead(const Node* node);
 std::string GetNodeTextMiddle(const Node* node);  // between the lead and the first "%%"
-
-struct NodeBodyParts {
-  std::string firstLine, rest;
-  bool severalLines = false;  // else the first line is all
-};
-NodeBodyParts SplitNodeBody(const Node* node);

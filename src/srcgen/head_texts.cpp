@@ -17,11 +17,6 @@ void DropEnd(std::string& text, std::string_view end) {
 
 }  // namespace
 
-std::string_view GetVisibilityMark(const Node* node) {
-  if (IsClassNode(node)) return "";
-  return IsPublicNode(node) ? "+" : IsProtectedNode(node) ? "#" : IsPrivateNode(node) ? "-" : "";
-}
-
 std::string GetControlHeaderText(Node* node) {
   GenerationRun run(DocumentOf(node), Target::Panel);
   if (!run.generator) return {};

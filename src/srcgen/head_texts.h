@@ -6,7 +6,6 @@
 
 #include "outline/tree.h"
 
-std::string GetControlHeaderText(Node* node);          // "while (x > 0)", "int Point::move(int dx)"
-std::string GetClassHeaderText(Node* node);            // "class Point : public Shape {...}"
-std::string_view GetVisibilityMark(const Node* node);  // "+", "#", "-" or nothing, as class diagrams write it
-std::string GetClassTrailerText(Node* node);           // of the node behind a type: "} origin = {1, 2};"
+std::string GetControlHeaderText(Node* node);  // "while (x > 0)", "int Point::move(int dx)"
+std::string GetClassHeaderText(Node* node);    // "class Point : public Shape {...}"
+std::string GetClassTrailerText(Node* node);   // of the node behind a type: "} origin = {1, 2};"

@@ -9,7 +9,6 @@
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/written_files.h"
 
@@ -67,13 +66,4 @@ bool WriteSource(const Document& document, const std::string& path, std::string_
   }
   ShowWarning(Say(path + " に書き込めません: " + failure, "Can't write " + path + ": " + failure));
   return false;
-}
-
-std::string ConvertFileToUtf8(const std::string& path) {
-  const std::optional<std::string> bytes = ReadFile(path);
-  return bytes ? WriteEncodedFile(path, TextFromFile(*bytes), "UTF-8") : path;
-}
-
-std::string SaveMemoAsUtf8(const Memo& memo, const std::string& path) {
-  return WriteEncodedFile(path, memo.Text(), "UTF-8");
 }

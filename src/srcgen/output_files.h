@@ -6,8 +6,6 @@
 
 #include "outline/document.h"
 
-class Memo;
-
 // What the document's "_charset" node or the text itself names, else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text);
 
@@ -17,6 +15,3 @@ std::string WriteEncodedFile(const std::string& path, std::string_view text, con
 
 // A source in the character set that it wants. False after a message about what went wrong.
 bool WriteSource(const Document& document, const std::string& path, std::string_view text);
-
-std::string ConvertFileToUtf8(const std::string& path);
-std::string SaveMemoAsUtf8(const Memo& memo, const std::string& path);

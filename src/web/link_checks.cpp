@@ -64,7 +64,3 @@ bool IsLinkTargetAccepted(std::string_view target, const Node* node) {
   const std::string_view wanted = StripTrailingStar(target);
   return !FindChild(node, [&](const Node* child) { return EqualsNoCase(GetNodeBodyText(child), wanted); });
 }
-
-bool IsLinkListTree(const Tree& tree) {
-  return &tree == &LinkDocument().tree || DocumentOf(tree).fileName == TemplatePath("Link.pat");
-}

@@ -17,4 +17,3 @@ bool IsValidLinkTarget(std::string_view url, const PageReader& read = {});
 
 // By the options for extending links, and only when no child of the node has the target yet.
 bool IsLinkTargetAccepted(std::string_view target, const Node* node);
-bool IsLinkListTree(const Tree& tree);

@@ -103,13 +103,3 @@ std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_v
   }
   return links;
 }
-
-std::string TitleOfPage(std::string_view source) {
-  const std::vector<HtmlElement> elements = ReadElements(source);
-  for (const std::string_view name : {"title", "h1", "h2", "h3"}) {
-    for (const HtmlElement& element : elements) {
-      if (element.name == name && !Trim(element.text).empty()) return std::string(Trim(InOneLine(element.text)));
-    }
-  }
-  return {};
-}

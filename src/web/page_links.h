@@ -19,6 +19,3 @@ bool IsOfKind(const PageLinkEntry& link, LinkKind kind);
 
 // In their order. A world of VRML has links to pictures, sounds and other worlds.
 std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_view source);
-
-// Of its title element, else of its first heading.
-std::string TitleOfPage(std::string_view source);

@@ -96,6 +96,7 @@ TEST(ShippedTemplates, HoldWhatThePanelsMenuOffers) {
     if (ExtensionOf(file) != ".pat") names.insert(BaseNameOf(file).substr(0, BaseNameOf(file).rfind('_')));
   }
   for (const MenuItem& item : AllMenuItems()) {
-    if (item.command == "InsertTemplateItemClick") EXPECT_TRUE(names.contains(item.value)) << item.value;
+    if (item.command != "InsertTemplateItemClick") continue;
+    EXPECT_TRUE(names.contains(item.value)) << item.value;
   }
 }
