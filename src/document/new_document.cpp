@@ -14,6 +14,7 @@
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "platform/files.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/busy.h"
@@ -57,6 +58,16 @@ bool IsTextPanelActive() {
          page != "RefText2Panel";
 }
 
+// What was generated from the document before says nothing about the new one.
+void ClearSource(const std::string& file) {
+  TabPage& page = SrcPanel();
+  if (!page.memo || page.modified || file.empty() || page.fileName != file) return;
+  const Busy busy(Reason::ShowingText);
+  page.memo->SetText("");
+  page.fileName.clear();
+  ShowFileOfPage();
+}
+
 void NewFileCommand(Command& command) {
   Document& document = command.variant == "document" ? MainDocument() : FocusedDocument();
   if (command.variant != "document" && IsTextPanelActive()) {
@@ -64,7 +75,9 @@ void NewFileCommand(Command& command) {
   }
   if (!CanReplaceDocument(document)) return;
   const SecretFiles secret(document);
+  const std::string source = document.source.fileName;
   NewDocument(document, NewFileNameFor(document));
+  if (&document == &MainDocument()) ClearSource(source);
   secret.Delete();
 }
 const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
