@@ -28,7 +28,8 @@ bool IsOneIndex(std::string_view text) {
 
 constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
 bool IsCompoundOperator(std::string_view text) {
-  return text == "<<=" || text == ">>=" || (text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos);
+  return text == "<<=" || text == ">>=" ||
+         (text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos);
 }
 
 // Between a name and its index or call on one side and the operator that follows on the other.
@@ -99,7 +100,10 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
     if (lead == "*") return "*" + name + tail;
     return padded(name + suffix, TranslateExpression(run, head.text, node));
   }
-  if (suffix == "++" || suffix == "--") return name + std::string(suffix == "++" ? increments.up : increments.down);
+  if (suffix.ends_with("++") || suffix.ends_with("--")) {
+    const std::string_view step = suffix.ends_with("++") ? increments.up : increments.down;
+    return name + suffix.substr(0, suffix.size() - 2).append(step);
+  }
   const auto isOne = [&](std::string_view sign) {
     return increments.fromOne && (lead == std::string(sign) + " 1" || lead == std::string(sign) + "1");
   };

@@ -83,6 +83,15 @@ Frame FrameOf(int page, const Content& content) {
   return kComment;
 }
 
+// What was written from there on, its frame and the code, when a reader of data files would stumble over it.
+bool ProtectCode(GenerationRun& run, size_t start, const Frame& frame) {
+  const std::string code = run.out.Text().substr(start + (frame.open.empty() ? 0 : frame.open.size() + 1));
+  const bool isSafe = frame.open.empty() ? code.find_first_of("<&") == code.npos : !Contains(code, "--");
+  if (isSafe || frame.close == "]]>") return false;
+  run.out.Rewrite(start, (frame.open.empty() ? "<![CDATA[" : "<![CDATA[\n") + code);
+  return true;
+}
+
 // "<% ... %>", on one line when it is short.
 void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
   const std::string& name = element->rec.name;
@@ -95,6 +104,7 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
     return;
   }
   if (code.ends_with(';')) code.pop_back();
+  if (isElement) code = MarkupText(run, element, std::move(code));
   std::string line = open + " " + code + " " + close;
   static const Regex kDirective("^<% @[ ]?language", Case::Ignore);
   if (const RegexMatch match = kDirective.Find(line)) line = "<%@" + line.substr(match.In(line).size() - 8);
@@ -122,9 +132,11 @@ void WriteEmbeddedScript(GenerationRun& run, Node* element) {
   const bool isXsl = page == kXSL;
   if (isXsl) write("<xsl:comment>\n<![CDATA[");
   const Frame frame = language == kJavaScript2 && content.first ? FrameOf(page, content) : Frame();
+  const size_t start = run.out.Text().size();
   if (!frame.open.empty()) write(frame.open);
   WriteCode(run, element, content.first, language);
-  if (!frame.close.empty()) write(frame.close);
+  const bool isProtected = IsXmlLanguage(page) && !isXsl && ProtectCode(run, start, frame);
+  if (isProtected || !frame.close.empty()) write(isProtected ? "]]>" : frame.close);
   if (isXsl) write("]]>\n</xsl:comment>");
   write("</script>");
 }

@@ -69,6 +69,9 @@ class JavaScriptGenerator : public ScriptGenerator {
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeCondition(GenerationRun& run, Node* node) const override;
+  std::string MakePostTest(GenerationRun& run, Node* node) const override {
+    return PostTestCondition(run, node).empty() ? "while (true)" : ScriptGenerator::MakePostTest(run, node);
+  }
   std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
   std::string DataName(const GenerationRun& run, const Node* node) const override {

@@ -117,6 +117,9 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     WriteDocCommand(run, node);
     return Statement();
   }
+  if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node)) {
+    return Statement{.text = "do {", .block = BlockEnd{"};"}};  // no loop
+  }
   if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
   if (IsLabelNode(node)) return Statement{.text = name, .atMargin = true};
   if (name.starts_with("s/") || name.starts_with('/')) return MakeCall(run, node, name + ";");
