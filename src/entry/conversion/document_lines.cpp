@@ -113,7 +113,12 @@ void LineConverter::ConvertWorldLine() {
   if (open != npos) {
     const std::string_view inside = std::string_view(line).substr(open + 1);
     const bool isClosed = inside.ends_with(open == brace ? '}' : ']');
-    if (isClosed) Record(std::string(Trim(inside.substr(0, inside.size() - 1))), open == brace ? state.Kind() : nkOut);
+    if (isClosed) {
+      const std::string content(Trim(inside.substr(0, inside.size() - 1)));
+      // "Box {}" and "USE b1", but "translation 0 2 0".
+      const bool isNode = Contains(content, "{") || (!content.empty() && content[0] >= 'A' && content[0] <= 'Z');
+      Record(content, isNode ? nkFunc : nkOut);
+    }
     if (!state.leaf) {
       opensBlock = true;
       line = scan::Head(line, open);

@@ -184,6 +184,7 @@ std::string MakeEmptyNode(const Node* node) {
   if (IsRouteNode(node) || name == "USE" || name == "url") return name + " " + head;
   if (head.empty()) return name + (IsListField(name) ? " []" : " {}") + Comma(node);
   if (StartsWithNoCase(head, "USE ")) return name + " " + head;
+  if (head.ends_with(" USE")) return head + " " + name;  // "geometry USE b1"
   return WithHead(node, " {}");
 }
 
