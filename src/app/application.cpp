@@ -34,7 +34,6 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
-#include "text/replace_dialog.h"
 
 namespace {
 
@@ -116,7 +115,6 @@ int RunApplication(int argc, char** argv) {
     CleanUp();
   }
   WorkerRun::StopAll();
-  CloseReplaceDialog();
   DestroyMainWindow();
   return status;
 }

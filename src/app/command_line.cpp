@@ -31,7 +31,7 @@ CommandLine ParseCommandLine(const std::vector<std::string>& arguments, const st
     next = 2;
   } else if (at(0) == "/L") {
     line.line = ToNumber(at(1));
-    line.column = ToNumber(at(2));
+    line.offset = ToNumber(at(2));
     next = 3;
   } else if (at(0) == "/R") {
     line.replaces = true;

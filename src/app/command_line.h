@@ -17,7 +17,7 @@ struct CommandLine {
   std::vector<std::string> others;  // outlines that are added to it
   std::string roleName;             // what a document whose role reads "anonymous" belongs to
   std::optional<int> index;         // of the node to select
-  std::optional<int> line, column;  // of the generated source
+  std::optional<int> line, offset;  // of the generated source, and what its numbers begin behind
   bool replaces = false;
   std::string replaceFrom, replaceTo;
   std::string findText;  // the node to select, and what the next search looks for

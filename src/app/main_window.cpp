@@ -22,6 +22,8 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "text/calendar_window.h"
+#include "text/replace_dialog.h"
 
 namespace {
 
@@ -298,7 +300,11 @@ void CreateMainWindow() {
   ResetPanelLayout();
 }
 
-void DestroyMainWindow() { main.reset(); }
+void DestroyMainWindow() {
+  CloseReplaceDialog();
+  CloseCalendar();
+  main.reset();
+}
 
 Window& TheWindow() { return main->window; }
 

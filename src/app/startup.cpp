@@ -137,6 +137,7 @@ bool Load(const CommandLine& line, const std::string& file) {
     main.tree.Root()->text.clear();
     main.SetModified(false);
   }
+  SourceLineOffset() = line.offset.value_or(0);
   if (line.line) {
     if (Node* node = FindNodeForSourceLine(*line.line, main.tree.Root())) {
       main.tree.MakeVisible(node);
@@ -225,7 +226,7 @@ bool GenerateParent(const Document& main) {
   setenv("QZ_GENERATED", generated.c_str(), 1);
   if (Started().noteOnly) return StartAnotherCopy({"/S", parent});
   const ProcessResult result = RunProcess({.arguments = {ProgramPath(), "/S", parent}});
-  std::fputs(result.output.c_str(), stderr);
+  std::fputs((result.output + result.errors).c_str(), stderr);
   return result.status == 0;
 }
 

@@ -2,6 +2,7 @@
 // it as their value.
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "app/main_window.h"
 #include "base/paths.h"
@@ -214,7 +215,7 @@ constexpr SystemCommandRow kCommands[] = {
     {241, ToggleWrappedView},
     {242, [] { ToggleNodeNameInText(MainDocument()); }},
     {243, ResetReplaceList},
-    {244, nullptr, nullptr, "ToggleFilterSet"},
+    {244, [] { std::swap(Settings.lastFilters, Settings.hiddenLastFilters); }},
     {245, Empty<&StoredLists::prevKeywords>},
     {246, Empty<&StoredLists::prevURLs>},
     {247, nullptr, "MenuIndentDefault"},

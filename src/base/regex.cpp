@@ -199,3 +199,12 @@ std::string Regex::Escape(std::string_view text) {
   }
   return result;
 }
+
+std::string Regex::EscapeReplacement(std::string_view text) {
+  std::string escaped;
+  for (const char c : text) {
+    if (c == '\\' || c == '&') escaped += '\\';
+    escaped += c;
+  }
+  return escaped;
+}

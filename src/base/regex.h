@@ -37,7 +37,8 @@ class Regex {
   std::string ReplaceFirst(std::string_view text, std::string_view replacement) const;
   std::string ReplaceAll(std::string_view text, std::string_view replacement, size_t* count = nullptr) const;
 
-  static std::string Escape(std::string_view text);  // a pattern that matches this text alone
+  static std::string Escape(std::string_view text);             // a pattern that matches this text alone
+  static std::string EscapeReplacement(std::string_view text);  // a replacement that is this text
 
  private:
   struct Impl;

@@ -3,6 +3,7 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
 
@@ -10,14 +11,18 @@ namespace {
 
 void CopyFilesNamedByNodes(Command& command) {
   const std::string folder(FolderOf(MainDocument().fileName));
+  std::string failed;
   for (const Node* node = MainDocument().tree.At(1); node; node = node->Next()) {
     const std::string from = GetNodeBodyText(node), to = GetNodeHeadText(node);
     if (from.empty() || to.empty()) continue;
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);
     if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
       continue;
-    if (CopyFile(source, target).empty() && command.variant == "rename") DeleteFile(source);
+    const std::string error = CopyFile(source, target);
+    if (!error.empty()) failed += "\n" + target + ": " + error;
+    if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
   }
+  if (!failed.empty()) ShowMessageLang("書き込めません:" + failed, "Not written:" + failed);
 }
 const CommandEntry copyFiles{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};
 

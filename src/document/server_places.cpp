@@ -56,12 +56,16 @@ std::optional<ServerPlace> FindServerPlace(std::string_view pageUrl, std::string
   return std::nullopt;
 }
 
-std::string FindSnapshotCopy(const std::string& file) {
-  const std::string folder(FolderOf(file));
+std::string FindSnapshotFolder(const std::string& folder) {
   std::string latest;
   for (const FolderEntry& each : ListFolder(folder)) {
     if (each.isFolder && each.name.starts_with("Snap")) latest = std::max(latest, each.name);
   }
-  const std::string copy = folder + "/" + latest + "/" + std::string(FileNameOf(file));
-  return !latest.empty() && FileExists(copy) ? copy : std::string();
+  return latest.empty() ? latest : CombinePath(folder, latest);
+}
+
+std::string FindSnapshotCopy(const std::string& file) {
+  const std::string folder = FindSnapshotFolder(std::string(FolderOf(file)));
+  const std::string copy = CombinePath(folder, FileNameOf(file));
+  return !folder.empty() && FileExists(copy) ? copy : std::string();
 }

@@ -12,5 +12,6 @@ struct ServerPlace {
 // "http://host/site/doc.html" and "/web/site/doc.pat".
 std::optional<ServerPlace> FindServerPlace(std::string_view pageUrl, std::string_view documentFile);
 
-// The copy of a file in the last snapshot, a folder "Snap..." beside it; empty without one.
+// The last snapshot in a folder, "Snap...", and the copy of a file in it; empty without one.
+std::string FindSnapshotFolder(const std::string& folder);
 std::string FindSnapshotCopy(const std::string& file);

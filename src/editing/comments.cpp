@@ -127,9 +127,11 @@ const CommandEntry commentOutDebugPrints{"CommentOutDebugPrints", CommentOutDebu
 
 // --- The same element in each of the groups that follow
 
+// What is in a note of its own is brought back; a larger note around it stays.
 void ToggleItemElementComment(Command&) {
   Document& document = FocusedDocument();
   const Node* selected = document.tree.Selected();
+  if (selected->Parent() && IsNoteNode(selected->Parent())) selected = selected->Parent();
   if (!selected->Parent()) return;
   const size_t index = selected->SiblingIndex();
   const bool out = !IsInNoteNode(selected);
@@ -137,7 +139,7 @@ void ToggleItemElementComment(Command&) {
   for (const Node* group = selected->Parent(); group; group = group->NextSibling()) {
     Node* element = ChildAt(group, index);
     if (!element) break;
-    if (IsInNoteNode(element) != out) elements.push_back(element);
+    if (out ? !IsInNoteNode(element) : IsNoteNode(element)) elements.push_back(element);
   }
   const TreeEdit edit(document, Reason::Moving);
   for (Node* element : elements) {

@@ -9,12 +9,14 @@
 #include "outline/part_tests.h"
 #include "platform/memo.h"
 #include "settings/command.h"
+#include "settings/option.h"
 
 namespace {
 
 std::string Between(const Node* node, bool& separator) {
   if (NodeNamed{"p"}(node)) return "\n\n";
-  return std::exchange(separator, false) ? "\n\n-----\n\n" : "\n";
+  if (std::exchange(separator, false)) return "\n\n-----\n\n";
+  return option::ConcatWithSpaceLine ? "\n\n" : "\n";
 }
 
 // What a node says when it becomes part of another one's text.
@@ -30,13 +32,13 @@ void AppendTextToPrevNode(Command& command) {
   if (!document.tree.Selected()->Parent()) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* target = nodes.front()->Prev();
-  const bool alone = nodes.size() == 1 && !nodes.front()->HasChildren();
+  const bool alone = nodes.size() == 1;
   bool separator = command.variant == "ruler";
   std::string text = DecodeLineBreaks(GetNodeBodyText(target));
   if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
 
   const Node* previous = target;
-  const Node* end = nodes.back()->NextOutside();
+  const Node* end = alone ? nodes.front()->Next() : nodes.back()->NextOutside();
   for (const Node* node = nodes.front(); node != end; previous = node, node = node->Next()) {
     const std::string piece = TextOf(node, previous, alone && !text.empty());
     if (piece.empty()) continue;
@@ -47,6 +49,7 @@ void AppendTextToPrevNode(Command& command) {
   SetNodeBodyWithPreview(target, text);
   target->rec.memoCaret = static_cast<uint32_t>(text.size());
   document.tree.Select(target);
+  if (alone) LiftChildren(nodes.front());  // they have texts of their own
   EraseNodes(nodes);
 }
 const CommandEntry appendTextToPrevNode{"AppendTextToPrevNode", AppendTextToPrevNode};

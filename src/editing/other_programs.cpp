@@ -90,11 +90,6 @@ void CopyToReference(Command&) {
   if (!error.empty()) ShowWarning(error);
 }
 
-void CompareWithReference(Command&) {
-  if (!HasTool("Diff")) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
-  StartProgram({ToolPath("Diff"), DocumentWith(".ref"), DocumentWith(Languages[MainDocument().language].extension)});
-}
-
 void KeepLastFilter(Command&) {
   Settings.favoriteFilter = Settings.lastFilter;
   Settings.favoriteFilterArg = Settings.lastFilterArg;
@@ -157,7 +152,6 @@ const CommandEntry commands[] = {
     {"SendToOpenClick", OpenNamedFile},
     {"MenuActivateMSDOSClick", OpenTerminal},
     {"ToReferenceClick", CopyToReference},
-    {"CompareWithReferenceClick", CompareWithReference},
     {"CurrentFilterToFavoriteFilterClick", KeepLastFilter},
     {"ActivateJavaDocClick", WriteJavaDoc},
     {"ActivateEditorForTheItemClick", EditNamedItem},

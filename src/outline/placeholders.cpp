@@ -1,7 +1,9 @@
 #include "outline/placeholders.h"
 
 #include <cstdlib>
+#include <functional>
 
+#include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/active_files.h"
@@ -100,17 +102,18 @@ const Placeholder kPlaceholders[] = {
     {"WeblogFolder", [](Context) { return Environment("WEBLOGFOLDER"); }},
 };
 
-}  // namespace
+using TakePiece = std::function<void(std::string_view piece, bool isValue)>;
 
-std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros) {
-  if (!Contains(text, "[[") && !Contains(text, "\\[") && !Contains(text, "\\]")) return std::string(text);
-  // One pass from the left: a value that looks like a placeholder stays as it is.
-  std::string result;
+// One pass from the left: a value that looks like a placeholder stays as it is.
+void Expand(const Document& document, std::string_view text, bool withWebMacros, const TakePiece& take) {
+  size_t done = 0;
+  const auto literal = [&](size_t end) { take(text.substr(done, end - done), false); };
   for (size_t at = 0; at < text.size();) {
     const std::string_view rest = text.substr(at);
     if (rest.starts_with("\\[\\[") || rest.starts_with("\\]\\]")) {
-      result.append(2, rest[1]);
-      at += 4;
+      literal(at);
+      take(rest[1] == '[' ? "[[" : "]]", false);
+      done = at += 4;
       continue;
     }
     const size_t end = rest.starts_with("[[") ? rest.find("]]") : std::string_view::npos;
@@ -119,13 +122,38 @@ std::string ExpandMacros(const Document& document, std::string_view text, bool w
       if (end != std::string_view::npos && each.name == rest.substr(2, end - 2)) found = &each;
     }
     if (found && (withWebMacros || !found->web)) {
-      result += found->value(document);
-      at += end + 2;
+      literal(at);
+      take(found->value(document), true);
+      done = at += end + 2;
     } else {
-      result += rest.front();
       ++at;
     }
   }
+  literal(text.size());
+}
+
+}  // namespace
+
+std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros) {
+  std::string result;
+  Expand(document, text, withWebMacros, [&](std::string_view piece, bool) { result += piece; });
+  return result;
+}
+
+ProposedText ExpandInCommand(const Document& document, std::string_view text) {
+  ProposedText result;
+  bool quoted = false;
+  Expand(document, text, true, [&](std::string_view piece, bool isValue) {
+    const bool isMark = isValue && piece == kInsertionMark;  // no page to name
+    const size_t mark = isValue && !isMark ? piece.npos : piece.find(kInsertionMark);
+    if (mark != piece.npos && !result.mark) result.mark = result.text.size() + mark;
+    if (isValue && !isMark) {
+      result.text += quoted ? EscapeInQuotes(piece) : QuoteWhenNeeded(piece);
+      return;
+    }
+    result.text += piece;
+    for (size_t i = 0; i < piece.size(); ++i) quoted ^= piece[i] == '"' && (i == 0 || piece[i - 1] != '\\');
+  });
   return result;
 }
 

@@ -5,7 +5,10 @@
 #include <string_view>
 
 #include "outline/document.h"
+#include "settings/prompts.h"
 
 // Web macros: the pages shown, and dates. "\[\[" stands for "[[". A value can hold "|", where a search text goes.
 std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros = false);
+// In the arguments of a program a value stays within one argument, whatever it holds, and its bars are no marks.
+ProposedText ExpandInCommand(const Document& document, std::string_view text);
 bool NamesCurrentFile(std::string_view text);  // holds "[[CurrentFile]]"

@@ -89,9 +89,11 @@ ItemNumberLevel ParseLevel(std::string_view line) {
 
 }  // namespace
 
-std::vector<Style> ReadStyles(std::string_view fileName) {
+std::vector<Style> ReadStyles(std::string_view fileName) { return ReadStylesOfFile(TemplatePath(fileName)); }
+
+std::vector<Style> ReadStylesOfFile(const std::string& path) {
   std::vector<Style> styles;
-  const std::optional<std::string> bytes = ReadFile(TemplatePath(fileName));
+  const std::optional<std::string> bytes = ReadFile(path);
   if (!bytes) return styles;
   bool commentedOut = true;  // until the first style
   for (const std::string& line : Lines(TextFromFile(*bytes))) {

@@ -16,6 +16,7 @@ struct Style {
   std::vector<std::string> lines;  // of the nodes below, with all their tabs but one
 };
 std::vector<Style> ReadStyles(std::string_view fileName);  // in the templates folder; empty for a missing one
+std::vector<Style> ReadStylesOfFile(const std::string& path);
 
 // Takes the scheme that the document names. One that names none gets the default as its "_color" node.
 void ReadColorScheme(Document& document, std::string_view missing);

@@ -175,54 +175,6 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   return files;
 }
 
-BoxKey (*boxKeys)(std::string_view key) = nullptr;
-
-// False when the box itself knows the key.
-bool UseBoxKey(QComboBox& box, BoxKey key) {
-  QLineEdit& line = *box.lineEdit();
-  const int entries = box.count(), index = std::max(box.currentIndex(), 0);
-  switch (key) {
-    case BoxKey::Usual:
-      return false;
-    case BoxKey::Start:
-      line.home(false);
-      break;
-    case BoxKey::End:
-      line.end(false);
-      break;
-    case BoxKey::Back:
-      line.cursorBackward(false);
-      break;
-    case BoxKey::Forward:
-      line.cursorForward(false);
-      break;
-    case BoxKey::Delete:
-      line.del();
-      break;
-    case BoxKey::DeleteToEnd:
-      line.deselect();
-      line.end(true);
-      line.del();
-      break;
-    case BoxKey::Copy:
-      line.copy();
-      break;
-    case BoxKey::Paste:
-      line.paste();
-      break;
-    case BoxKey::SelectAll:
-      line.selectAll();
-      break;
-    case BoxKey::Older:
-      if (entries > 0) box.setCurrentIndex((index + 1) % entries);
-      break;
-    case BoxKey::Newer:
-      if (entries > 0) box.setCurrentIndex((index + entries - 1) % entries);
-      break;
-  }
-  return true;
-}
-
 }  // namespace
 
 std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
@@ -320,66 +272,6 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
-void SetBoxKeys(BoxKey (*keys)(std::string_view key)) { boxKeys = keys; }
-
-bool AskText(Prompt& prompt) {
-  StartToolkit();
-  if (Script().on) {
-    std::vector<std::string> values;
-    for (size_t i = 0; i < prompt.fields.size(); ++i) {
-      const std::optional<ScriptedAnswer> answer = TakeAnswer();
-      if (i == 0 && (!answer || answer->value == "cancel")) {
-        Log(prompt.caption, "cancel");
-        return false;
-      }
-      if (!answer) break;
-      prompt.keysAtClose = answer->keys;
-      values.push_back(answer->value);
-      if (answer->value == "ok") break;  // the fields as they stand
-    }
-    Log(prompt.caption, Join(values, "|"));
-    for (size_t i = 0; i < values.size(); ++i) {
-      if (values[i] != "ok") prompt.fields[i].text = values[i];
-    }
-    return true;
-  }
-
-  QDialog dialog(MainWidget());
-  dialog.setWindowTitle(DrawnWords(prompt.caption));
-  auto* layout = new QVBoxLayout(&dialog);
-  std::vector<QComboBox*> boxes;
-  for (const PromptField& field : prompt.fields) {
-    if (!field.label.empty()) layout->addWidget(new QLabel(DrawnWords(field.label)));
-    auto* box = new QComboBox;
-    box->setEditable(true);
-    box->setCompleter(nullptr);
-    box->setMinimumWidth(360);
-    for (const std::string& line : field.history) box->addItem(ToQt(line));
-    box->setEditText(ToQt(field.text));
-    box->lineEdit()->selectAll();
-    box->installEventFilter(new EventTarget(box, [box](QObject*, QEvent* event) {
-      const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
-      return key && boxKeys && UseBoxKey(*box, boxKeys(KeyName(key->key(), key->modifiers())));
-    }));
-    layout->addWidget(box);
-    boxes.push_back(box);
-  }
-  auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-  SetWords(*buttons->button(QDialogButtonBox::Ok), "OK", "OK");
-  SetWords(*buttons->button(QDialogButtonBox::Cancel), "キャンセル", "Cancel");
-  layout->addWidget(buttons);
-  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-  constexpr int kTitleButtons = 140, kWidest = 680;
-  const int title = dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()) + kTitleButtons;
-  dialog.setMinimumWidth(std::max(prompt.width, std::min(title, kWidest)));
-  const bool accepted = dialog.exec() == QDialog::Accepted;
-  prompt.keysAtClose = HeldKeys();
-  if (!accepted) return false;
-  for (size_t i = 0; i < boxes.size(); ++i) prompt.fields[i].text = FromQt(boxes[i]->currentText());
-  return true;
-}
-
 struct Dialog::Impl {
   Dialog& owner;
   std::string name;
@@ -401,8 +293,10 @@ struct Dialog::Impl {
         owner.Close(Answer::Cancel);
         return NameOf(answer).name;
       }
-      const std::optional<Answer> button =
-          AnswerCalled(given->value, {Answer::Ok, Answer::Yes, Answer::No, Answer::Cancel});
+      // Where a text can be typed, "no" is one.
+      std::vector<Answer> buttons = {Answer::Ok, Answer::Cancel};
+      if (owner.fields.empty()) buttons.insert(buttons.end(), {Answer::Yes, Answer::No});
+      const std::optional<Answer> button = AnswerCalled(given->value, buttons);
       Modifiers keys = given->keys;
       if (!button) {
         shown = given->value;

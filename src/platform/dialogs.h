@@ -45,18 +45,17 @@ struct PromptField {
   std::string label;
   std::string text;
   std::vector<std::string> history;
+  std::optional<size_t> caret = {};  // else all of it is selected
 };
 struct Prompt {
   std::string caption;
   std::vector<PromptField> fields;
-  int width = 0;          // 0: as wide as it needs
-  Modifiers keysAtClose;  // held when the dialog was closed
+  int width = 0;                         // 0: as wide as it needs
+  bool isPattern = false;                // the first text is an expression
+  bool startsBehind = false;             // with the second field: the first one is only proposed
+  Modifiers keysAtClose;    // held when the dialog was closed
+  int editedFavourite = 0;  // the number of the favourite that the texts are to replace, from 1
 };
-bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before
-
-// What a key does in the boxes of a prompt, beside what it does in every box.
-enum class BoxKey { Usual, Start, End, Back, Forward, Delete, DeleteToEnd, Copy, Paste, SelectAll, Older, Newer };
-void SetBoxKeys(BoxKey (*keys)(std::string_view key));
 
 // A window of our own: controls are put into Body(), the caller lays them out.
 class Dialog {

@@ -2,8 +2,6 @@
 
 #include <QMimeData>
 #include <QPlainTextEdit>
-#include <QPrintDialog>
-#include <QPrinter>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <algorithm>
@@ -230,13 +228,6 @@ size_t Memo::VisibleLineCount() const {
 void Memo::ScrollToLine(size_t line) {
   const QTextBlock block = impl_->Edit()->document()->findBlockByNumber(int(line));
   if (block.isValid()) impl_->Edit()->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
-}
-
-void Memo::Print() {
-  if (Script().on) return;
-  QPrinter printer;
-  QPrintDialog dialog(&printer, MainWidget());
-  if (dialog.exec() == QDialog::Accepted) impl_->Edit()->print(&printer);
 }
 
 void Memo::Undo() { impl_->Edit()->undo(); }

@@ -33,7 +33,6 @@ class Memo : public Control {
   size_t VisibleLineCount() const;
   void ScrollToLine(size_t line);
 
-  void Print();  // asks for the printer
   void Undo();
   void Copy();
   void Cut();

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <thread>
@@ -40,7 +41,7 @@ class Pipe {
 };
 
 // Starts the program in a process group of its own, so that stopping it reaches what it started. 0: not started.
-pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder, int input, int output) {
+pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder, int input, int output, int errors) {
   if (arguments.empty() || arguments[0].empty()) return 0;
   std::vector<char*> pointers;
   for (const std::string& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
@@ -60,7 +61,7 @@ pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder
   };
   connect(input, 0, O_RDONLY);
   connect(output, 1, O_WRONLY);
-  connect(output, 2, O_WRONLY);
+  connect(errors, 2, O_WRONLY);
 
   sigset_t none, usual;
   sigemptyset(&none);
@@ -85,38 +86,37 @@ bool NoteOnly(std::vector<std::string> arguments) {
 }  // namespace
 
 ProcessResult RunProcess(const ProcessRun& run) {
+  using Clock = std::chrono::steady_clock;
   ProcessResult result;
   signal(SIGPIPE, SIG_IGN);  // a program that does not read its input must not end ours
-  Pipe input, output;
-  const pid_t process = Spawn(run.arguments, run.folder, input.Read(), output.Write());
+  Pipe input, output, errors;
+  const pid_t process = Spawn(run.arguments, run.folder, input.Read(), output.Write(), errors.Write());
   if (process == 0) return result;
   result.started = true;
   input.Close(0);
   output.Close(1);
-  fcntl(input.Write(), F_SETFL, O_NONBLOCK);
-  fcntl(output.Read(), F_SETFL, O_NONBLOCK);
+  errors.Close(1);
+  for (const int end : {input.Write(), output.Read(), errors.Read()}) fcntl(end, F_SETFL, O_NONBLOCK);
 
-  std::string_view toWrite = run.input;
-  bool stopped = false, ended = false;
-  int status = 0;
   char buffer[65536];
   // True when something was read.
-  const auto readOutput = [&] {
-    const ssize_t count = read(output.Read(), buffer, sizeof buffer);
-    if (count > 0) {
-      result.output.append(buffer, static_cast<size_t>(count));
-      if (run.onOutput) run.onOutput({buffer, static_cast<size_t>(count)});
-      return true;
-    }
-    if (count == 0 || (errno != EAGAIN && errno != EINTR)) output.Close(0);
-    return false;
+  const auto read = [&](Pipe& pipe, std::string& text) {
+    const ssize_t count = ::read(pipe.Read(), buffer, sizeof buffer);
+    if (count > 0) text.append(buffer, static_cast<size_t>(count));
+    if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) pipe.Close(0);
+    return count > 0;
   };
+  std::string_view toWrite = run.input;
+  Clock::time_point patience;
+  int status = 0;
+  bool ended = false;
   for (int pause = 1; !ended; pause = std::min(pause * 2, 20)) {
     if (toWrite.empty()) input.Close(1);
-    pollfd waiting[] = {{output.Read(), POLLIN, 0}, {input.Write(), POLLOUT, 0}};
-    poll(waiting, 2, pause);
-    if (waiting[0].revents && readOutput()) pause = 1;
-    if (waiting[1].revents) {
+    pollfd waiting[] = {{output.Read(), POLLIN, 0}, {errors.Read(), POLLIN, 0}, {input.Write(), POLLOUT, 0}};
+    poll(waiting, 3, pause);
+    if (waiting[0].revents && read(output, result.output)) pause = 1;
+    if (waiting[1].revents && read(errors, result.errors)) pause = 1;
+    if (waiting[2].revents) {
       const ssize_t count = write(input.Write(), toWrite.data(), toWrite.size());
       if (count > 0) {
         toWrite.remove_prefix(static_cast<size_t>(count));
@@ -125,14 +125,20 @@ ProcessResult RunProcess(const ProcessRun& run) {
         toWrite = {};
       }
     }
-    if (!stopped && run.shouldStop && run.shouldStop()) {
-      stopped = true;
+    if (!result.stopped && run.shouldStop && run.shouldStop()) {
+      result.stopped = true;
+      patience = Clock::now() + std::chrono::seconds(2);
+      kill(-process, SIGTERM);
+    } else if (result.stopped && Clock::now() > patience) {
       kill(-process, SIGKILL);
     }
     ended = waitpid(process, &status, WNOHANG) == process;
   }
-  // What is still in the pipe; a child of the program may keep it open for longer than we care.
-  while (output.Read() >= 0 && readOutput()) {
+  if (result.stopped) kill(-process, SIGKILL);
+  // What is still in the pipes; a child of the program may keep them open for longer than we care.
+  while (output.Read() >= 0 && read(output, result.output)) {
+  }
+  while (errors.Read() >= 0 && read(errors, result.errors)) {
   }
   result.status = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
   return result;
@@ -140,7 +146,7 @@ ProcessResult RunProcess(const ProcessRun& run) {
 
 bool StartProgram(const std::vector<std::string>& arguments, const std::string& folder) {
   if (NoteOnly(arguments)) return true;
-  const pid_t process = Spawn(arguments, folder, -1, -1);
+  const pid_t process = Spawn(arguments, folder, -1, -1, -1);
   if (process == 0) return false;
   // Its end is noticed, so that no dead process stays in the system's list.
   std::thread([process] { waitpid(process, nullptr, 0); }).detach();

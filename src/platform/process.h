@@ -9,15 +9,16 @@
 
 struct ProcessResult {
   bool started = false;
-  int status = -1;
-  std::string output;  // both streams, in order
+  bool stopped = false;  // as it was asked to
+  int status = -1;       // 128 and the signal that ended it
+  std::string output, errors;
 };
 struct ProcessRun {
   std::vector<std::string> arguments;  // the program first
   std::string folder;
   std::string input;
-  std::function<bool()> shouldStop;  // asked while it runs
-  std::function<void(std::string_view)> onOutput;
+  // Asked while it runs. The program and all that it started may tidy up for two seconds, then they are killed.
+  std::function<bool()> shouldStop;
 };
 ProcessResult RunProcess(const ProcessRun& run);
 

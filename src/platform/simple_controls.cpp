@@ -275,6 +275,51 @@ void ComboBox::SetListOpen(bool open) {
   QComboBox& widget = *WidgetOf<QComboBox>(*this);
   open ? widget.showPopup() : widget.hidePopup();
 }
+bool ComboBox::Press(BoxKey key) {
+  QComboBox& box = *WidgetOf<QComboBox>(*this);
+  QLineEdit& line = *box.lineEdit();
+  const int entries = box.count(), index = std::max(box.currentIndex(), 0);
+  switch (key) {
+    case BoxKey::Usual:
+      return false;
+    case BoxKey::Start:
+      line.home(false);
+      break;
+    case BoxKey::End:
+      line.end(false);
+      break;
+    case BoxKey::Back:
+      line.cursorBackward(false);
+      break;
+    case BoxKey::Forward:
+      line.cursorForward(false);
+      break;
+    case BoxKey::Delete:
+      line.del();
+      break;
+    case BoxKey::DeleteToEnd:
+      line.deselect();
+      line.end(true);
+      line.del();
+      break;
+    case BoxKey::Copy:
+      line.copy();
+      break;
+    case BoxKey::Paste:
+      line.paste();
+      break;
+    case BoxKey::SelectAll:
+      line.selectAll();
+      break;
+    case BoxKey::Older:
+      if (entries > 0) box.setCurrentIndex((index + 1) % entries);
+      break;
+    case BoxKey::Newer:
+      if (entries > 0) box.setCurrentIndex((index + entries - 1) % entries);
+      break;
+  }
+  return true;
+}
 
 ListBox::ListBox(std::string name) : Control(std::move(name)) {
   auto* widget = new List(*this);

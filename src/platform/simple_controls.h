@@ -67,6 +67,8 @@ class TextBox : public Control {
   std::function<void()> onChange;
 };
 
+enum class BoxKey { Usual, Start, End, Back, Forward, Delete, DeleteToEnd, Copy, Paste, SelectAll, Older, Newer };
+
 class ComboBox : public Control {
  public:
   explicit ComboBox(std::string name);
@@ -78,6 +80,7 @@ class ComboBox : public Control {
   std::vector<std::string> Items() const;
   void SetItems(const std::vector<std::string>& items);
   void SetListOpen(bool open);
+  bool Press(BoxKey key);  // false for the usual one, which the box itself knows
   std::function<void()> onChange;
   std::function<void()> onChosen;  // a line of the list
   std::function<void()> onEnterKey;
@@ -94,8 +97,8 @@ class ListBox : public Control {
   std::function<void()> onClick;
 };
 
-// A list that hangs below another control while it is open. The control keeps the keyboard, and only its owner moves the
-// highlighted line.
+// A list that hangs below another control while it is open. The control keeps the keyboard, and only its owner moves
+// the highlighted line.
 class DropList : public Control {
  public:
   DropList(std::string name, Control& below);

@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QThread>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <condition_variable>
 #include <deque>
@@ -62,6 +63,39 @@ std::list<Background>& BackgroundRuns() {
   return runs;
 }
 
+// Its button and its close button ask the work to stop. Escape doesn't: it is pressed too easily.
+class AbortBox : public QWidget {
+ public:
+  explicit AbortBox(std::string_view what) : QWidget(MainWidget(), Qt::Dialog) {
+    setWindowModality(Qt::ApplicationModal);
+    setWindowTitle("Abort");
+    auto* layout = new QVBoxLayout(this);
+    auto* name = new QLabel;
+    name->setTextFormat(Qt::PlainText);
+    name->setText(name->fontMetrics().elidedText(ToQt(what), Qt::ElideMiddle, 400));
+    auto* button = new QPushButton("&Abort");
+    button->setAutoDefault(true);  // Enter presses it
+    layout->addWidget(name);
+    layout->addWidget(new QLabel(DrawnWords(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
+    layout->addWidget(button);
+    button->setFocus();
+    connect(button, &QPushButton::clicked, [this] { onAbort(); });
+  }
+  std::function<void()> onAbort;
+
+ protected:
+  void closeEvent(QCloseEvent*) override { onAbort(); }
+};
+
+// Only an answer that says so: the work of a scenario without one goes on.
+bool AbortedByScript() {
+  DialogScript& script = Script();
+  if (script.answers.empty() || (script.answers.front() != "cancel" && script.answers.front() != "abort")) return false;
+  script.answers.pop_front();
+  script.log.push_back("Press Abort to abort => abort");
+  return true;
+}
+
 void JoinEnded() {
   std::erase_if(BackgroundRuns(), [](Background& background) {
     if (!background.ended) return false;
@@ -105,36 +139,33 @@ void ui::Post(std::function<void()> function) {
       Qt::QueuedConnection);
 }
 
-bool WorkerRun::WithAbortBox(std::string_view caption, const std::function<void(WorkerRun&)>& work) {
+bool WorkerRun::WithAbortBox(std::string_view what, const std::function<void(WorkerRun&)>& work, int patience) {
   StartToolkit();
   WorkerRun run;
   QEventLoop loop;
-
-  QWidget box(MainWidget(), Qt::Dialog | Qt::WindowTitleHint | Qt::CustomizeWindowHint);
-  box.setWindowModality(Qt::ApplicationModal);
-  box.setWindowTitle(DrawnWords(caption));
-  auto* layout = new QVBoxLayout(&box);
-  auto* button = new QPushButton("&Abort");
-  layout->addWidget(new QLabel(DrawnWords(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
-  layout->addWidget(button);
-  QObject::connect(button, &QPushButton::clicked, [&] {
-    run.Stop();
-    box.hide();  // the work ends at its next step
-  });
-  if (!Script().on) {
-    box.show();
-  } else if (std::deque<std::string>& answers = Script().answers;
-             !answers.empty() && (answers.front() == "cancel" || answers.front() == "abort")) {
-    answers.pop_front();
-    run.Stop();
-  }
-
+  bool ended = false;
   std::thread worker([&] {
     currentRun = &run;
     work(run);
-    QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        &loop,
+        [&] {
+          ended = true;
+          loop.quit();
+        },
+        Qt::QueuedConnection);
   });
-  loop.exec();
+
+  QTimer::singleShot(patience, &loop, &QEventLoop::quit);
+  loop.exec(QEventLoop::ExcludeUserInputEvents);
+  if (!ended && !Script().on) {
+    AbortBox box(what);
+    box.onAbort = [&] { loop.quit(); };
+    box.show();
+    loop.exec();
+  }
+  if (!ended && (!Script().on || AbortedByScript())) run.Stop();
+  while (!ended) loop.exec(QEventLoop::ExcludeUserInputEvents);  // the work ends at its next step
   worker.join();
   return run.Go();
 }

@@ -12,8 +12,11 @@ class WorkerRun {
   bool Go() const { return !stop_; }
   void Stop() { stop_ = true; }
 
-  // Shows the abort box with this caption, runs the work and comes back when it has ended. True: not aborted.
-  static bool WithAbortBox(std::string_view caption, const std::function<void(WorkerRun&)>& work);
+  // Runs the work and comes back when it has ended; meanwhile the user can do nothing but stop it, in the abort box
+  // that names it. The box appears at once, or when the work lasts longer than the user has patience. True: not
+  // aborted.
+  static bool WithAbortBox(std::string_view what, const std::function<void(WorkerRun&)>& work,
+                           int patienceInMilliseconds = 0);
   // Runs beside the program; the end of the program stops and joins it.
   static void InBackground(std::function<void(WorkerRun&)> work);
   // Nothing in the background, no event waiting: a scenario's command has ended.

@@ -119,14 +119,14 @@ constexpr BoxRow kBoxKeys[] = {
     {"EMoveToPrevLine", BoxKey::Newer},
 };
 
+}  // namespace
+
 BoxKey BoxKeyOf(std::string_view key) {
   std::string_view command = CommandFor(KeyScope::Text, key);
   if (command.empty()) command = CommandFor(KeyScope::Common, key);
   const auto row = std::ranges::find(kBoxKeys, command, &BoxRow::command);
   return row == std::end(kBoxKeys) ? BoxKey::Usual : row->key;
 }
-
-}  // namespace
 
 std::vector<std::string> KeyNames(KeyKind kind) {
   const KindRow& row = RowOf(kind);
@@ -169,7 +169,6 @@ bool IsKeyGivenUp(KeyScope scope, std::string_view key) {
 }
 
 void ReadKeyAssignments() {
-  SetBoxKeys(BoxKeyOf);
   const IniFile file(KeyFile());
   ForEachCommand([&](KeyCommand& command) {
     // Only the low byte is stored and read.

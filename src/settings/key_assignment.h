@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/control.h"
+#include "platform/simple_controls.h"
 
 enum class KeyScope : char { Common = 1, Tree, Text };
 
@@ -51,3 +52,6 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl);
 
 // The same for a popup menu whose items stand for the keys of a dialog's box.
 bool DispatchPopupKey(std::string_view popup, std::string_view key);
+
+// What a key does in a box of text.
+BoxKey BoxKeyOf(std::string_view key);

@@ -10,6 +10,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
+#include "settings/prompt_box.h"
 #include "settings/settings.h"
 
 namespace {
@@ -177,32 +178,59 @@ bool AskForList(std::string_view caption, StoredList& list, int width, Modifiers
 bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width, Modifiers* keysAtClose) {
   Prompt prompt{.caption = std::string(caption), .fields = {}, .width = width};
   for (const StoredList* list : lists) prompt.fields.push_back({{}, list->Current(), HistoryOf(list)});
+  const std::string_view name = lists.front()->row.name;
+  prompt.isPattern = name.starts_with("strTo") || name == "grepStrs";
   return AskForFields(prompt, lists, keysAtClose);
 }
 
-bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, Modifiers* keysAtClose) {
+bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, Modifiers* keysAtClose,
+                          bool startsBehind) {
   Prompt prompt{.caption = std::string(caption),
                 .fields = {{Say("検索する文字列", "Search for"), find.Current(), HistoryOf(&find)},
                            {Say("置換後の文字列", "Replace with"), replace.Current(), HistoryOf(&replace)}},
-                .width = 400};
-  return AskForFields(prompt, {&find, &replace}, keysAtClose);
+                .width = 400,
+                .isPattern = true,
+                .startsBehind = startsBehind};
+  if (!AskForFields(prompt, {&find, &replace}, keysAtClose)) return false;
+  if (prompt.editedFavourite == 0) return true;
+  // The box was only used to edit a favourite: nothing is to be replaced.
+  Lists.replaces.Remove(static_cast<size_t>(prompt.editedFavourite) - 1);
+  AddReplacePattern(find.Current(), replace.Current());
+  return false;
 }
 
 std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed, const StoredList* history,
-                                      int width) {
+                                      int width, Modifiers* keysAtClose) {
   Prompt prompt{
       .caption = std::string(caption), .fields = {{{}, std::string(proposed), HistoryOf(history)}}, .width = width};
-  return AskText(prompt) ? std::optional(prompt.fields.front().text) : std::nullopt;
+  if (!AskText(prompt)) return std::nullopt;
+  if (keysAtClose) *keysAtClose = prompt.keysAtClose;
+  return prompt.fields.front().text;
 }
 
 void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }
 
+ProposedText::ProposedText(std::string_view proposed) : text(proposed) {
+  if (const size_t at = text.find(kInsertionMark); at != text.npos) mark = at;
+}
+
+std::string ProposedText::WithoutMark() const {
+  std::string plain = text;
+  if (mark) plain.erase(*mark, kInsertionMark.size());
+  return plain;
+}
+
 std::optional<std::string> PromptForArgument(std::string_view japanese, std::string_view english,
-                                             std::string_view proposed, bool quiet, StoredList& history) {
-  if (quiet && !Contains(proposed, "|")) return std::string(proposed);
-  const bool asBefore = quiet && proposed == "|" && !history.Current().empty();
-  const auto answer =
-      AskForText(Say(japanese, english), asBefore ? history.Current() : ReplaceAll(proposed, "|", ""), &history, 500);
-  if (answer) history.SetCurrent(*answer);
-  return answer;
+                                             const ProposedText& proposed, bool quiet, StoredList& history) {
+  if (quiet && !proposed.mark) return proposed.text;
+  PromptField field{
+      .label = {}, .text = proposed.WithoutMark(), .history = HistoryOf(&history), .caret = proposed.mark};
+  if (quiet && field.text.empty()) {
+    field.text = history.Current();
+    field.caret.reset();
+  }
+  Prompt prompt{.caption = Say(japanese, english), .fields = {field}, .width = 500};
+  if (!AskText(prompt)) return std::nullopt;
+  history.SetCurrent(prompt.fields.front().text);
+  return prompt.fields.front().text;
 }

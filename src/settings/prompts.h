@@ -15,18 +15,32 @@
 bool AskForList(std::string_view caption, StoredList& list, int width = 400, Modifiers* keysAtClose = nullptr);
 bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width = 400,
                  Modifiers* keysAtClose = nullptr);  // a field each
-// What to search for, and what takes its place.
+// What to search for, and what takes its place. The user begins with the first text, or with the second one where both
+// are proposed.
 bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace,
-                          Modifiers* keysAtClose = nullptr);
+                          Modifiers* keysAtClose = nullptr, bool startsBehind = false);
 
 // Asks for a single text, which belongs to no list, though one can be its history. Nothing when the user cancelled.
 std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed = {},
-                                      const StoredList* history = nullptr, int width = 400);
+                                      const StoredList* history = nullptr, int width = 400,
+                                      Modifiers* keysAtClose = nullptr);
 
 // With Ctrl or Shift an item with an address shows its page instead of asking; the browser panes say how.
 void ShowSettingPagesWith(std::function<void(const std::string& url)> function);
 
-// The arguments of a program to be run: nothing when the user cancelled. A proposed text that is quiet and has no "|",
-// where something is to be filled in, is taken as it is; "|" alone proposes what was typed last.
+// A text with a place where something is to be filled in, which the first "|" marks.
+inline constexpr std::string_view kInsertionMark = "|";
+struct ProposedText {
+  std::string text;
+  std::optional<size_t> mark;
+  ProposedText() = default;
+  ProposedText(std::string_view text);
+  ProposedText(const std::string& text) : ProposedText(std::string_view(text)) {}
+  ProposedText(const char* text) : ProposedText(std::string_view(text)) {}
+  std::string WithoutMark() const;
+};
+
+// The arguments of a program to be run: nothing when the user cancelled. A proposed text that is quiet and has no mark
+// is taken as it is; the mark alone proposes what was typed last.
 std::optional<std::string> PromptForArgument(std::string_view japanese, std::string_view english,
-                                             std::string_view proposed, bool quiet, StoredList& history);
+                                             const ProposedText& proposed, bool quiet, StoredList& history);

@@ -56,11 +56,10 @@ constexpr EngineRow kSearchEngines[] = {
      "https://www.google.com/search?sourceid=navclient&hl=ja&ie=Shift_JIS&oe=UTF-8&q=|&sitesearch=en.wikipedia.org"},
 };
 constexpr EngineRow kTranslators[] = {
-    {&StoredLists::serverURLForTranss,
-     "https://www.excite.co.jp/world/url/body/?wb_lp=ENJA&wb_dis=2&wb_co=excitejapan&wb_url=",
-     "https://www.excite.co.jp/world/url/body/?wb_lp=JAEN&wb_dis=2&wb_co=excitejapan&wb_url="},
-    {&StoredLists::serverURLForTrans2s, "https://translate.google.com/translate?",
-     "https://translate.google.com/translate?"},
+    {&StoredLists::serverURLForTranss, "https://translate.google.com/translate?sl=auto&tl=ja&u=",
+     "https://translate.google.com/translate?sl=auto&tl=en&u="},
+    {&StoredLists::serverURLForTrans2s, "https://translate.yandex.com/translate?lang=en-ja&url=",
+     "https://translate.yandex.com/translate?lang=ja-en&url="},
 };
 
 // Also when it was stored by a copy in another place or language.

@@ -117,9 +117,10 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   const Patterns patterns = PatternsOf(*panel.slot);
   Proposal proposal(patterns);
   const bool isWord = command.variant == "word" && panel.length > 0;
-  if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), panel.Selected());
+  if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), Regex::EscapeReplacement(panel.Selected()));
   if (const PresetRow* row = RowOf(kPresets, command)) proposal.Propose(row->pattern, "");
-  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace))) return false;
+  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace, nullptr, isWord)))
+    return false;
   if (patterns.find.Current().empty()) return false;
   const Regex regex(patterns.find.Current(), Case::Exact);
   if (!regex.IsValid()) return ShowWarning(regex.Error()), false;

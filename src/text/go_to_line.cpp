@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "base/words.h"
+#include "editing/search/search_words.h"
 #include "outline/document.h"
 #include "outline/navigation.h"
 #include "outline/panes.h"
@@ -13,9 +14,12 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
+#include "text/run_program.h"
+#include "text/source_lines.h"
 
 namespace {
 
@@ -34,40 +38,65 @@ void ShowPlace(TabPage& slot, const Place& place) {
   memo.Select(memo.LineStart(line) + CharToByte(text, static_cast<size_t>(place.column - 1)));
 }
 
-// Without the panels in sight the node that made the line is selected.
-void GoTo(TabPage& slot, const Place& place) {
-  if (place.line <= 0) return;
-  if (FindControl("ComAndSrcPanel")->Visible()) return ShowPlace(slot, place);
+void SelectNodeOfLine(int line) {
   Document& document = FocusedDocument();
-  if (Node* node = FindNodeForSourceLine(place.line, document.tree.Root())) {
-    document.tree.MakeVisible(node);
-    document.tree.Select(node);
-    PaneOf(document).view->Focus();
+  Node* node = line > 0 ? FindNodeForSourceLine(line, document.tree.Root()) : nullptr;
+  if (!node) return;
+  document.tree.MakeVisible(node);
+  document.tree.Select(node);
+  if (PaneOf(document).view) PaneOf(document).view->Focus();
+  ReportSearch(true);
+}
+
+// Without the panels in sight the node that made the line is selected, and from a tree always, unless the panels follow
+// its lines.
+void GoTo(TabPage& slot, const Place& place, bool fromTree = false) {
+  if (place.line <= 0) return;
+  if (FindControl("ComAndSrcPanel")->Visible() && !(fromTree && option::DoNotUseLinedSrcDisp)) {
+    ShowPlace(slot, place);
+  } else {
+    SelectNodeOfLine(place.line);
   }
 }
 
 // "begin", "end", "12" or "12, 5". A column is kept for the next entry without one.
 std::optional<Place> ParsePlace(std::string_view answer, int lines) {
   static int column = 0;
+  const int first = SourceLineOffset() + 1, last = SourceLineOffset() + lines;
   if (answer == "begin") return Place{1};
   if (answer == "end") return Place{lines};
   const auto spec = ParseLineNumberSpec(answer);
   if (!spec) return std::nullopt;
   if (spec->second) column = *spec->second;
-  Settings.lineNumber = std::clamp(spec->first, 1, lines);
-  return Place{Settings.lineNumber, column};
+  Settings.lineNumber = std::clamp(spec->first, first, last);
+  return Place{Settings.lineNumber - SourceLineOffset(), column};
 }
 
-std::optional<Place> AskForPlace(const Memo& memo) {
+// As files count: a line break is two, and so is a character of full width.
+std::string LengthInFile(std::string_view text) {
+  return std::to_string(TextWidth(text) + static_cast<size_t>(std::count(text.begin(), text.end(), '\n')));
+}
+
+void AskAndGo(TabPage* slot, TabPage* withKeys, bool fromTree) {
+  const Memo& memo = *slot->memo;
   const size_t caret = memo.SelectionStart();
   const std::string text = memo.Text();
-  const std::string where = " - " + std::to_string(memo.LineOf(caret) + 1) + "/" + std::to_string(memo.LineCount()) +
-                            " (" + std::to_string(CountChars(std::string_view(text).substr(0, caret))) + "/" +
-                            std::to_string(CountChars(text)) + ")";
-  const auto answer = AskForText(Say("行番号", "line number") + where, "", &Lists.lineNumbers, 300);
-  if (!answer) return std::nullopt;
+  const int last = static_cast<int>(memo.LineCount()) + SourceLineOffset();
+  const std::string where = " - " + std::to_string(memo.LineOf(caret) + 1) + "/" + std::to_string(last) + " (" +
+                            LengthInFile(std::string_view(text).substr(0, caret)) + "/" + LengthInFile(text) + ")";
+  Modifiers keys;
+  const auto answer = AskForText(Say("行番号", "line number") + where, "", &Lists.lineNumbers, 300, &keys);
+  if (!answer) return;
   if (!answer->empty()) Lists.lineNumbers.SetCurrent(*answer);
-  return ParsePlace(*answer, static_cast<int>(memo.LineCount()));
+  if (withKeys && (keys.ctrl || keys.shift)) slot = withKeys;
+  const auto place = ParsePlace(*answer, static_cast<int>(slot->memo->LineCount()));
+  if (place) GoTo(*slot, *place, fromTree);
+}
+
+// Where the line stands that a message names: on the page from which the program was run.
+TabPage& SlotOfMessages(const TabPage& result) {
+  TabPage* slot = result.memo->Text().starts_with(">") ? FindTextPage(TheLastRun().page) : nullptr;
+  return slot && slot != &result ? *slot : SrcPanel();
 }
 
 void GoToLineCommand(Command& command) {
@@ -75,7 +104,7 @@ void GoToLineCommand(Command& command) {
   if (!slot || (PaneOf(FocusedDocument()).view && PaneOf(FocusedDocument()).view->IsEditing())) return;
   TabPage& result = ResultPanel();
   TabPage& source = SrcPanel();
-  const bool isResult = slot == &result;
+  const bool isResult = slot == &result, fromTree = command.variant == "tree";
   if (isResult && result.memo->SelectionLength() > 0) {
     const std::string selected = result.memo->SelectedText();
     if (IsNumeric(selected)) GoTo(source, {std::stoi(selected.substr(0, 9))});
@@ -83,12 +112,13 @@ void GoToLineCommand(Command& command) {
   }
   if (isResult || command.variant == "error") {
     const size_t line = result.memo->LineOf(result.memo->SelectionStart());
-    const auto named = ParseErrorLine(Lines(result.memo->Text()), line, MainDocument().language);
-    if (named) return GoTo(source, {*named});
+    const int language = TheLastRun().language == kNone ? MainDocument().language : TheLastRun().language;
+    const auto named = ParseErrorLine(Lines(result.memo->Text()), line, language);
+    if (named) return GoTo(SlotOfMessages(result), {*named});
   }
-  // Numbers in the result panel are those of the source.
-  if (isResult && !command.shift && !source.memo->IsEmpty()) slot = &source;
-  if (const auto place = AskForPlace(*slot->memo)) GoTo(*slot, *place);
+  // Numbers in the result panel are those of the source, unless a key says otherwise.
+  const bool ofSource = isResult && !command.shift && !source.memo->IsEmpty();
+  AskAndGo(ofSource ? &source : slot, ofSource ? &result : nullptr, fromTree);
 }
 const CommandEntry goToLineCommand{"GoToLineCommand", GoToLineCommand};
 

@@ -11,10 +11,12 @@
 #include "outline/part_lines.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
+#include "platform/download.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/process.h"
+#include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -122,7 +124,7 @@ bool AskToSave(TabPage& slot, const std::string& question) {
 
 bool BelongsToOtherProgram(std::string_view file) {
   const std::string extension = LowerCase(ExtensionOf(file));
-  return extension == ".doc" || extension == ".ppt" || extension == ".xls";
+  return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension);
 }
 
 void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {
@@ -231,8 +233,11 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   if (!slot.memo) return;
   const auto bytes = ReadFile(file);
   Memo& memo = *slot.memo;
+  if (&slot == &SrcPanel() && option::SavePrevSrcToMemo) Edit2Panel().memo->SetText(memo.Text());
   if (!bytes) {
+    // The old name must go too: what is typed now would be saved over that file.
     memo.SetText("");
+    SetMemoFile(slot, file);
     if (FileExists(file)) ShowMessageLang("ﾌｧｲﾙ " + file + " を読み込めません", "file " + file + " can't be read");
     return;
   }
@@ -301,6 +306,12 @@ bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool 
     return false;
   }
   if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
+  if (IsUrl(given)) {
+    std::optional<std::string> text;
+    WorkerRun::WithAbortBox(given, [&](WorkerRun& run) { text = FetchUrlText(given, [&] { return !run.Go(); }); });
+    if (text) slot.memo->SetText(*text);  // which keeps its file
+    return text.has_value();
+  }
   const std::string file = BehindShortcut(given);
   if (!FileExists(file)) {
     ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doesn't exist");

@@ -7,8 +7,8 @@
 
 void ClearMemo(TabPage& slot);  // to begin a new text; nothing belongs to its old file any more
 
-// Reads the file and makes it the panel's. A missing one empties the panel, which keeps its name. A file that the panel
-// already shows keeps the selection.
+// Reads the file and makes it the panel's; of a missing one it gets the name and no text. A file that the panel already
+// shows keeps the selection.
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember = true);
 // Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
 bool SaveMemoToFile(const TabPage& slot, const std::string& file);

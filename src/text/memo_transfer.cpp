@@ -84,71 +84,6 @@ void CopyToPanel(Command& command) {
   target.memo->ScrollToLine(firstLine);
 }
 
-// Comparing. Each panel has a file of its own for that, which lasts for the run.
-
-std::string FileForComparing(const TabPage& slot) {
-  static std::map<const TabPage*, std::string> files;
-  std::string& file = files[&slot];
-  if (file.empty()) file = TemporaryFile(slot.english, ".txt");
-  return SaveMemoToFile(slot, file) ? file : std::string();
-}
-
-void Compare(const std::string& left, const std::string& right) {
-  const std::string& tool = ToolPath(option::UseDiff2 ? "Diff2" : "Diff");
-  if (left.empty() || right.empty()) return;
-  if (tool.empty()) return ShowMessageLang("差分表示用ﾂｰﾙを設定してください", "Please Set Diff");
-  StartProgram({tool, left, right});
-}
-
-struct PairRow {
-  std::string_view variant;
-  TabPage& (*left)();
-  TabPage& (*right)();
-  bool whenShown = false;  // only while one of them is in front
-};
-constexpr PairRow kPairs[] = {
-    {"text-src", TextPanel, SrcPanel},       {"text-src2", TextPanel, Src2Panel},
-    {"text-edit", TextPanel, EditPanel},     {"text-edit2", TextPanel, Edit2Panel},
-    {"src-edit", SrcPanel, EditPanel, true}, {"src-edit", Src2Panel, Edit2Panel, true},
-    {"twins", TextPanel, Text2Panel, true},  {"twins", EditPanel, Edit2Panel, true},
-    {"twins", SrcPanel, Src2Panel, true},    {"edit-edit2", EditPanel, Edit2Panel},
-    {"edit-src", EditPanel, SrcPanel},       {"edit-text", EditPanel, TextPanel},
-    {"src-edit2", SrcPanel, Edit2Panel},     {"src-text", SrcPanel, TextPanel},
-    {"text-text2", TextPanel, Text2Panel},
-};
-
-void ComparePanels(Command& command) {
-  const TabPage* shown = ActiveTextPage();
-  for (const PairRow& row : kPairs) {
-    const bool isShown = shown == &row.left() || shown == &row.right();
-    if (command.variant != row.variant || (row.whenShown && !isShown)) continue;
-    return Compare(FileForComparing(row.left()), FileForComparing(row.right()));
-  }
-}
-
-void CompareWithFile(Command& command) {
-  const TabPage* slot = ActiveTextPage();
-  if (!slot) return;
-  if (command.variant == "snapshot") {
-    const std::string snapshot = FindSnapshotCopy(FocusedDocument().fileName);
-    return snapshot.empty() ? void() : Compare(snapshot, FileForComparing(*slot));
-  }
-  std::string file = GetActivePageFileName();
-  if (command.variant == "chosen-file") {
-    FileDialog dialog{.title = Say("比較するﾌｧｲﾙ", "Compare with"),
-                      .folder = std::string(FolderOf(file)),
-                      .name = std::string(FileNameOf(file)),
-                      .filter = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*")};
-    file = AskOpenFile(dialog);
-  }
-  if (!file.empty() && FileExists(file)) Compare(FileForComparing(*slot), file);
-}
-
-void CompareTexts(Command& command) {
-  const bool withFile = command.variant == "file" || command.variant == "chosen-file" || command.variant == "snapshot";
-  withFile ? CompareWithFile(command) : ComparePanels(command);
-}
-
 // The panel's file in other programs.
 void OpenInProgram(Command& command) {
   TabPage* slot = ActiveTextPage();
@@ -231,10 +166,6 @@ void OpenGeneratedFile(Command&) {
   if (!file.empty()) OpenWithDesktop(file);
 }
 
-void PrintText(Command&) {
-  if (const TabPage* slot = ActiveTextPage()) slot->memo->Print();
-}
-
 // Its outline goes beside the source, never over it.
 void NameDocumentAfterSource(Command&) {
   const std::string& file = SrcPanel().fileName;
@@ -256,13 +187,17 @@ void OpenCompileLog(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"CopyToMemoClick", CopyToPanel},         {"DiffSrcAndMemoClick", CompareTexts},
-    {"DiffMemosCommand", ComparePanels},      {"ComActivateOpenMethodClick", OpenInProgram},
-    {"TextBookMark1Click", OpenFavorite},     {"AddFavoriteTextFileCommand", AddFavorite},
-    {"OpenRecentTextFileEntry", OpenRecent},  {"InsertTemplateItemClick", Edits<InsertTemplate>},
-    {"CopyToTreeClick", OpenInTree},          {"SetCurrentBySrcClick", NameDocumentAfterSource},
-    {"RegisterSrcFileClick", EditSourceFile}, {"OpenCompileLogClick", OpenCompileLog},
-    {"PrintActiveMemo", PrintText},           {"OpenGeneratedFileInMemo", OpenGeneratedFile},
+    {"CopyToMemoClick", CopyToPanel},
+    {"ComActivateOpenMethodClick", OpenInProgram},
+    {"TextBookMark1Click", OpenFavorite},
+    {"AddFavoriteTextFileCommand", AddFavorite},
+    {"OpenRecentTextFileEntry", OpenRecent},
+    {"InsertTemplateItemClick", Edits<InsertTemplate>},
+    {"CopyToTreeClick", OpenInTree},
+    {"SetCurrentBySrcClick", NameDocumentAfterSource},
+    {"RegisterSrcFileClick", EditSourceFile},
+    {"OpenCompileLogClick", OpenCompileLog},
+    {"OpenGeneratedFileInMemo", OpenGeneratedFile},
 };
 
 }  // namespace

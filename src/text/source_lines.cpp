@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "document/part_lookup.h"
 #include "outline/declaration_tests.h"
+#include "outline/linked_files.h"
 #include "outline/navigation.h"
 #include "outline/node_files.h"
 #include "outline/panes.h"
@@ -12,13 +14,25 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/command.h"
+#include "settings/option.h"
+#include "settings/settings_store.h"
 #include "srcgen/source_lines.h"
 #include "text/memo_files.h"
+#include "text/run_program.h"
 
 namespace {
 
+// The outline that the node only names shows the line in a window of its own, with the numbers of the whole source.
+void OpenPartAtLine(const Node* node, int line) {
+  if (!GetNodeLinkedFile(node)) return;
+  const std::string file = GetPartFileName(node);
+  if (!FileExists(file)) return;
+  const int first = node->rec.srcFirstLine;
+  OpenInOtherCopy({"/L", std::to_string(line - first + 1), std::to_string(first - 1), file});
+}
+
 // From a line of the source, or a message about one, to the node that made it.
-void GoToCurrentLine(Command&) {
+void GoToCurrentLine(Command& command) {
   Document& main = MainDocument();
   const std::string page = ActivePage();
   const TabPage* slot = ActiveTextPage();
@@ -30,12 +44,16 @@ void GoToCurrentLine(Command&) {
   }
   const size_t line = slot->memo->LineOf(slot->memo->SelectionStart());
   int source = static_cast<int>(line) + 1;
-  if (page == "ResultPanel") source = ParseErrorLine(Lines(slot->memo->Text()), line, main.language).value_or(0);
+  if (page == "ResultPanel") {
+    const int language = TheLastRun().language == kNone ? main.language : TheLastRun().language;
+    source = ParseErrorLine(Lines(slot->memo->Text()), line, language).value_or(0);
+  }
   Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
   if (!node) return;
   main.tree.MakeVisible(node);
   main.tree.Select(node);
   if (page == "EditPanel") ActivatePage("TextPanel");
+  if (command.variant == "part" && option::OpenOnGoToLine) OpenPartAtLine(node, source);
 }
 const CommandEntry goToCurrentLine{"GoToCurrentLine", GoToCurrentLine};
 
@@ -87,6 +105,11 @@ void ShowPartSourceCommand(Command&) { ShowPartDeclarationSource(FocusedDocument
 const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCommand};
 
 }  // namespace
+
+int& SourceLineOffset() {
+  static int offset = 0;
+  return offset;
+}
 
 bool ShowPartDeclarationSource(const Node* node) {
   const std::string file = node->HasChildren() ? GetNodeFilePath(node) : std::string();

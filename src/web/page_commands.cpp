@@ -30,6 +30,7 @@
 #include "settings/settings.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
+#include "web/url.h"
 
 namespace {
 
@@ -169,6 +170,17 @@ void ShowInOtherPane(Command& command) {
   ShowUrl(*target, url);
 }
 
+// The page stays in its pane; its translation comes beside it.
+void TranslatePage(Command& command) {
+  const std::string page = GetActiveBrowserUrl();
+  if (page.empty()) return;
+  const auto& service = command.variant == "second" ? Lists.serverURLForTrans2s : Lists.serverURLForTranss;
+  const TextPair parts = SplitAt(service.Current(), "|");
+  const TabPage* pane = CurrentWebPage();
+  TabPage& beside = WebPages[pane == &Web2Panel() ? 2 : 1].get();
+  ShowUrl(beside, std::string(parts.before) + ReplaceAll(EncodeQuery(page), "&", "%26") + std::string(parts.after));
+}
+
 // Keeping and passing on.
 
 void SavePage(Command&) {
@@ -251,6 +263,7 @@ const CommandEntry commands[] = {
     {"OpenURLToWebClick", OpenAddress},
     {"OpenToWebClick", OpenFile},
     {"OpenInWebBrowser2Click", ShowInOtherPane},
+    {"TranslateCurrentPage", TranslatePage},
     {"SrcToFileClick", SavePage},
     {"SrcToSrcPanelClick", ShowPageSource},
     {"OpenTreeOfThePageClick", OpenOutlineOfPage},

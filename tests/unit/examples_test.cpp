@@ -37,7 +37,7 @@ TEST_P(Examples, Run) {
     const bool isC = HasExtension(source, ".c");
     const ProcessResult compiled =
         RunProcess({{isC ? "gcc" : "g++", isC ? "-std=c17" : "-std=c++20", "-Wall", "-Werror", "-o", program, source}});
-    ASSERT_EQ(compiled.status, 0) << compiled.output << ReadFile(source).value_or("");
+    ASSERT_EQ(compiled.status, 0) << compiled.errors << ReadFile(source).value_or("");
     command = {program};
   } else if (!FindProgram(command[0])) {
     GTEST_SKIP() << command[0] << " is not installed";

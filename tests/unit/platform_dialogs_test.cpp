@@ -1,4 +1,5 @@
 #include "platform/dialogs.h"
+#include "settings/prompt_box.h"
 
 #include <gtest/gtest.h>
 

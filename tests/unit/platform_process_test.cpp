@@ -6,23 +6,29 @@
 TEST(Process, GivesBothStreamsAndTheStatus) {
   const ProcessResult result = RunProcess({{"sh", "-c", "echo out; echo err >&2; pwd; exit 3"}, "/"});
   EXPECT_TRUE(result.started);
-  EXPECT_EQ(result.output, "out\nerr\n/\n");
+  EXPECT_EQ(result.output, "out\n/\n");
+  EXPECT_EQ(result.errors, "err\n");
   EXPECT_EQ(result.status, 3);
   EXPECT_FALSE(RunProcess({{"no-such-program"}}).started);
 }
 
 TEST(Process, TakesLongInputWhileItAnswers) {
-  const std::string text(3'000'000, 'x');
-  EXPECT_EQ(RunProcess({.arguments = {"cat"}, .folder = "", .input = text}).output, text);
+  const std::string text(5'000'000, 'x');
+  const ProcessResult both = RunProcess({.arguments = {"tee", "/dev/stderr"}, .folder = "", .input = text});
+  EXPECT_EQ(both.output, text);
+  EXPECT_EQ(both.errors, text);
   EXPECT_EQ(RunProcess({.arguments = {"true"}, .folder = "", .input = text}).status, 0);
 }
 
 TEST(Process, IsStoppedWithEverythingItStarted) {
-  ProcessRun run{.arguments = {"sh", "-c", "echo begun; sleep 100 & sleep 100"}};
-  bool begun = false;
-  run.onOutput = [&](std::string_view) { begun = true; };
-  run.shouldStop = [&] { return begun; };
-  EXPECT_EQ(RunProcess(run).status, 128 + 9);
+  // The second one doesn't hear the first request.
+  for (const char* script : {"sleep 100 & sleep 100", "trap '' TERM; sleep 100 & while :; do sleep 1; done"}) {
+    ProcessRun run{.arguments = {"sh", "-c", script}};
+    run.shouldStop = [asked = 0]() mutable { return ++asked > 3; };
+    const ProcessResult result = RunProcess(run);
+    EXPECT_TRUE(result.stopped);
+    EXPECT_GT(result.status, 128) << script;
+  }
   // A program that leaves one behind has ended all the same.
   EXPECT_EQ(RunProcess({.arguments = {"sh", "-c", "sleep 3 & echo done"}}).output, "done\n");
 }

@@ -51,7 +51,7 @@ TEST(ShippedTemplates, ArePrograms) {
     const std::string source = TemporaryFolder() + (IsCLanguage(language) ? "/x.c" : "/x.cpp");
     WriteFile(source, Generate(file, language));
     const ProcessResult compiled = RunProcess({{"g++", "-fsyntax-only", "-Wall", "-Werror", "-Wno-unused", source}});
-    EXPECT_EQ(compiled.status, 0) << name << compiled.output << ReadFile(source).value_or("");
+    EXPECT_EQ(compiled.status, 0) << name << compiled.errors << ReadFile(source).value_or("");
   }
 }
 

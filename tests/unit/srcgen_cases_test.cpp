@@ -119,7 +119,7 @@ TEST_P(RunningSource, DoesWhatItSays) {
     command.push_back(source);
     const ProcessResult ran = RunProcess({.arguments = command});
     EXPECT_EQ(ran.status, 0);
-    EXPECT_EQ(ran.output, each.output);
+    EXPECT_EQ(ran.errors + ran.output, each.output);
   }
   EXPECT_GT(count, 0);
 }

@@ -17,7 +17,14 @@
 
 namespace {
 
-enum class Shown { All, Filters, Transforms };  // names of transforms begin with a "2"
+enum class Shown { All, Filters, Transforms, Deleting };
+constexpr std::string_view kDelete = "Delete";
+
+Shown KindOf(std::string_view name) {
+  if (name.starts_with('2')) return Shown::Transforms;
+  return name.starts_with(kDelete) ? Shown::Deleting : Shown::Filters;
+}
+
 struct ListFile {
   std::string_view list, file;
   Shown shown = Shown::All;
@@ -25,6 +32,7 @@ struct ListFile {
 constexpr ListFile kFiles[] = {
     {"Filters", "Filters.pat", Shown::Filters},
     {"Transforms", "Filters.pat", Shown::Transforms},
+    {"DeletingFilters", "Filters.pat", Shown::Deleting},
     {"ValueFilters", "Filters2.pat"},
     {"Programs", "Programs.pat"},
     {"Books", "Books.pat"},
@@ -56,15 +64,16 @@ std::vector<MenuChoice> ListEntries(const MenuItem& item) {
   const ListFile& file = *std::ranges::find(kFiles, std::string_view(item.list), &ListFile::list);
   std::vector<MenuChoice> choices;
   for (const Style& entry : ReadStyles(file.file)) {
-    const bool isTransform = entry.name.starts_with('2');
-    if (file.shown != Shown::All && isTransform != (file.shown == Shown::Transforms)) continue;
+    if (file.shown != Shown::All && file.shown != KindOf(entry.name)) continue;
+    const bool deletes = file.shown == Shown::Deleting && entry.name.size() > kDelete.size();
+    const size_t letter = deletes ? kDelete.size() : file.shown == Shown::Transforms;
     if (!choices.empty() && choices.back().value == entry.line) continue;
     const std::string_view name = SplitAt(entry.name, " ").before;
     const std::optional<int> language = HasLanguageSuffix(name);
     const bool isProgram = language && *language != kText;
     if (isProgram && !CanRun(*language)) continue;
     choices.push_back(
-        {.caption = isProgram ? ProgramCaption(entry) : MakeAcceleratedCaption(entry.name, entry.suffix, isTransform),
+        {.caption = isProgram ? ProgramCaption(entry) : MakeAcceleratedCaption(entry.name, entry.suffix, letter),
          .value = entry.line});
   }
   return choices;

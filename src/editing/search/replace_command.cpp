@@ -175,7 +175,7 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   const std::vector<StoredEntry> fromBefore = from.entries, toBefore = to.entries;
   if (!proposed.empty()) {
     from.SetCurrent(Regex::Escape(proposed));
-    to.SetCurrent(ReplaceAll(ReplaceAll(proposed, "\\", "\\\\"), "&", "\\&"));
+    to.SetCurrent(Regex::EscapeReplacement(proposed));
   }
   Modifiers keys;
   if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",

@@ -23,6 +23,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
+#include "settings/prompt_box.h"
 #include "settings/settings.h"
 #include "web/mail/message.h"
 

@@ -1,0 +1,14 @@
+// A month with a selected day.
+#pragma once
+
+#include "base/dates.h"
+#include "platform/control.h"
+
+class Calendar : public Control {
+ public:
+  explicit Calendar(std::string name);
+  DateTime Date() const;
+  void SetDate(const DateTime& date);  // runs onChange when it is another one
+  std::function<void()> onChange;
+  std::function<void()> onChosen;  // by a double click
+};

@@ -1,0 +1,163 @@
+#include "settings/prompt_box.h"
+
+#include <algorithm>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "platform/messages.h"
+#include "settings/key_assignment.h"
+#include "settings/menu_model.h"
+
+namespace {
+
+PromptBox* current = nullptr;
+
+constexpr int kMargin = 10, kRow = 28, kLabel = 20, kButton = 84, kLeast = 380;
+constexpr std::string_view kPopup = "TSetAuthorBox";
+
+// The caption tells what is asked for, and what the keys mean.
+int WidthOf(const Prompt& prompt) {
+  constexpr int kLetter = 8, kTitleButtons = 140, kWidest = 760;
+  const int caption = static_cast<int>(TextWidth(prompt.caption)) * kLetter + kTitleButtons;
+  return std::max({prompt.width, kLeast, std::min(caption, kWidest)});
+}
+
+int HeightOf(const Prompt& prompt) {
+  int height = 2 * kMargin + kRow + 8;  // with the buttons
+  for (const PromptField& field : prompt.fields) height += kRow + 6 + (field.label.empty() ? 0 : kLabel);
+  return height;
+}
+
+}  // namespace
+
+PromptBox* PromptBox::Current() { return current; }
+
+PromptBox::PromptBox(const Prompt& prompt)
+    : prompt_(prompt),
+      dialog_("SetAuthorBox", prompt.caption, WidthOf(prompt), HeightOf(prompt)),
+      ok_("SetAuthorBox.OKButton", "&OK"),
+      cancel_("SetAuthorBox.CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")),
+      escape_("SetAuthorBox.EscapeButton", Say("回避(&E)", "&Escape")) {
+  current = this;
+  const int width = WidthOf(prompt), inner = width - 2 * kMargin;
+  int top = kMargin;
+  const auto place = [&](Control& control, const Rect& bounds) {
+    SetParent(control, dialog_.Body());
+    control.SetBounds(bounds);
+  };
+  for (const PromptField& field : prompt.fields) {
+    const std::string number = std::to_string(fields_.size() + 1);
+    if (!field.label.empty()) {
+      labels_.push_back(std::make_unique<Label>("SetAuthorBox.Label" + number, field.label));
+      place(*labels_.back(), {kMargin, top, inner, kLabel});
+      top += kLabel;
+    }
+    auto& box = fields_.emplace_back(std::make_unique<ComboBox>("SetAuthorBox.Edit" + number));
+    place(*box, {kMargin, top, inner, kRow});
+    top += kRow + 6;
+    box->SetItems(field.history);
+    box->SetText(field.text);
+    box->onKey = [this, &field = *box](const KeyPress& press) { return HandleKey(field, press); };
+    box->onChange = [this] { FieldsChanged(); };
+    box->onContextMenu = [](Point point) { OpenPopup(kPopup, point); };
+    positions_.push_back(0);
+    dialog_.fields.push_back(box.get());
+  }
+  const int right = width - kMargin;
+  place(cancel_, {right - kButton, top + 4, kButton, kRow});
+  place(ok_, {right - 2 * kButton - 6, top + 4, kButton, kRow});
+  place(escape_, {kMargin, top + 4, kButton, kRow});
+
+  ok_.onClick = [this] { dialog_.Close(Answer::Ok); };
+  cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
+  escape_.onClick = [this] { EscapePattern(); };
+  dialog_.SetDefault(ok_);
+  dialog_.onClose = [this](Answer answer) { return Closing(answer); };
+  dialog_.onShow = [this] {
+    // What is proposed for both fields waits for a change of the second one.
+    ComboBox& first = *fields_[prompt_.startsBehind && HasTwoFields() ? 1 : 0];
+    first.Focus();
+    const std::optional<size_t> caret = prompt_.fields.front().caret;
+    const size_t length = first.Text().size();
+    caret ? first.Select(std::min(*caret, length), 0) : first.Select(0, length);
+    FieldsChanged();
+  };
+}
+
+PromptBox::~PromptBox() { current = nullptr; }
+
+// A key that is held gives the command another meaning, and always means yes.
+Answer PromptBox::Closing(Answer answer) {
+  keysAtClose = HeldKeys();
+  return keysAtClose.ctrl || keysAtClose.shift ? Answer::Ok : answer;
+}
+
+bool PromptBox::Run() {
+  const DialogMenu menu(kPopup);
+  return dialog_.Run() == Answer::Ok;
+}
+
+std::vector<std::string> PromptBox::Texts() const {
+  std::vector<std::string> texts;
+  for (const auto& field : fields_) texts.push_back(field->Text());
+  return texts;
+}
+
+ComboBox& PromptBox::Focused() { return HasTwoFields() && fields_[1]->HasFocus() ? *fields_[1] : *fields_[0]; }
+ComboBox& PromptBox::Other() { return HasTwoFields() && !fields_[1]->HasFocus() ? *fields_[1] : *fields_[0]; }
+
+void PromptBox::Insert(std::string_view text, size_t caretBack) {
+  ComboBox& field = Focused();
+  const size_t start = field.SelectionStart();
+  std::string whole = field.Text();
+  whole.replace(start, field.SelectionLength(), text);
+  field.SetText(whole);
+  field.Select(start + text.size() - caretBack, 0);
+  FieldsChanged();
+}
+
+void PromptBox::Step(ComboBox& field, int entries) {
+  const std::vector<std::string> items = field.Items();
+  if (items.empty()) return;
+  size_t& position = positions_[&field == fields_[0].get() ? 0 : 1];
+  position = (position + items.size() + static_cast<size_t>(entries + static_cast<int>(items.size()))) % items.size();
+  field.SetText(items[position]);
+  FieldsChanged();
+}
+
+// Only a pattern has characters with a meaning that one may want to take from them.
+void PromptBox::FieldsChanged() {
+  const std::string text = fields_[0]->Text();
+  escape_.SetVisible(prompt_.isPattern && Regex::Escape(text) != text);
+}
+
+void PromptBox::EscapePattern() {
+  ComboBox& field = *fields_[0];
+  std::string text = field.Text();
+  const size_t start = field.SelectionLength() > 0 ? field.SelectionStart() : 0;
+  const size_t length = field.SelectionLength() > 0 ? field.SelectionLength() : text.size();
+  text.replace(start, length, Regex::Escape(std::string_view(text).substr(start, length)));
+  field.SetText(text);
+  field.Focus();
+  field.Select(text.size(), 0);
+  FieldsChanged();
+}
+
+bool PromptBox::HandleKey(ComboBox& field, const KeyPress& press) {
+  const bool isFirstOfTwo = HasTwoFields() && &field == fields_[0].get();
+  if (press.key == "Ctrl+Enter" || press.key == "Shift+Enter") {
+    isFirstOfTwo ? fields_[1]->Focus() : dialog_.Close(Answer::Ok);
+    return true;
+  }
+  return DispatchPopupKey(kPopup, press.key) || field.Press(BoxKeyOf(press.key));
+}
+
+bool AskText(Prompt& prompt) {
+  PromptBox box(prompt);
+  if (!box.Run()) return false;
+  prompt.keysAtClose = box.keysAtClose;
+  prompt.editedFavourite = box.editedFavourite;
+  const std::vector<std::string> texts = box.Texts();
+  for (size_t i = 0; i < texts.size(); ++i) prompt.fields[i].text = texts[i];
+  return true;
+}

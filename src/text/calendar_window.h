@@ -1,0 +1,3 @@
+#pragma once
+
+void CloseCalendar();  // before the main window goes

@@ -1,0 +1,204 @@
+// Comparing outlines, texts, files and folders.
+#include "text/compare.h"
+
+#include "base/command_text.h"
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/file_questions.h"
+#include "document/save.h"
+#include "document/server_places.h"
+#include "outline/active_files.h"
+#include "outline/document.h"
+#include "outline/panes.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/tool_paths.h"
+#include "text/memo_files.h"
+#include "text/run_program.h"
+
+namespace {
+
+constexpr std::string_view kBetween = " - ";
+
+void CompareAndRemember(const std::string& left, const std::string& right, StoredList& history) {
+  if (left.empty() || right.empty()) return;
+  CompareFiles(left, right);
+  history.Add({.key = left + std::string(kBetween) + right, .stamp = NextMySeq()});
+}
+
+// --- Outlines
+
+std::string FileOf(const Document& document) {
+  const std::string name = "Tree" + std::to_string(&document - Documents.data() + 1) + ".pat";
+  const std::string file = CombinePath(TemporaryFolder(), name);
+  return SaveTreeToFile(document, file) ? file : std::string();
+}
+
+void CompareTrees(Command& command) {
+  struct Sides {
+    std::string_view variant;
+    const Document &left, &right;
+  };
+  const Sides sides[] = {{"1-2", MainDocument(), WorkDocument()},
+                         {"1-3", MainDocument(), LinkDocument()},
+                         {"3-2", LinkDocument(), WorkDocument()}};
+  const BusyCursor busy;
+  if (command.variant == "file") return CompareFiles(FileOf(FocusedDocument()), MainDocument().fileName);
+  for (const Sides& each : sides) {
+    if (command.variant != each.variant || each.left.tree.Count() == 1 || each.right.tree.Count() == 1) continue;
+    CompareFiles(FileOf(each.left), FileOf(each.right));
+  }
+}
+const CommandEntry compareTrees{"DiffTreesCommand", CompareTrees};
+
+void CompareWithReference(Command&) {
+  const Document& main = MainDocument();
+  CompareFiles(ChangeExtension(main.fileName, ".ref"),
+               ChangeExtension(main.fileName, Languages[main.language].extension));
+}
+const CommandEntry compareWithReference{"CompareWithReferenceClick", CompareWithReference};
+
+// --- Texts
+
+std::string FileOf(const TabPage& slot) {
+  const std::string file = CombinePath(TemporaryFolder(), std::string(slot.english) + ".txt");
+  return SaveMemoToFile(slot, file) ? file : std::string();
+}
+
+void CompareMemos(std::string_view left, std::string_view right) {
+  const BusyCursor busy;
+  CompareFiles(FileOf(*FindTextPage(left)), FileOf(*FindTextPage(right)));
+}
+
+// A panel has its pair: the text or its twin, the source and what is edited.
+struct PanelPair {
+  std::string_view variant, pages, left, right;
+};
+constexpr PanelPair kPairs[] = {
+    {"source-edit", "EditPanel SrcPanel", "Memo2", "Memo5"},
+    {"source-edit", "MemoPanel Src2Panel", "Memo9", "Memo3"},
+    {"twin", "TextPanel", "Memo1", "Memo6"},
+    {"twin", "EditPanel MemoPanel", "Memo5", "Memo3"},
+    {"twin", "SrcPanel Src2Panel", "Memo2", "Memo9"},
+};
+
+// The variant names the two panels, "Memo1,Memo2", or their relation.
+void CompareTexts(Command& command) {
+  const TextPair named = SplitAt(command.variant, ",");
+  if (named.found) return CompareMemos(named.before, named.after);
+  const std::string page = ActivePage();
+  for (const PanelPair& pair : kPairs) {
+    if (command.variant == pair.variant && Contains(pair.pages, page)) return CompareMemos(pair.left, pair.right);
+  }
+}
+const CommandEntry compareTexts{"DiffMemosCommand", CompareTexts};
+
+std::string ChooseFile(const std::string& like, const std::string& filter) {
+  FileDialog dialog{.title = Say("比較するﾌｧｲﾙ", "Compare with"),
+                    .folder = std::string(FolderOf(like)),
+                    .name = std::string(FileNameOf(like)),
+                    .filter = filter};
+  return AskOpenFile(dialog);
+}
+
+void SayNoSnapshot() { ShowMessageLang("ｽﾅｯﾌﾟｼｮｯﾄが存在しません", "snapshot does not exist"); }
+
+// The panel's text and its own file, a chosen one, or the copy in the last snapshot.
+void CompareTextWithFile(Command& command) {
+  const TabPage* slot = ActiveTextPage();
+  if (!slot) return;
+  std::string file = GetActivePageFileName();
+  if (command.variant == "snapshot") {
+    file = FindSnapshotCopy(FocusedDocument().fileName);
+    if (file.empty()) return SayNoSnapshot();
+    return CompareFiles(file, FileOf(*slot));
+  }
+  if (command.variant == "chosen") file = ChooseFile(file, Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*"));
+  if (!file.empty() && FileExists(file)) CompareFiles(FileOf(*slot), file);
+}
+const CommandEntry compareTextWithFile{"DiffSrcAndMemoClick", CompareTextWithFile};
+
+// --- Files and folders
+
+std::string FileInChosenFolder(const std::string& file) {
+  const std::string folder = SelectFolder();
+  const std::string other = folder.empty() ? folder : CombinePath(folder, FileNameOf(file));
+  return FileExists(other) ? other : std::string();
+}
+
+std::string SnapshotOf(const std::string& file) {
+  std::string copy = FindSnapshotCopy(file);
+  if (copy.empty()) SayNoSnapshot();
+  return copy;
+}
+
+std::string ChosenOutline(const std::string& file) { return ChooseFile(file, GetPatFileFilter()); }
+std::string ChosenFolder(const std::string&) { return SelectFolder(); }
+std::string SnapshotFolder(const std::string& folder) { return FindSnapshotFolder(folder); }
+
+void CompareFileOrFolder(Command& command) {
+  struct Row {
+    std::string_view variant;
+    std::string (*other)(const std::string& file);
+    bool folders = false;
+  };
+  constexpr Row rows[] = {
+      {"same-name", FileInChosenFolder},
+      {"file", ChosenOutline},
+      {"snapshot", SnapshotOf},
+      {"folder", ChosenFolder, true},
+      {"snapshot-folder", SnapshotFolder, true},
+  };
+  const BusyCursor busy;
+  for (const Row& row : rows) {
+    if (command.variant != row.variant) continue;
+    const std::string file = row.folders ? std::string(FolderOf(MainDocument().fileName)) : FocusedDocument().fileName;
+    CompareAndRemember(file, row.other(file), row.folders ? Lists.diffedFolderNames : Lists.diffedFileNames);
+  }
+}
+const CommandEntry compareFileOrFolder{"CompareFileOrFolder", CompareFileOrFolder};
+
+// Names may hold what divides them: the sides are those that exist.
+TextPair SidesOf(std::string_view pair) {
+  TextPair first;
+  for (size_t at = 0; (at = pair.find(kBetween, at)) != pair.npos; ++at) {
+    const TextPair sides{pair.substr(0, at), pair.substr(at + kBetween.size()), true};
+    const auto exists = [](std::string_view name) {
+      return FileExists(std::string(name)) || FolderExists(std::string(name));
+    };
+    if (exists(sides.before) && exists(sides.after)) return sides;
+    if (!first.found) first = sides;
+  }
+  return first;
+}
+
+void CompareAgain(Command& command) {
+  StoredList& history = command.variant == "folders" ? Lists.diffedFolderNames : Lists.diffedFileNames;
+  TextPair sides = SidesOf(command.value);
+  if (!sides.found) return;
+  if (sides.before.ends_with('\\') || sides.before.ends_with('/')) sides.before.remove_suffix(1);
+  CompareFiles(std::string(sides.before), std::string(sides.after));
+  history.Add({.key = command.value, .stamp = NextMySeq()});
+}
+const CommandEntry compareAgain{"DiffFromDiffedItem", CompareAgain};
+
+}  // namespace
+
+void CompareFiles(const std::string& left, const std::string& right) {
+  if (left.empty() || right.empty()) return;
+  const std::string_view tool = option::UseDiff2 ? "Diff2" : "Diff";
+  if (HasTool(tool)) {
+    StartProgram(SplitCommand(ToolCommand(tool) + " " + QuotedArgument(left) + " " + QuotedArgument(right)));
+    return;
+  }
+  const bool folders = FolderExists(left);
+  RunProgram({.command = (folders ? "diff -ru " : "diff -u ") + QuotedArgument(left) + " " + QuotedArgument(right)});
+}

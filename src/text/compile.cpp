@@ -1,0 +1,407 @@
+// Compiling and running what an outline or a panel holds. Which tool does it, and what it is told, follows from the
+// language.
+#include <algorithm>
+#include <array>
+
+#include "base/command_text.h"
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/generate/generate_command.h"
+#include "outline/declaration_tests.h"
+#include "outline/file_names.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/part_tests.h"
+#include "outline/placeholders.h"
+#include "outline/setting_nodes.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/toolkit.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+#include "settings/tool_paths.h"
+#include "text/filters.h"
+#include "text/memo_files.h"
+#include "text/panel_edit.h"
+#include "text/run_program.h"
+
+namespace {
+
+enum class Act { Compile, Run, Console, Help };
+enum class Texts { None, Panel, PanelToOther, Clipboard, Source, Node };  // what the program reads, and where it goes
+enum class Use { Once, Remembered, Again };                               // again: with the arguments of the last time
+struct CompileItem {
+  std::string_view variant;
+  Act act = Act::Compile;
+  bool ofPanel = false;  // the file of the panel, not of the document
+  bool asks = false;     // for the arguments
+  Texts texts = Texts::None;
+  Use use = Use::Once;
+};
+constexpr CompileItem kItems[] = {
+    {""},
+    {"panel", Act::Compile, true},
+    {"console", Act::Console},
+    {"help", Act::Help},
+    {"run", Act::Run},
+    {"run-asking", Act::Run, false, true},
+    {"run-panel-asking", Act::Run, true, true},
+    {"filter", Act::Run, false, false, Texts::Panel},
+    {"filter-again", Act::Run, false, false, Texts::Panel, Use::Again},
+    {"remembered-filter", Act::Run, false, false, Texts::Panel, Use::Remembered},
+    {"filter-to-other-panel", Act::Run, false, false, Texts::PanelToOther},
+    {"panel-filters-panel", Act::Run, true, false, Texts::Panel},
+    {"panel-filters-source", Act::Run, true, false, Texts::Source},
+    {"panel-filters-node-text", Act::Run, true, false, Texts::Node},
+    {"panel-filters-clipboard", Act::Run, true, false, Texts::Clipboard},
+};
+
+struct Source {
+  std::string file;
+  int language = kNone;
+  std::string page = "SrcPanel";  // that shows it
+};
+
+// --- What is compiled
+
+Source SourceOf(const CompileItem& item) {
+  const Document& main = MainDocument();
+  const TabPage* slot = ActiveTextPage();
+  if (item.ofPanel && slot && slot->memo != TextPanel().memo)
+    return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
+  if (const Node* part = FindPart(main.tree.Selected(), true).part) {
+    const std::string file = ResolveNodeFileName(part);
+    return {file, GetLanguageOfExt(ExtensionOf(file), main.language)};
+  }
+  if (IsJavaScriptLanguage(main.language)) return {ChangeExtension(main.fileName, ".as"), main.language};
+  return {ChangeExtension(main.fileName, Languages[main.language].extension), main.language};
+}
+
+// The topmost nodes of the program: those of the part around a node, else of the document.
+const Node* ProgramOf(const Node* node) {
+  const Node* part = node ? FindPart(node, true).part : nullptr;
+  return part ? part : MainDocument().tree.Root();
+}
+
+bool NamesInProgram(const Node* program, std::string_view word, bool whole) {
+  const auto fits = [&](std::string_view text) { return whole ? TrimLeft(text) == word : Contains(text, word); };
+  for (const Node* node = program->FirstChild(); node; node = node->NextSibling()) {
+    const bool isCall = (node->rec.signs & nsStatic) && (node->rec.kind == nkFunc || node->rec.kind == nkVirtual);
+    if (isCall ? fits(node->rec.name) : node->rec.kind == nkOut && fits(GetNodeHeadText(node))) return true;
+  }
+  return false;
+}
+
+bool ReadsArguments(int language) {
+  const Tree& tree = MainDocument().tree;
+  if (IsPerlLanguage(language)) return NamesInProgram(ProgramOf(tree.Selected()), "shift", true);
+  return IsPythonLanguage(language) && NamesInProgram(ProgramOf(tree.Root()->FirstChild()), "sys.argv", false);
+}
+
+// --- The tools
+
+struct ToolRow {
+  LanguageSet languages;
+  std::string_view tool;
+  std::string DocumentSettings::*options;
+  std::string_view preset = {};  // in place of options that were left empty
+};
+constexpr auto kCompiles = &DocumentSettings::compileOptions, kRuns = &DocumentSettings::runOptions;
+constexpr ToolRow kTools[] = {
+    {IsCLanguage, "CC", kCompiles},
+    {IsCppFamilyLanguage, "CPP", kCompiles},
+    {IsPascalLanguage, "Delphi", kCompiles, "-$H- -$R+ -$Q+ -P -cc -H -M"},
+    {IsJavaLanguage, "Javac", kCompiles},
+    {IsJavaScriptLanguage, "MTASC", kCompiles, "-header 200:200:30 -main"},
+    {IsLexLanguage, "Lex", kCompiles},
+    {IsYaccLanguage, "Yacc", kCompiles},
+    {IsPerlLanguage, "Perl", kRuns},
+    {IsPhpLanguage, "PHP", kRuns},
+    {IsPythonLanguage, "Python", kRuns},
+    {LanguageSet::Of(kRuby), "Ruby", kRuns},
+    {IsWshScriptLanguage, "WScript", kRuns},
+};
+
+const ToolRow* ToolOf(int language) {
+  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return each.languages(language); });
+  return row != std::end(kTools) && HasTool(row->tool) ? row : nullptr;
+}
+
+constexpr LanguageSet kTakesArguments = IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | LanguageSet::Of(kRuby);
+
+// What the user adds to one run.
+struct Wishes {
+  bool edits = false;  // what the tool is told, before it is
+  bool asksOptions = false;
+  std::string options;
+};
+
+std::optional<std::string> Edited(const std::string& told, const Wishes& wishes) {
+  if (!wishes.edits) return told;
+  return PromptForArgument("ｵﾌﾟｼｮﾝ", "Option", "|" + told, true, Lists.optToCompiles);
+}
+
+// Nothing when there is no tool, or the user cancelled.
+std::optional<std::string> CompilerCommand(const Source& source, const Wishes& wishes) {
+  const ToolRow* row = ToolOf(source.language);
+  if (!row) return std::nullopt;
+  std::string options = JoinCommand(wishes.options, MainDocument().settings.*row->options);
+  const bool isScript = IsJavaScriptLanguage(source.language);
+  if (options.empty() && (isScript || wishes.asksOptions)) options = row->preset;
+  if (isScript) options = JoinCommand(options, "-swf " + QuotedArgument(ChangeExtension(source.file, ".swf")));
+  const auto told = Edited(JoinCommand(options, QuotedArgument(source.file)), wishes);
+  return told ? std::optional(JoinCommand(ToolCommand(row->tool), *told)) : std::nullopt;
+}
+
+std::string SmartDocCommand(const Source& source) {
+  return JoinCommand(ToolCommand("Java") + " -jar " + QuotedArgument(ToolPath("SmartDocJar")),
+                     JoinCommand(Settings.smartDocOpt, QuotedArgument(ChangeExtension(source.file, ".sdoc"))));
+}
+
+// Compilers here call a program "a.out" or give it no extension. It gets the name by which outlines know it.
+class ProgramName {
+ public:
+  explicit ProgramName(const Source& source)
+      : program_(ChangeExtension(source.file, ".exe")),
+        files_{CombinePath(FolderOf(source.file), "a.out"), std::string(WithoutExtension(source.file))} {
+    for (size_t i = 0; i < files_.size(); ++i) times_[i] = FileTime(files_[i]);
+  }
+  void Give() const {
+    for (size_t i = 0; i < files_.size(); ++i) {
+      const auto time = FileTime(files_[i]);
+      if (!time || time == times_[i] || !FileExists(files_[i])) continue;
+      if (CopyFile(files_[i], program_).empty()) DeleteFile(files_[i]);
+      MakeExecutable(program_);
+    }
+  }
+
+ private:
+  std::string program_;
+  std::array<std::string, 2> files_;
+  std::array<std::optional<int64_t>, 2> times_;
+};
+
+RunResult Build(const std::string& command, const Source& source) {
+  const ProgramName name(source);
+  const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
+                                       .folder = std::string(FolderOf(source.file))});
+  if (IsCompiledToProgram(source.language)) name.Give();
+  return result;
+}
+
+// False when there is nothing to run.
+bool BuildMissingProgram(const Source& source, const Wishes& wishes) {
+  const bool isJava = IsJavaLanguage(source.language);
+  if (FileExists(ChangeExtension(source.file, isJava ? ".class" : ".exe"))) return true;
+  if (!ToolOf(source.language)) return isJava;
+  const auto command = CompilerCommand(source, {isJava && wishes.edits, wishes.asksOptions, wishes.options});
+  if (!command) return false;
+  const RunResult result = Build(*command, source);
+  return !result.HasFailed() && result.errors.empty();
+}
+
+// --- The texts that a program reads and writes
+
+struct TextPath {
+  TabPage* from = nullptr;
+  TabPage* to = nullptr;
+};
+
+TextPath PathOf(Texts texts, bool resultOnly) {
+  TabPage* active = ActiveTextPage();
+  switch (texts) {
+    case Texts::None:
+      return {};
+    case Texts::Panel:
+      return {active, resultOnly ? nullptr : active};
+    case Texts::PanelToOther:
+      return {active, FindTextPage(active && active->memo == SrcPanel().memo ? "Memo9" : "Memo3")};
+    case Texts::Clipboard:
+      return {nullptr, &EditPanel()};
+    case Texts::Source:
+      return {&SrcPanel(), &Src2Panel()};
+    case Texts::Node:
+      return {&TextPanel(), &EditPanel()};
+  }
+  return {};
+}
+
+std::string InputOf(const TextPath& path, Texts texts) {
+  std::string text = texts == Texts::Clipboard ? ClipboardText() : "";
+  if (path.from) text = path.from->memo->SelectedText();
+  if (path.from && text.empty()) text = path.from->memo->Text();
+  return std::string(TrimRight(text));
+}
+
+void ReplaceWholeText(TabPage& slot, const std::string& text) {
+  if (slot.memo->ReadOnly()) return;
+  PanelText panel = TextOf(slot);
+  BackUpText(slot, panel.text);
+  panel.text = text;
+  panel.PlaceCaret(0);
+  ShowIn(*slot.memo, panel);
+  ActivatePage(slot.name);
+}
+
+// --- Running
+
+std::optional<std::string> AskForArguments() {
+  const auto answer = PromptForArgument("ARGV", "ARGV", kInsertionMark, true, Lists.argToExecutes);
+  return answer ? std::optional(ExpandInCommand(MainDocument(), *answer).text) : std::nullopt;
+}
+
+// A filter that is repeated has its arguments already.
+std::optional<std::string> ArgumentsOf(const CompileItem& item, int language, bool shift) {
+  const bool isFilter = item.texts == Texts::Panel && !item.ofPanel;
+  if (item.use == Use::Again) return LastFilterOfPage().argument;
+  const bool reads = ReadsArguments(language) && (item.act == Act::Compile || item.texts != Texts::None);
+  const auto arguments = (item.asks || reads) && !shift ? AskForArguments() : std::optional(std::string());
+  if (isFilter && arguments) LastFilterOfPage().argument = *arguments;
+  return arguments;
+}
+
+void RunCommand(const std::string& command, const Source& source, Texts texts, bool resultOnly) {
+  const TextPath path = PathOf(texts, resultOnly);
+  const BusyCursor busy;
+  const RunResult result = RunProgram({.command = command,
+                                       .folder = std::string(FolderOf(source.file)),
+                                       .input = InputOf(path, texts),
+                                       .script = IsCompiledToProgram(source.language) ? "" : source.file,
+                                       .showsOutput = texts == Texts::None || !path.to,
+                                       .page = source.page});
+  if (path.to && result.IsUsable()) ReplaceWholeText(*path.to, result.output);
+}
+
+void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {
+  const Tree& tree = MainDocument().tree;
+  ReadRunSettingNodes(tree);
+  TheLastRun().language = source.language;
+  if (IsTextLanguage(source.language)) source.file = GetHtmlHelpProjectFileName(MainDocument());
+
+  Wishes wishes{.edits = shift, .asksOptions = ctrl, .options = {}};
+  if (ctrl) {
+    const auto options = AskForText(Say("ｵﾌﾟｼｮﾝ", "Option"), Lists.optToCompiles.Current(), &Lists.optToCompiles);
+    if (!options) return;
+    Lists.optToCompiles.SetCurrent(*options);
+    wishes.options = *options;
+  }
+
+  const int language = source.language;
+  const bool isProgram = IsCompiledToProgram(language);
+  const bool compiles = item.act == Act::Compile || item.act == Act::Help ||
+                        ((item.asks || item.texts != Texts::None) && !isProgram && !IsJavaLanguage(language));
+  if (compiles && (item.act == Act::Help || IsTextLanguage(language))) {
+    if (!HasTool("HTMLHelpWorkshop")) {
+      return ShowMessageLang("HTML Help ｺﾝﾊﾟｲﾗ(hhc)を設定してください", "Please set HTML Help Compiler(hhc)");
+    }
+    Build(ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(source.file), source);
+    return;
+  }
+  if (compiles && language == kRuby2) return void(OpenWithDesktop(source.file));
+  if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
+
+  const auto arguments = ArgumentsOf(item, language, shift);
+  if (!arguments) return;
+  std::optional<std::string> command;
+  if (item.act == Act::Console) {
+    if (!IsWshScriptLanguage(language) || !HasTool("CScript")) return;
+    const auto told = Edited(
+        JoinCommand(JoinCommand(wishes.options, MainDocument().settings.runOptions), QuotedArgument(source.file)),
+        wishes);
+    if (told) command = JoinCommand(ToolCommand("CScript"), *told);
+  } else if (compiles) {
+    command = CompilerCommand(source, wishes);
+    if (command && !kTakesArguments(language) && !item.asks && item.texts == Texts::None) {
+      Build(*command, source);
+      if (IsYaccLanguage(language)) AddRecentFile(ChangeExtension(source.file, ".pas"), 0);
+      return;
+    }
+  } else if (isProgram || (IsJavaLanguage(language) && HasTool("Java"))) {
+    if (BuildMissingProgram(source, wishes)) command = InterpreterCommand(source.file, language);
+  }
+  if (command) RunCommand(JoinCommand(*command, *arguments), source, item.texts, item.texts == Texts::Panel && shift);
+}
+
+// --- The document as a filter
+
+void FilterWithRules() {
+  TabPage* slot = ActiveTextPage();
+  const std::string rules = FileOfRules();
+  if (!slot || slot->memo->ReadOnly() || rules.empty()) return;
+  PanelText panel = TextOf(*slot);
+  BackUpText(*slot, panel.text);
+  if (panel.length == 0) panel.start = 0, panel.length = panel.text.size();
+  panel.Replace(panel.start, panel.length, ApplyFilterFile(rules, std::string(panel.Selected())));
+  ShowIn(*slot->memo, panel);
+}
+
+void CompileCommand(Command& command) {
+  const Document& main = MainDocument();
+  const auto found = std::ranges::find(kItems, command.variant, &CompileItem::variant);
+  if (found == std::end(kItems)) return;
+  CompileItem item = *found;
+  if (item.use == Use::Remembered && ActiveTextPage()) {
+    LastFilterOfPage() = {.isTree = true, .command = Say("ﾂﾘｰ1", "tree1"), .argument = {}, .executedArgument = {}};
+  }
+  if (IsRulesDocument()) return FilterWithRules();
+  if (IsTextLanguage(main.language) && ActivePage() == "TextPanel") item = {"help", Act::Help};
+
+  const Node* first = main.tree.Root()->FirstChild();
+  if (item.act == Act::Help && command.ctrl) return void(OpenWithDesktop(GetHtmlHelpProjectFileName(main)));
+  const std::string page = ActivePage();
+  if (item.act == Act::Compile && item.ofPanel && (page == "EditPanel" || page == "MemoPanel")) return;
+  const Source source = SourceOf(item);
+  if (source.file.empty()) return;
+  const bool ofDocument = source.file == ChangeExtension(main.fileName, Languages[main.language].extension);
+  if (ofDocument && !IsTextLanguage(main.language) && !FileExists(source.file) && !GenerateSource(MainDocument()))
+    return;
+  CompileOrRun(item, source, command.ctrl, command.shift);
+  if (item.act == Act::Help && first) {
+    Lists.prevHTMLHelps.Add(
+        {.key = ChangeExtension(main.fileName, ".chm"), .title = first->rec.name, .stamp = NextMySeq()});
+  }
+}
+const CommandEntry compileCommand{"CompileCommand", CompileCommand};
+
+// The document's source anew, and what becomes of it.
+void GenerateAndCompile(Command&) {
+  if (GenerateSource(MainDocument())) RunItem("Compile");
+}
+const CommandEntry generateAndCompile{"GenSrcAndActivateClick", GenerateAndCompile};
+
+// --- Commands that the user typed
+
+// The selected text, else the line of the caret. Its output is added to the text.
+void RunSelectedCommandLine(Command&) {
+  TabPage* slot = ActiveTextPage();
+  if (!slot) return;
+  const Memo& memo = *slot->memo;
+  std::string line = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Line(memo.LineOf(memo.SelectionStart()));
+  if (line.starts_with("> ")) line.erase(0, 2);
+  if (Trim(line).empty()) return;
+  const std::string before = memo.Text();
+  const BusyCursor busy;
+  const RunResult result =
+      RunProgram({.command = line, .folder = std::string(FolderOf(MainDocument().fileName)), .activatesResult = false});
+  if (slot->memo->ReadOnly() || result.output.empty()) return;
+  PanelText panel = TextOf(*slot);
+  panel.text = before + "\n\n" + result.output;
+  panel.PlaceCaret(panel.text.size());
+  ShowIn(*slot->memo, panel);
+}
+const CommandEntry runSelectedCommandLine{"RunSelectedCommandLine", RunSelectedCommandLine};
+
+void CompileSavedPanel(Command& command) {
+  RunItem("ComPopOverWrite");
+  RunItem("ComCompile", command.ctrl, command.shift);
+}
+const CommandEntry compileSavedPanel{"ComCompileWithSavedFileClick", CompileSavedPanel};
+
+}  // namespace

@@ -1,0 +1,258 @@
+// The filter menus: on a panel's text, the clipboard, the address box, or to open the filter itself.
+#include <algorithm>
+#include <utility>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/new_document.h"
+#include "document/open.h"
+#include "outline/document.h"
+#include "outline/placeholders.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/simple_controls.h"
+#include "platform/toolkit.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/prompt_box.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
+#include "text/filters.h"
+#include "text/memo_files.h"
+#include "text/panel_edit.h"
+#include "text/run_program.h"
+
+namespace {
+
+void ShowInResultPanel(const std::string& text) {
+  TabPage& result = ResultPanel();
+  BackUpText(result, result.memo->Text());
+  result.memo->SetText(text);
+  ActivatePage(result.name);
+}
+
+// --- What is filtered
+
+void FilterPanel(const Filter& filter, const FilterEntry& entry) {
+  TabPage* slot = ActiveTextPage();
+  if (!slot || slot->memo->ReadOnly()) return;
+  PanelText panel = TextOf(*slot);
+  const std::string before = panel.text;
+  if (panel.length == 0 && entry.sign != '|') panel.start = 0, panel.length = panel.text.size();
+  const auto output = RunFilter(filter, entry.argument, std::string(panel.Selected()));
+  if (!output) return;
+  BackUpText(*slot, before);
+  panel.Replace(panel.start, panel.length, *output);
+  const size_t top = slot->memo->FirstVisibleLine();
+  ShowIn(*slot->memo, panel);
+  slot->memo->ScrollToLine(top);
+  ActivatePage(slot->name);
+}
+
+void FilterPanelToResult(const Filter& filter, const FilterEntry& entry) {
+  const TabPage* slot = ActiveTextPage();
+  if (!slot) return;
+  const std::string selected = slot->memo->SelectedText();
+  const auto output = RunFilter(filter, entry.argument, selected.empty() ? slot->memo->Text() : selected, true);
+  if (output && filter.program.empty()) ShowInResultPanel(*output);
+}
+
+void FilterClipboard(const Filter& filter, const FilterEntry& entry) {
+  if (const auto output = RunFilter(filter, entry.argument, ClipboardText())) SetClipboardText(*output);
+}
+
+void FilterClipboardToResult(const Filter& filter, const FilterEntry& entry) {
+  const auto output = RunFilter(filter, entry.argument, ClipboardText(), true);
+  if (output && filter.program.empty()) ShowInResultPanel(*output);
+}
+
+void FilterBox(ComboBox& box, const Filter& filter, const FilterEntry& entry) {
+  std::string text = box.Text();
+  const size_t start = box.SelectionLength() > 0 ? box.SelectionStart() : 0;
+  const size_t length = box.SelectionLength() > 0 ? box.SelectionLength() : text.size();
+  const auto output = RunFilter(filter, entry.argument, text.substr(start, length));
+  if (!output) return;
+  box.SetText(text.replace(start, length, *output));
+  box.Select(start, output->size());
+}
+
+void FilterAddress(const Filter& filter, const FilterEntry& entry) {
+  if (auto* box = Find<ComboBox>("Edit5")) FilterBox(*box, filter, entry);
+}
+
+void FilterPrompt(const Filter& filter, const FilterEntry& entry) {
+  if (PromptBox* box = PromptBox::Current()) FilterBox(box->Focused(), filter, entry);
+}
+
+// --- What is remembered
+
+using Setting = std::string SettingValues::*;
+struct Memory {
+  Setting label, caption;
+};
+constexpr Memory kFavorite = {&SettingValues::favoriteFilter, &SettingValues::favoriteFilterArg};
+constexpr Memory kClipboard = {&SettingValues::lastFilter, &SettingValues::lastFilterArg};
+constexpr Memory kAddress = {&SettingValues::lastFilterEdit, &SettingValues::lastFilterEditArg};
+constexpr Memory kValue = {&SettingValues::lastFilter2, &SettingValues::lastFilter2Arg};
+constexpr Memory kValueBefore = {&SettingValues::nextLastFilter2, &SettingValues::nextLastFilter2Arg};
+
+void Remember(const Memory& memory, const FilterEntry& entry) {
+  const std::string label = entry.Label();
+  if (Settings.*memory.label == label) return;
+  if (memory.label == kClipboard.label && Contains(label, kInsertionMark)) return;
+  if (memory.label == kValue.label) {
+    Settings.*kValueBefore.label = Settings.*kValue.label;
+    Settings.*kValueBefore.caption = Settings.*kValue.caption;
+  }
+  Settings.*memory.label = label;
+  Settings.*memory.caption = entry.argumentCaption;
+}
+
+void RememberForPage(const Filter& filter, const FilterEntry& entry) {
+  LastFilter& last = LastFilterOfPage();
+  last = {.isTree = false,
+          .command = (entry.sign == '|' ? "| " : "") + filter.outline,
+          .argument = entry.argument,
+          .executedArgument = entry.argumentCaption};
+}
+
+// --- The commands
+
+struct Target {
+  std::string_view variant;
+  void (*run)(const Filter& filter, const FilterEntry& entry);
+  const Memory* memory = nullptr;  // null: that of the page
+};
+constexpr Target kTargets[] = {
+    {"", FilterPanel},
+    {"deletes", FilterPanel},
+    {"panel-to-result", FilterPanelToResult},
+    {"clipboard", FilterClipboard, &kClipboard},
+    {"clipboard-to-result", FilterClipboardToResult, &kValue},
+    {"address", FilterAddress, &kAddress},
+    {"prompt", FilterPrompt},
+};
+
+void Edit(const std::string& outline, int language) {
+  Document& main = MainDocument();
+  if (FileExists(outline)) {
+    OpenFileIntoTree(main, outline);
+  } else if (CanReplaceDocument(main)) {
+    main.language = language;
+    NewDocument(main, outline);
+  }
+}
+
+bool AskForArgument(FilterEntry& entry, bool asks) {
+  if (entry.argument.empty() && !asks) return true;
+  const std::string caption = entry.argumentCaption + " of " + entry.name;
+  const auto argument =
+      PromptForArgument(caption, caption, ExpandInCommand(MainDocument(), entry.argument), !asks, Lists.argToExecutes);
+  if (argument) entry.argument = *argument;
+  return argument.has_value();
+}
+
+void ExecuteFilterMenuItem(Command& command) {
+  FilterEntry entry = ParseFilterEntry(command.value);
+  if (entry.name.empty()) return;
+  const bool isBook = command.variant == "book", edits = command.ctrl && command.shift;
+  std::optional<Filter> filter = FindFilter(entry.name + (isBook ? "_Word_Filter" : ""), TemplatesFolder());
+  if (filter && isBook) filter->outline = CombinePath(TemplatesFolder(), entry.name + "_Word.pat");
+  if (filter && (isBook || edits)) return Edit(filter->outline, filter->language);
+  if (!AskForArgument(entry, command.ctrl || command.shift || entry.sign == '!')) return;
+  if (!filter || !FileExists(filter->File())) {
+    const std::string file = filter ? std::string(FileNameOf(filter->File())) : entry.name;
+    return ShowMessageLang(file + " が存在しません", file + " not exist");
+  }
+  const Target& target = *std::ranges::find(kTargets, command.variant, &Target::variant);
+  if (target.memory) {
+    Remember(*target.memory, entry);
+  } else if (target.variant.empty()) {
+    RememberForPage(*filter, entry);
+  }
+  target.run(*filter, entry);
+  UpdateWindowTitle();
+}
+const CommandEntry executeFilterMenuItem{"ExecuteFilterMenuItem", ExecuteFilterMenuItem};
+
+// The last filter of this kind of page once more.
+void RepeatPageFilter(Command& command) {
+  const LastFilter last = LastFilterOfPage();
+  if (last.command.empty() && !last.isTree) return;
+  if (last.isTree) {
+    command.variant = command.variant == "asking" ? "filter" : "filter-again";
+    return FindCommand("CompileCommand")(command);
+  }
+  FilterEntry entry = ParseFilterLabel(last.command.starts_with("| ") ? "| " : "", last.executedArgument);
+  const std::string file = last.command.substr(entry.sign ? 2 : 0);
+  entry.name = BaseNameOf(file);
+  entry.argument = last.argument;
+  const std::optional<Filter> filter = FindFilter(entry.name, std::string(FolderOf(file)));
+  if (!filter || !FileExists(filter->File())) return;
+  if (command.variant == "asking") {
+    const auto argument =
+        PromptForArgument(entry.argumentCaption, entry.argumentCaption, entry.argument, false, Lists.argToExecutes);
+    if (!argument) return;
+    entry.argument = *argument;
+    RememberForPage(*filter, entry);
+  }
+  FilterPanel(*filter, entry);
+}
+const CommandEntry repeatPageFilter{"RepeatPageFilter", RepeatPageFilter};
+
+// The document is the filter; the panel stays as it is.
+void FilterWithDocument(Command& command) {
+  const Document& main = MainDocument();
+  Filter filter{.outline = main.fileName, .program = {}};
+  if (IsRulesDocument()) {
+    filter.outline = FileOfRules();
+  } else {
+    const std::string_view extension = IsCompiledToProgram(main.language) ? ".exe" : Languages[main.language].extension;
+    filter.program = ChangeExtension(main.fileName, extension);
+    filter.language = main.language;
+  }
+  FilterEntry entry;
+  if (command.ctrl != command.shift) {
+    const auto argument = PromptForArgument("ARGV", "ARGV", kInsertionMark, true, Lists.argToExecutes);
+    if (!argument) return;
+    entry.argument = *argument;
+  }
+  if (FileExists(filter.File())) FilterPanelToResult(filter, entry);
+}
+const CommandEntry filterWithDocument{"FilterWithDocument", FilterWithDocument};
+
+struct RepeatItem {
+  std::string_view variant;
+  const Memory& memory;
+  void (*run)(const Filter& filter, const FilterEntry& entry);
+};
+constexpr RepeatItem kRepeats[] = {
+    {"favorite", kFavorite, FilterClipboard},
+    {"clipboard", kClipboard, FilterClipboard},
+    {"address", kAddress, FilterAddress},
+    {"value", kValue, FilterClipboardToResult},
+    {"value-before", kValueBefore, FilterClipboardToResult},
+};
+
+void RunLastFilter(Command& command) {
+  const TextPair variant = SplitAt(command.variant, ",");
+  const auto row = std::ranges::find(kRepeats, variant.before, &RepeatItem::variant);
+  if (row == std::end(kRepeats)) return;
+  FilterEntry entry = ParseFilterLabel(Settings.*row->memory.label, Settings.*row->memory.caption);
+  const std::optional<Filter> filter = FindFilter(entry.name, TemplatesFolder());
+  if (!filter) return;
+  if (command.ctrl && command.shift) return Edit(filter->outline, filter->language);
+  if (!FileExists(filter->File()) || !AskForArgument(entry, variant.found)) return;
+  if (row->run == FilterClipboardToResult) {
+    Remember(kValue, entry);
+  } else if (&row->memory != &kFavorite) {
+    Remember(row->memory, entry);
+  }
+  row->run(*filter, entry);
+  UpdateWindowTitle();
+}
+const CommandEntry runLastFilter{"RunLastFilter", RunLastFilter};
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "text/filters.h"
+
+#include <algorithm>
+
+#include "base/command_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "document/save.h"
+#include "outline/document.h"
+#include "outline/node_text.h"
+#include "outline/styles.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "settings/panels.h"
+#include "settings/tool_paths.h"
+#include "text/run_program.h"
+
+namespace {
+
+bool IsProgramName(std::string_view name) {
+  const std::optional<int> language = HasLanguageSuffix(name);
+  return language && *language != kText;
+}
+
+std::string_view Unquoted(std::string_view text) {
+  const bool quoted = text.size() > 1 && text.front() == text.back() && (text.front() == '"' || text.front() == '\'');
+  return quoted ? text.substr(1, text.size() - 2) : text;
+}
+
+std::string ReplaceFirstOnEachLine(const Regex& pattern, std::string_view rest, std::string_view replacement) {
+  std::string result;
+  while (const RegexMatch match = pattern.Find(rest)) {
+    const size_t end = std::min(rest.find('\n', match.End()), rest.size());
+    result += pattern.ReplaceFirst(rest.substr(0, end), replacement);
+    if (end == rest.size()) return result;
+    result += '\n';
+    rest.remove_prefix(end + 1);
+  }
+  return result.append(rest);
+}
+
+}  // namespace
+
+std::string FilterEntry::Label() const {
+  const std::string mark = sign == '|' || sign == '*' ? std::string{sign, ' '} : std::string();
+  return mark + JoinCommand(name, argument);
+}
+
+FilterEntry ParseFilterEntry(std::string_view line) {
+  FilterEntry entry;
+  const TextPair text = SplitAt(line, kHeadBodySeparator);
+  const TextPair comment = SplitAt(text.before, " // ");
+  const TextPair title = SplitAt(comment.before, " ()");
+  const TextPair name = SplitAt(TrimLeft(title.before), " ");
+  entry.name = name.before;
+  entry.argument = Trim(name.after);
+  if (IsProgramName(entry.name)) entry.argument = JoinCommand(entry.argument, comment.after);
+  if (text.found && !Trim(text.after).empty()) entry.argumentCaption = Trim(text.after);
+  const std::string_view signs = Trim(title.after);
+  if (!signs.empty()) entry.sign = signs.front();
+  return entry;
+}
+
+FilterEntry ParseFilterLabel(std::string_view label, std::string_view argumentCaption) {
+  FilterEntry entry;
+  if (label.starts_with("* ") || label.starts_with("| ")) {
+    entry.sign = label.front();
+    label.remove_prefix(2);
+  }
+  const TextPair name = SplitAt(label, " ");
+  entry.name = name.before;
+  entry.argument = name.after;
+  if (!argumentCaption.empty()) entry.argumentCaption = argumentCaption;
+  return entry;
+}
+
+std::optional<Filter> FindFilter(std::string_view name, const std::string& folder) {
+  if (name.empty() || name.find_first_of("/\\:") != name.npos || name.starts_with('.')) return std::nullopt;
+  Filter filter{.outline = CombinePath(folder, std::string(name) + ".pat"), .program = {}};
+  if (IsProgramName(name)) {
+    filter.language = *HasLanguageSuffix(name);
+    const std::string_view extension =
+        IsCompiledToProgram(filter.language) ? ".exe" : Languages[filter.language].extension;
+    filter.program = ChangeExtension(filter.outline, extension);
+  } else if (!name.ends_with("_Filter")) {
+    filter.outline = CombinePath(folder, std::string(name) + "_Filter.pat");
+  }
+  return filter;
+}
+
+std::string ApplyFilterFile(const std::string& file, std::string text) {
+  if (text.empty()) return text;
+  for (const Style& rule : ReadStylesOfFile(file)) {
+    const TextPair title = SplitAt(rule.line, " ()");
+    if (!title.found || title.before.starts_with('_')) continue;
+    const TextPair by = SplitAt(title.after, "%% ");
+    const Regex pattern(Unquoted(TrimLeft(title.before)));
+    const std::string replacement = DecodeLineBreaks(Unquoted(by.after));
+    const bool firstOnly = Contains(by.before, "$");
+    text = firstOnly ? ReplaceFirstOnEachLine(pattern, text, replacement) : pattern.ReplaceAll(text, replacement);
+  }
+  return text;
+}
+
+bool IsRulesDocument() { return Contains(MainDocument().fileName, "_Filter.pat"); }
+
+std::string FileOfRules() {
+  const Document& main = MainDocument();
+  if (!main.Modified()) return main.fileName;
+  static const std::string temporary = TemporaryFile("FLT", ".pat");
+  return SaveTreeToFile(main, temporary) ? temporary : std::string();
+}
+
+std::optional<std::string> RunFilter(const Filter& filter, const std::string& arguments, const std::string& text,
+                                     bool showsOutput) {
+  if (filter.program.empty()) return ApplyFilterFile(filter.outline, text);
+  const std::string command = InterpreterCommand(filter.program, filter.language);
+  if (command.empty()) return std::nullopt;
+  const RunResult result = RunProgram({.command = JoinCommand(command, arguments),
+                                       .folder = std::string(FolderOf(filter.program)),
+                                       .input = text,
+                                       .script = IsCompiledToProgram(filter.language) ? "" : filter.program,
+                                       .showsOutput = showsOutput});
+  return result.IsUsable() ? std::optional(result.output) : std::nullopt;
+}
+
+LastFilter& LastFilterOfPage() {
+  struct Kind {
+    std::string_view page;
+    size_t set;
+  };
+  constexpr Kind kinds[] = {{"ResultPanel", 0}, {"TextPanel", 1}, {"SrcPanel", 3}, {"Src2Panel", 3}};
+  const auto kind = std::ranges::find(kinds, ActivePage(), &Kind::page);
+  return Settings.lastFilters[kind == std::end(kinds) ? 2 : kind->set];
+}

@@ -1,0 +1,46 @@
+// Filters turn a text into another one: a file of rules, or a program that reads the one and writes the other. The user
+// keeps both among the templates, as outlines, and names them in lists.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "settings/settings.h"
+
+// An entry of such a list, "Sort_Perl -r () | // -n %% order", or what is remembered of one, "| Sort_Perl -r -n".
+struct FilterEntry {
+  std::string name;
+  std::string argument;  // the default one; a program's comment belongs to it
+  std::string argumentCaption = "ARGV";
+  char sign = 0;  // '|' inserts at the caret, '*' opens the document anew, '!' asks for the argument
+
+  std::string Label() const;
+};
+FilterEntry ParseFilterEntry(std::string_view line);
+FilterEntry ParseFilterLabel(std::string_view label, std::string_view argumentCaption);
+
+struct Filter {
+  std::string outline;  // the rules, or what the program is generated from
+  std::string program;  // empty for rules
+  int language = kText;
+
+  const std::string& File() const { return program.empty() ? outline : program; }
+};
+// By a bare name: one that leads out of the folder finds nothing.
+std::optional<Filter> FindFilter(std::string_view name, const std::string& folder);
+
+// Each topmost node is a rule: its name is the pattern, its text what takes the place of every match, or with the sign
+// "$" of the first one on each line. They apply in order.
+std::string ApplyFilterFile(const std::string& file, std::string text);
+
+// The document itself as rules: the file that has them as they stand in the tree.
+bool IsRulesDocument();
+std::string FileOfRules();
+
+// Nothing when a program failed, or there is none. The result panel then says why.
+std::optional<std::string> RunFilter(const Filter& filter, const std::string& arguments, const std::string& text,
+                                     bool showsOutput = false);
+
+// Each kind of page remembers its last filter, in one of two sets.
+LastFilter& LastFilterOfPage();

@@ -1,0 +1,66 @@
+#include "text/grep.h"
+
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/node_text.h"
+
+namespace {
+
+size_t BlanksBefore(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
+
+// The five lines around a hit, moved to the left as far as the first of them that is there allows.
+std::string RecordOf(const std::vector<std::string_view>& around) {
+  std::vector<std::string> lines(around.begin(), around.end());
+  lines.insert(lines.begin(), {std::string(around[2]), "-----"});
+  const std::string indent = lines.front().substr(0, BlanksBefore(lines.front()));
+  for (std::string& line : lines) {
+    if (!indent.empty() && line.starts_with(indent)) line.erase(0, indent.size());
+  }
+  return Join(lines, "\n");
+}
+
+}  // namespace
+
+std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_t limit) {
+  std::vector<GrepHit> hits;
+  // The pattern sees the whole text: that is much faster than line by line. A match that leaves its line is no hit on
+  // it, but may hide one.
+  size_t lineNumber = 1, counted = 0;
+  for (size_t at = 0; at < text.size() && hits.size() < limit;) {
+    const RegexMatch match = pattern.Find(text, at);
+    if (!match) break;
+    const size_t start = match.start == 0 ? 0 : text.rfind('\n', match.start - 1) + 1;
+    const size_t end = std::min(text.find('\n', match.start), text.size());
+    const std::string_view line = text.substr(start, end - start);
+    at = end + 1;
+    if (start >= text.size() || (match.End() > end && !pattern.Matches(line))) continue;
+    lineNumber += static_cast<size_t>(
+        std::count(text.begin() + static_cast<long>(counted), text.begin() + static_cast<long>(start), '\n'));
+    counted = start;
+
+    std::vector<std::string_view> around(5);
+    around[2] = line;
+    for (size_t i = 2, before = start; i-- > 0 && before > 0;) {
+      const size_t previous = before < 2 ? 0 : text.rfind('\n', before - 2) + 1;
+      around[i] = text.substr(previous, before - 1 - previous);
+      before = previous;
+    }
+    for (size_t i = 3, next = end + 1; i < 5 && next < text.size(); ++i) {
+      const size_t last = std::min(text.find('\n', next), text.size());
+      around[i] = text.substr(next, last - next);
+      next = last + 1;
+    }
+    hits.push_back({lineNumber, RecordOf(around)});
+  }
+  return hits;
+}
+
+bool IsGreppable(std::string_view fileName) {
+  static const Regex others(
+      "^\\.(~|bk|au|avi|bak|bce|bmp|cda|class|qzp|dcu|ddp|dll|doc|exe|gif|jpeg|jpg|lzh|m1v|mid|midi|mov|mp3|mpeg|mpg|"
+      "png|ppt|prf|ra|ram|res|rm|rmi|snd|wav|wm|wma|wmv|wrz|xla|xls|zip)$",
+      Case::Ignore);
+  return !others.Matches(ExtensionOf(fileName));
+}

@@ -1,0 +1,17 @@
+// Searching the lines of texts for an expression.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/regex.h"
+
+struct GrepHit {
+  size_t line = 0;     // from 1
+  std::string record;  // the line, a rule, and the line between the two before it and the two behind it
+};
+// At most so many hits.
+std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_t limit);
+
+bool IsGreppable(std::string_view fileName);  // not by its extension a picture, a program or the like

@@ -1,0 +1,144 @@
+// Searching files for a text. What is found becomes a branch of an outline: the pattern, the files, their lines.
+#include <algorithm>
+#include <chrono>
+
+#include "base/encoding.h"
+#include "base/japanese.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/file_questions.h"
+#include "editing/edit.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/download.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
+#include "platform/worker.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/panels.h"
+#include "settings/prompts.h"
+#include "text/grep.h"
+
+namespace {
+
+constexpr size_t kMostHits = 500;
+
+struct FileHits {
+  std::string file;
+  std::vector<GrepHit> hits;
+};
+struct GrepResult {
+  std::vector<FileHits> files;
+  size_t count = 0;  // more than the most: there would be more
+};
+
+std::optional<std::string> ReadForGrep(const std::string& file, const WorkerRun& run) {
+  if (IsUrl(file)) return FetchUrlText(file, [&] { return !run.Go(); });
+  const auto bytes = ReadFile(file);
+  return bytes ? std::optional(TextOfAnyCode(*bytes)) : std::nullopt;
+}
+
+GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, WorkerRun& run) {
+  using Clock = std::chrono::steady_clock;
+  const Regex pattern(typed, Case::Ignore);
+  GrepResult result;
+  Clock::time_point shown;
+  for (size_t i = 0; i < files.size() && run.Go() && result.count <= kMostHits; ++i) {
+    if (const auto now = Clock::now(); now - shown > std::chrono::milliseconds(100)) {
+      shown = now;
+      const std::string found = std::to_string(result.count);
+      ShowProgress({.done = i,
+                    .count = files.size(),
+                    .japanese = typed + " を grep 中... " + found + "件検出",
+                    .english = "Grepping " + typed + "... " + found + " found",
+                    .file = files[i]});
+    }
+    const auto text = ReadForGrep(files[i], run);
+    std::vector<GrepHit> hits;
+    if (text) hits = GrepText(*text, pattern, kMostHits + 1 - result.count);
+    result.count += hits.size();
+    if (result.count > kMostHits) hits.pop_back();
+    if (!hits.empty()) result.files.push_back({files[i], std::move(hits)});
+  }
+  return result;
+}
+
+void InsertResult(Document& document, const std::string& pattern, const GrepResult& result) {
+  if (result.files.empty()) return;
+  const TreeEdit edit(document, Reason::Inserting);
+  Node* root = document.tree.Root();
+  Node* group = CreateNode(Place::LastChild, root, pattern + " ()");
+  for (const FileHits& each : result.files) {
+    Node* file = CreateNode(Place::LastChild, group, " ()", std::string(kHeadBodySeparator) + each.file);
+    for (const GrepHit& hit : each.hits) {
+      CreateNode(Place::LastChild, file, std::to_string(hit.line) + " ()",
+                 std::string(kHeadBodySeparator) + EncodeLineBreaks(hit.record));
+    }
+    file->expanded = true;
+  }
+  if (result.count > kMostHits) CreateNode(Place::After, group, "... ()");
+  root->expanded = group->expanded = true;
+}
+
+void Grep(Document& document, const std::string& pattern, const std::vector<std::string>& files) {
+  if (pattern.empty()) return;
+  if (const Regex regex(pattern); !regex.IsValid()) return ShowWarning(regex.Error());
+  GrepResult result;
+  WorkerRun::WithAbortBox(pattern, [&](WorkerRun& run) { result = GrepFiles(files, pattern, run); });
+  InsertResult(document, pattern, result);
+  UpdateWindowTitle();
+}
+
+// --- Folders
+
+void GrepFolder(Document& document, const std::string& folder) {
+  if (!FolderExists(folder)) return;
+  if (!AskForList(Say("grep する文字列", "String to grep"), Lists.grepStrs, 300)) return;
+  std::vector<std::string> files;
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (!entry.isFolder && IsGreppable(entry.name)) files.push_back(CombinePath(folder, entry.name));
+  }
+  Lists.greppedFolderNames.Add({.key = folder, .stamp = NextMySeq()});
+  Grep(document, Lists.grepStrs.Current(), files);
+  if (PaneOf(document).page) ActivatePage(PaneOf(document).page->name);
+}
+
+Document& TargetOf(const Command& command) { return command.ctrl || command.shift ? WorkDocument() : MainDocument(); }
+
+void GrepFolderCommand(Command& command) {
+  Document& target = TargetOf(command);
+  GrepFolder(target, command.variant == "chosen" ? SelectFolder() : std::string(FolderOf(MainDocument().fileName)));
+}
+const CommandEntry grepFolder{"GrepFolder", GrepFolderCommand};
+
+void GrepFolderAgain(Command& command) { GrepFolder(TargetOf(command), command.value); }
+const CommandEntry grepFolderAgain{"GrepFromGreppedFolder", GrepFolderAgain};
+
+// --- The files that the nodes of the link tree name
+
+void GrepListedFiles(Command& command) {
+  const Tree& links = LinkDocument().tree;
+  if (links.Count() < 2) return;
+  const auto pattern = AskForText(Say("grep する文字列", "String to grep"), "", &Lists.grepStrs, 400);
+  if (!pattern) return;
+  const Node* node = links.Root()->Next();
+  const Node* end = nullptr;
+  if (command.variant == "one") {
+    if (links.Selected()->Parent()) node = links.Selected();
+    end = node->Next();
+  }
+  std::vector<std::string> files;
+  for (; node && node != end; node = node->Next()) {
+    std::string file = GetNodeBodyText(node);
+    if (!file.empty() && IsGreppable(file)) files.push_back(std::move(file));
+  }
+  Grep(MainDocument(), *pattern, files);
+}
+const CommandEntry grepListedFiles{"GrepListedFiles", GrepListedFiles};
+
+}  // namespace

@@ -1,0 +1,182 @@
+#include "text/node_programs.h"
+
+#include "base/command_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/openers.h"
+#include "outline/file_names.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/part_lines.h"
+#include "outline/placeholders.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
+#include "settings/caption.h"
+#include "settings/lists.h"
+#include "settings/panels.h"
+#include "settings/prompts.h"
+#include "settings/tool_paths.h"
+#include "srcgen/node_comments.h"
+#include "text/filters.h"
+#include "text/run_program.h"
+
+namespace {
+
+struct ProgramCall {
+  std::string name, arguments;
+};
+
+// Nothing when the user did not want to give the arguments.
+std::optional<ProgramCall> ReadCall(const Document& document, std::string_view head) {
+  const TextPair parts = SplitAt(head, " ");
+  if (!parts.found) return ProgramCall{std::string(head), {}};
+  const auto arguments =
+      PromptForArgument("ARGV", "ARGV", ExpandInCommand(document, TrimLeft(parts.after)), true, Lists.argToExecutes);
+  return arguments ? std::optional(ProgramCall{std::string(parts.before), *arguments}) : std::nullopt;
+}
+
+void SayMissing(const std::string& name) { ShowMessageLang(name + " が存在しません", name + " not exist"); }
+
+std::optional<Filter> FindProgramOf(const std::string& name, const std::string& folder) {
+  if (!IsLanguageSuffixedName(name)) return std::nullopt;
+  return FindFilter(name, folder);
+}
+
+std::string Output(const Filter& filter, const std::string& arguments, const std::string& input) {
+  return std::string(TrimRight(RunFilter(filter, arguments, input).value_or("")));
+}
+
+bool IsOfKind(const Node* node, ScriptNodes when) {
+  switch (when) {
+    case ScriptNodes::Before:
+      return IsScriptOrPrescriptNode(node);
+    case ScriptNodes::After:
+      return FunctionNamed{"_postscript"}(node);
+    case ScriptNodes::AfterCopy:
+      return FunctionNamed{"_postscript_after_copy"}(node);
+  }
+  return false;
+}
+
+// --- Conversions of foreign files
+
+// The scripts that the user listed for this kind of file. False when there is none.
+bool Convert(const std::string& file, const std::string& kind, PlugInUse use) {
+  const PlugIn plugIn = FindPlugInForFile(kind, use);
+  if (plugIn.tool.empty()) return false;
+  RunScriptOnFile(file, plugIn.tool, plugIn.arguments, GetLanguageOfExt(ExtensionOf(plugIn.tool), kNone));
+  return true;
+}
+
+const bool connected = [] {
+  Programs().run = [](Node* node) { return RunNodeProgram(node); };
+  Programs().filter = [](Node* node, const std::string& text) { return FilterTextThroughNodeProgram(node, text); };
+  Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
+  Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
+  Openers().runNode = [](Document&, Node* node) {
+    const std::string output = RunNodeProgram(node);
+    const TabPage& result = ResultPanel();
+    result.memo->SetText(result.memo->Text() + "\n" + output);
+    ActivatePage(result.name);
+  };
+  Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
+  Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
+    Convert(outline, file, PlugInUse::FiltersDialog);
+  };
+  return true;
+}();
+
+}  // namespace
+
+std::string RunNodeProgram(const Node* node) {
+  const Document& document = DocumentOf(node);
+  std::string head = GetNodeHeadText(node), folder = TemplatesFolder();
+  if (head.starts_with(".\\") || head.starts_with("./")) {
+    head.erase(0, 2);
+    folder = FolderOf(document.fileName);
+  }
+  if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
+  const auto call = ReadCall(document, head);
+  const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
+  if (!filter || filter->program.empty() || !FileExists(filter->program)) return {};
+  const std::string label = JoinCommand(call->name, call->arguments);
+  ShowTitleMessage(label + " 実行中...", "executing " + label);
+  const std::string output = RunFilter(*filter, call->arguments, "").value_or("");
+  UpdateWindowTitle();
+  return output;
+}
+
+std::string FilterTextThroughNodeProgram(const Node* node, const std::string& whole,
+                                         const std::function<std::string(const std::string&)>& changeHead) {
+  const Document& document = DocumentOf(node);
+  std::string head = GetNodeHeadText(node);
+  if (changeHead) head = changeHead(head);
+  const std::string text(TrimRight(whole));
+  const TextPair parts = SplitAt(text, kInsertionMark);
+  const std::string name(SplitAt(head, " ").before);
+  if (name.empty()) return {};
+  const auto put = [&](const std::string& middle) {
+    return std::string(TrimRight(std::string(parts.before) + middle + std::string(parts.after)));
+  };
+  if (!IsLanguageSuffixedName(name)) return parts.found ? put(ExpandMacros(document, head, true)) : std::string();
+
+  const auto call = ReadCall(document, head);
+  const std::optional<Filter> filter = call ? FindProgramOf(call->name, TemplatesFolder()) : std::nullopt;
+  if (!filter || !FileExists(filter->File())) return {};
+  return parts.found ? put(Output(*filter, call->arguments, "")) : Output(*filter, call->arguments, text + "\n");
+}
+
+bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
+  std::vector<NodeRef> nodes;
+  for (Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (IsOfKind(node, when)) nodes.emplace_back(node);
+  }
+  const BusyCursor busy;
+  for (const NodeRef& node : nodes) {
+    if (!node) continue;
+    const std::string head = GetNodeHeadText(node);
+    const bool beside = head.starts_with(".\\") || head.starts_with("./");
+    const std::string name(SplitAt(std::string_view(head).substr(beside ? 2 : 0), " ").before);
+    const auto program =
+        FindProgramOf(name, beside ? std::string(FolderOf(DocumentOf(tree).fileName)) : TemplatesFolder());
+    if (!program || !FileExists(program->File())) {
+      SayMissing(name);
+    } else {
+      RunNodeProgram(node);
+    }
+  }
+  return !nodes.empty();
+}
+
+void RunScriptOnFile(const std::string& file, const std::string& script, const std::string& arguments, int language) {
+  Lists.prevEditFiles.Add({.key = file, .stamp = NextMySeq()});
+  if (IsBrowsableFileName(file)) {
+    Lists.prevURLs.Add({.key = file, .title = std::string(FileNameOf(file)), .stamp = NextMySeq()});
+  }
+  struct Interpreter {
+    int language;
+    const char* name;
+  };
+  constexpr Interpreter kInterpreters[] = {{kPerl, "Perl"}, {kPython, "Python"}, {kRuby, "Ruby"}};
+  for (const Interpreter& each : kInterpreters) {
+    if (each.language != language) continue;
+    if (!HasTool(each.name)) {
+      const std::string name = each.name;
+      return ShowMessageLang(name + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", name + " interpreter is not set");
+    }
+    const std::string quoted = QuotedArgument(file);
+    ProposedText told = ExpandInCommand(MainDocument(), arguments);
+    if (told.mark) {
+      told.text.replace(*told.mark, kInsertionMark.size(), quoted);
+    } else {
+      told.text = JoinCommand(told.text, quoted);
+    }
+    const TabPage* slot = ActiveTextPage();
+    RunProgram({.command = JoinCommand(InterpreterCommand(script, language), told.text),
+                .folder = std::string(FolderOf(script)),
+                .input = slot ? slot->memo->SelectedText() : "",
+                .script = script});
+  }
+}

@@ -1,0 +1,137 @@
+#include "text/print_text.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "platform/memo.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
+
+namespace {
+
+// As much as fits, and at least a character.
+size_t FittingLength(std::string_view line, const PrintArea& area, int width) {
+  if (area.textWidth(line) <= width) return line.size();
+  size_t fits = CharLength(line, 0), tooLong = line.size();
+  while (true) {
+    const size_t middle = PreviousChar(line, (fits + tooLong) / 2 + 1);
+    if (middle <= fits) break;
+    (area.textWidth(line.substr(0, middle)) <= width ? fits : tooLong) = middle;
+  }
+  const size_t next = fits + CharLength(line, fits);
+  return next < tooLong && area.textWidth(line.substr(0, next)) <= width ? next : fits;
+}
+
+std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& settings, const PrintArea& area) {
+  const std::vector<std::string> lines = Lines(text);
+  const size_t count = lines.size();
+  size_t first = 0, last = count;
+  if (settings.limitsLines) {
+    first = static_cast<size_t>(std::max(settings.startLine, 1)) - 1;
+    if (settings.lastLine > 0) last = std::min(count, static_cast<size_t>(settings.lastLine));
+  }
+  const int number = std::max(settings.firstLineNumber, 1);
+  const size_t digits = std::to_string(number + static_cast<int>(count)).size();
+  const int width = area.columnWidth - (settings.lineNumbers ? area.textWidth(Repeat("0", digits) + "  ") : 0);
+  std::vector<PrintedLine> printed;
+  for (size_t i = first; i < last; ++i) {
+    std::string shown = settings.lineNumbers ? std::to_string(number + static_cast<int>(i)) : "";
+    if (!shown.empty()) shown.insert(0, digits - std::min(digits, shown.size()), ' ');
+    const std::string line = ExpandTabs(lines[i]);
+    std::string_view rest = line;
+    do {
+      const size_t length = FittingLength(rest, area, width);
+      printed.push_back({shown, std::string(rest.substr(0, length))});
+      shown.clear();
+      rest.remove_prefix(length);
+    } while (!rest.empty());
+  }
+  return printed;
+}
+
+struct Field {
+  int SettingValues::*value;
+  int PrintSettings::*field;
+};
+constexpr Field kFields[] = {
+    {&SettingValues::printColumnCount, &PrintSettings::columns},
+    {&SettingValues::printColumnSpace, &PrintSettings::columnSpace},
+    {&SettingValues::printFirstLineNumber, &PrintSettings::firstLineNumber},
+    {&SettingValues::printFirstPageNumber, &PrintSettings::firstPageNumber},
+    {&SettingValues::printFontSize, &PrintSettings::fontSize},
+    {&SettingValues::printLastLine, &PrintSettings::lastLine},
+    {&SettingValues::printLastPage, &PrintSettings::lastPage},
+    {&SettingValues::printMarginBottom, &PrintSettings::marginBottom},
+    {&SettingValues::printMarginLeft, &PrintSettings::marginLeft},
+    {&SettingValues::printMarginRight, &PrintSettings::marginRight},
+    {&SettingValues::printMarginTop, &PrintSettings::marginTop},
+    {&SettingValues::printMarginLine, &PrintSettings::marginLine},
+    {&SettingValues::printStartLine, &PrintSettings::startLine},
+    {&SettingValues::printStartPage, &PrintSettings::startPage},
+};
+
+PrintSettings StoredSettings() {
+  const SettingValues& s = Settings;
+  PrintSettings print{.fontName = s.printFontName,
+                      .header = s.printHeader,
+                      .footer = s.printFooter,
+                      .headerAlign = static_cast<PrintAlign>(std::clamp(s.printHeaderAlign, 0, 3)),
+                      .footerAlign = static_cast<PrintAlign>(std::clamp(s.printFooterAlign, 0, 3)),
+                      .lineNumbers = s.printLineNumber,
+                      .limitsLines = s.printLineRangeOption != 0,
+                      .limitsPages = s.printRangeOption != 0,
+                      .sides = static_cast<PrintSides>(std::clamp(s.printPageOption, 0, 2))};
+  for (const Field& each : kFields) print.*each.field = s.*each.value;
+  return print;
+}
+
+void Store(const PrintSettings& print) {
+  SettingValues& s = Settings;
+  s.printFontName = print.fontName;
+  s.printHeader = print.header;
+  s.printFooter = print.footer;
+  s.printHeaderAlign = static_cast<int>(print.headerAlign);
+  s.printFooterAlign = static_cast<int>(print.footerAlign);
+  s.printLineNumber = print.lineNumbers;
+  s.printLineRangeOption = print.limitsLines;
+  s.printRangeOption = print.limitsPages;
+  s.printPageOption = static_cast<int>(print.sides);
+  for (const Field& each : kFields) s.*each.value = print.*each.field;
+}
+
+void PrintActiveText(Command&) {
+  const TabPage* slot = ActiveTextPage();
+  if (!slot) return;
+  const std::string text = slot->memo->Text();
+  PrintSettings settings = StoredSettings();
+  const auto makePages = [&](const PrintSettings& chosen, const PrintArea& area) {
+    return MakePages(text, chosen, area);
+  };
+  if (PrintPages(settings, makePages)) Store(settings);
+}
+const CommandEntry printActiveText{"PrintActiveMemo", PrintActiveText};
+
+}  // namespace
+
+std::vector<PrintedPage> MakePages(std::string_view text, const PrintSettings& settings, const PrintArea& area) {
+  std::vector<PrintedPage> pages;
+  const size_t perColumn = std::max<size_t>(area.linesPerColumn, 1);
+  const size_t columns = static_cast<size_t>(std::max(settings.columns, 1));
+  const std::vector<PrintedLine> lines = BreakLines(text, settings, area);
+  for (size_t at = 0, number = 1; at < lines.size(); ++number) {
+    PrintedPage page;
+    for (size_t column = 0; column < columns && at < lines.size(); ++column) {
+      const size_t end = std::min(at + perColumn, lines.size());
+      page.columns.emplace_back(lines.begin() + static_cast<long>(at), lines.begin() + static_cast<long>(end));
+      at = end;
+    }
+    const int shown = static_cast<int>(number);
+    const bool inRange = !settings.limitsPages ||
+                         (shown >= settings.startPage && (settings.lastPage == 0 || shown <= settings.lastPage));
+    const bool onSide = settings.sides == PrintSides::Both || (settings.sides == PrintSides::Odd) == (number % 2 == 1);
+    if (inRange && onSide) pages.push_back(std::move(page));
+  }
+  return pages;
+}

@@ -1,0 +1,108 @@
+// What belongs to programs beside compiling them: their tests, their documentation, their arguments.
+#include "base/command_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/generate/generate_command.h"
+#include "document/language.h"
+#include "outline/document.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "outline/part_tests.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/process.h"
+#include "platform/toolkit.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/tool_paths.h"
+#include "text/run_program.h"
+
+namespace {
+
+// --- Test programs
+
+std::string TestFileOf(const Document& document) {
+  const std::string folder(FolderOf(document.fileName)), base = BaseNameOf(document.fileName);
+  const std::string extension(Languages[document.language].extension);
+  const Node* node = document.tree.Selected();
+  if (node->rec.name == "_tprog" && node->HasChildren()) node = node->FirstChild();
+  if (IsPartNode(node)) return CombinePath(folder, GetNodeHeadText(node));
+  if (IsCOrCppLanguage(document.language)) return CombinePath(folder, base + ".exe");
+  const bool isRuby = IsRubyLanguage(document.language);
+  return CombinePath(folder, (isRuby ? "test" + base : base + "Test") + extension);
+}
+
+void RunTestProgram(Command& command) {
+  const Document& document = FocusedDocument();
+  const std::string file = TestFileOf(document);
+  const bool withKey = command.ctrl || command.shift;
+  const int language = document.language;
+  if (!FileExists(file)) return;
+  const auto with = [&](std::string_view tool, const std::string& what) {
+    return HasTool(tool) ? ToolCommand(tool) + " " + QuotedArgument(what) : std::string();
+  };
+  std::string line;
+  if (IsCOrCppLanguage(language)) {
+    line = QuoteWhenNeeded(file);
+  } else if (IsRubyLanguage(language) || IsPythonLanguage(language)) {
+    line = with(IsRubyLanguage(language) ? "Ruby" : "Python", file);
+  } else if (IsJavaLanguage(language) && command.variant == "compile") {
+    line = with("Javac", file);
+  } else if (IsJavaLanguage(language) && HasTool("Java")) {
+    line = JoinCommand(ToolCommand("Java"), withKey ? "junit.swingui.TestRunner" : "") + " " +
+           QuotedArgument(BaseNameOf(file));
+  } else if (IsJavaScriptLanguage(language) && HasTool("ViewerForJavaScript")) {
+    if (withKey) SetClipboardText(file);
+    StartProgram({ToolPath("ViewerForJavaScript"), withKey ? ToolPath("JSUnitTestRunner") : file});
+  }
+  if (!line.empty()) RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
+}
+const CommandEntry runTestProgram{"ExecuteTPClick", RunTestProgram};
+
+// --- Documentation
+
+// A script's own documentation becomes a page, which is shown when it is there.
+void WriteScriptPage(Command&) {
+  Document& document = FocusedDocument();
+  if (!GenerateSource(document)) return;
+  const bool isPerl = IsPerlLanguage(document.language);
+  const std::string_view tool = isPerl ? "Perl" : "Ruby";
+  const std::string name = isPerl ? "pod2html" : "rd2";
+  const std::string beside = CombinePath(FolderOf(ToolPath(tool)), name);
+  const std::string program = FileExists(beside) ? beside : FindProgram(name).value_or("");
+  const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
+  const std::string page = ChangeExtension(document.fileName, ".html");
+  if (!HasTool(tool) || program.empty() || !FileExists(source)) return;
+  const std::string line =
+      isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
+             : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " + QuotedArgument(FileNameOf(source)) + " -o " +
+                   QuotedArgument(BaseNameOf(page));
+  const RunResult result = RunProgram({.command = line, .folder = std::string(FolderOf(source)), .page = "SrcPanel"});
+  if (!result.HasFailed()) RunItem("ActivateViewerForJavaScript");
+}
+const CommandEntry writeScriptPage{"RunPod2HtmlCommand", WriteScriptPage};
+
+void GenerateCompileAndView(Command&) {
+  RunItem("GenSrcAndActivate");
+  RunItem("ActivateViewerForJavaScript");
+}
+const CommandEntry generateCompileAndView{"SCVClick", GenerateCompileAndView};
+
+void ForgetArguments(Command&) { Lists.argToExecutes.SetCurrent(""); }
+const CommandEntry forgetArguments{"MenuClearArg2Click", ForgetArguments};
+
+// Off, the source panel follows the selected node again.
+void ToggleLinedSource(Command&) {
+  option::DoNotUseLinedSrcDisp = !option::DoNotUseLinedSrcDisp;
+  if (option::DoNotUseLinedSrcDisp) {
+    SrcPanel().memo->SetText("");
+  } else if (FileExists(MainDocument().source.fileName)) {
+    ShowGeneratedSource(MainDocument().source.fileName);
+  }
+}
+const CommandEntry toggleLinedSource{"DoNotUseLinedSrcDispClick", ToggleLinedSource};
+
+}  // namespace

@@ -1,0 +1,161 @@
+// The popup menu of the prompt box: paths, histories and the favourite replace patterns.
+#include <algorithm>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "document/file_questions.h"
+#include "outline/active_files.h"
+#include "outline/document.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/app_info.h"
+#include "settings/command.h"
+#include "settings/lists.h"
+#include "settings/menu_model.h"
+#include "settings/panels.h"
+#include "settings/prompt_box.h"
+
+namespace {
+
+// --- Paths
+
+struct Path {
+  std::string_view variant;
+  std::string (*value)();
+  bool isFolder = false;  // the caret stays in front of the closing quote, for what is in it
+  bool isQuoted = true;
+};
+
+std::string ChosenFile() {
+  FileDialog dialog{.title = Say("ﾌｧｲﾙを選択", "Select file"),
+                    .folder = std::string(FolderOf(MainDocument().fileName)),
+                    .filter = Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*")};
+  return AskOpenFile(dialog);
+}
+
+const Path kPaths[] = {
+    {"chosen-file", ChosenFile},
+    {"chosen-folder", SelectFolder, true},
+    {"file", [] { return MainDocument().fileName; }},
+    {"folder", [] { return std::string(FolderOf(MainDocument().fileName)); }, true},
+    {"text-file", GetActiveDocumentFileName},
+    {"text-folder", [] { return std::string(FolderOf(GetActiveDocumentFileName())); }, true},
+    {"templates", TemplatesFolder, true},
+    {"page", [] { return LastPage().url; }, false, false},
+};
+
+void InsertPath(Command& command) {
+  const auto* row = RowOf(kPaths, command);
+  PromptBox* box = PromptBox::Current();
+  const std::string path = row && box ? row->value() : std::string();
+  if (path.empty()) return;
+  box->Insert(row->isQuoted ? "\"" + path + "\"" : path, row->isFolder ? 1 : 0);
+}
+const CommandEntry insertPath{"InsertPathIntoPrompt", InsertPath};
+
+// --- Fields and histories
+
+void StepThroughHistory(Command& command) {
+  PromptBox* box = PromptBox::Current();
+  if (!box) return;
+  const int step = command.variant.starts_with("newer") ? -1 : 1;
+  box->Step(box->Focused(), step);
+  if (command.variant.ends_with("both") && box->HasTwoFields()) box->Step(box->Other(), step);
+}
+const CommandEntry stepThroughHistory{"StepPromptHistory", StepThroughHistory};
+
+void EditPromptField(Command& command) {
+  PromptBox* box = PromptBox::Current();
+  if (!box) return;
+  ComboBox& field = box->Focused();
+  const std::string& what = command.variant;
+  if (what == "history") {
+    if (!field.Items().empty()) field.SetListOpen(true);
+  } else if (what == "other") {
+    if (box->HasTwoFields()) box->Other().Focus();
+  } else if (what == "swap") {
+    if (!box->HasTwoFields()) return;
+    const std::string text = box->Field(0).Text();
+    box->Field(0).SetText(box->Field(1).Text());
+    box->Field(1).SetText(text);
+    box->Other().Focus();
+  } else if (what == "all") {
+    field.Select(0, field.Text().size());
+  } else {
+    constexpr std::pair<std::string_view, BoxKey> keys[] = {
+        {"forward", BoxKey::Forward}, {"back", BoxKey::Back},     {"start", BoxKey::Start},
+        {"end", BoxKey::End},         {"delete", BoxKey::Delete}, {"kill", BoxKey::DeleteToEnd}};
+    for (const auto& [name, key] : keys) {
+      if (what == name) field.Press(key);
+    }
+  }
+  box->FieldsChanged();
+}
+const CommandEntry editPromptField{"EditPromptField", EditPromptField};
+
+// --- Favourite replace patterns
+
+void UseFavourite(Command& command) {
+  PromptBox* box = PromptBox::Current();
+  const size_t index = static_cast<size_t>(command.index) - 1;
+  if (!box || !box->HasTwoFields() || index >= Lists.replaces.entries.size()) return;
+  box->editedFavourite = 0;
+  if (command.ctrl && !command.shift) return Lists.replaces.Remove(index);
+  const StoredEntry entry = Lists.replaces.entries[index];
+  box->Field(0).SetText(entry.key);
+  box->Field(1).SetText(entry.second);
+  if (command.shift) box->editedFavourite = command.index;
+  box->FieldsChanged();
+}
+const CommandEntry useFavourite{"UseFavouriteReplacement", UseFavourite};
+
+// What the selected nodes say of their kind, to be put into others: "%%" becomes "// int %%".
+void AddFavourites(Command& command) {
+  PromptBox* box = PromptBox::Current();
+  const Node* selected = FocusedDocument().tree.Selected();
+  const auto add = [](const std::string& kind) { AddReplacePattern("%%", "// " + kind + " %%"); };
+  if (command.variant == "types") {
+    const Node* end = selected->NextOutside();
+    for (const Node* node = selected; node != end; node = node->Next()) {
+      const std::string head = GetNodeHeadText(node);
+      if (!node->rec.name.starts_with('_') && !head.empty() && !GetNodeBodyText(node).empty()) add(head);
+    }
+  } else if (command.variant == "names") {
+    for (const Node* node = selected->FirstChild(); node; node = node->NextSibling()) {
+      if (!node->rec.name.starts_with('_')) add(node->rec.name);
+    }
+  } else if (box && box->HasTwoFields()) {
+    AddReplacePattern(box->Field(0).Text(), box->Field(1).Text());
+  }
+}
+const CommandEntry addFavourites{"AddFavouriteReplacements", AddFavourites};
+
+void SortFavourites(Command& command) { Lists.replaces.Sort(command.variant == "date" ? SortBy::Date : SortBy::Key); }
+const CommandEntry sortFavourites{"SortFavouriteReplacements", SortFavourites};
+
+void PopupRules(const MenuItem&) {
+  PromptBox* box = PromptBox::Current();
+  const bool two = box && box->HasTwoFields();
+  for (const char* item : {"SwapReplStr", "ToNextText", "ReplaceList1", "ExtendedReplaceList", "Lists",
+                           "PrevReplPatterns", "NextReplPatterns"}) {
+    ShowItem("TSetAuthorBox." + std::string(item), two);
+  }
+  const TabPage* slot = ActiveTextPage();
+  const bool hasFile = slot && !slot->treeName && slot->content != std::string_view("Memo4") &&
+                       !slot->fileName.empty() && !IsNewFileName(slot->fileName);
+  ShowItem("TSetAuthorBox.InsertTextFile", hasFile);
+  ShowItem("TSetAuthorBox.InsertTextDir", hasFile);
+  if (!two) return;
+  const std::string from = box->Field(0).Text(), to = box->Field(1).Text();
+  const bool known = Lists.replaces.Find(from, to) != nullptr;
+  const std::string pair = ForMenu(ReplaceAll(from + " -> " + to, "\t", " "), 60);
+  CaptionItem(
+      "TSetAuthorBox.ToReplaceList",
+      (known ? "(" + pair + ")" : pair) + Say(" >> お気に入りの置換ﾊﾟﾀｰﾝ(&A)", " >> favorite replace pattern(&A)"));
+}
+const bool ruled = (AddMenuRule("TSetAuthorBox", PopupRules), true);
+
+}  // namespace

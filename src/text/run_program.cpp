@@ -1,0 +1,146 @@
+#include "text/run_program.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/command_text.h"
+#include "base/encoding.h"
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "platform/files.h"
+#include "platform/memo.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/toolkit.h"
+#include "platform/worker.h"
+#include "settings/caption.h"
+#include "settings/option.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/tool_paths.h"
+#include "text/memo_files.h"
+
+namespace {
+
+// Old scripts are in code page 932, and so are the texts that they look for.
+bool ReadsCp932(const std::string& script) {
+  const std::string bytes = script.empty() ? std::string() : ReadFile(script).value_or("");
+  TextEncoding encoding = TextEncoding::Utf8;
+  DecodeText(bytes, &encoding);
+  return encoding == TextEncoding::Cp932 && !IsAscii(bytes);
+}
+
+std::string ForProgram(const std::string& text, bool cp932) {
+  std::string bytes;
+  return cp932 && EncodeCp932(text, bytes) ? bytes : text;
+}
+
+std::string FromProgram(std::string bytes) {
+  std::erase(bytes, '\0');
+  const std::string text = IsValidUtf8(bytes) ? bytes : DecodeCp932(bytes);
+  return ReplaceAll(text, "\r\n", "\n");
+}
+
+RunResult RunToItsEnd(const ProgramRun& run) {
+  const bool cp932 = ReadsCp932(run.script);
+  ProcessRun process{.arguments = SplitCommand(run.command), .folder = run.folder, .input = {}, .shouldStop = {}};
+  for (std::string& argument : process.arguments) {
+    if (!FileExists(argument)) argument = ForProgram(argument, cp932);
+  }
+  process.input = ForProgram(run.input, cp932);
+
+  // A locale that is not installed is no news to somebody who wants his text filtered.
+  setenv("PERL_BADLANG", "0", 0);
+  constexpr int kPatience = 1000;
+  ProcessResult result;
+  WorkerRun::WithAbortBox(
+      run.command,
+      [&](WorkerRun& worker) {
+        process.shouldStop = [&] { return !worker.Go(); };
+        result = RunProcess(process);
+      },
+      kPatience);
+  RunResult given{.started = result.started,
+                  .stopped = result.stopped,
+                  .status = result.status,
+                  .output = FromProgram(std::move(result.output)),
+                  .errors = FromProgram(std::move(result.errors))};
+  if (!given.started) {
+    const std::string program = process.arguments.empty() ? run.command : process.arguments.front();
+    given.errors = Say(program + " を起動できません", program + " can't be started");
+  }
+  return given;
+}
+
+void ShowResult(const ProgramRun& run, const RunResult& result) {
+  constexpr size_t kLongest = 20'000;
+  const std::string command = "> " + run.command;
+  const std::string everything = command + "\n" + result.errors + "\n" + result.output;
+  const std::string log = TemplatePath("Compile.log");
+
+  std::string shown = command;
+  if (!run.showsOutput) {
+    shown = command + "\n" + result.errors;
+  } else if (CountChars(result.errors) + CountChars(result.output) >= kLongest) {
+    shown = command + "\n>>>>> too many error/output to " + log;
+  } else if (!result.errors.empty() || !result.output.empty()) {
+    shown = everything;
+  }
+  ResultPanel().memo->SetText(shown);
+
+  if (FileExists(log)) CopyFile(log, TemplatePath("Compile.bak"));
+  WriteFile(log, TextToFile(everything));
+}
+
+struct Interpreter {
+  LanguageSet languages;
+  std::string_view tool;
+};
+constexpr Interpreter kInterpreters[] = {
+    {IsPerlLanguage, "Perl"},
+    {IsPythonLanguage, "Python"},
+    {IsRubyLanguage, "Ruby"},
+};
+
+}  // namespace
+
+RunResult RunProgram(const ProgramRun& run) {
+  TabPage& panel = ResultPanel();
+  BackUpText(panel, panel.memo->Text());
+  if (!run.quiet) ShowTitleMessage(run.command + " 実行中...", "executing " + run.command);
+  panel.memo->SetText("> ");
+  if (run.activatesResult) {
+    TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
+    ActivatePage(panel.name);
+  }
+  const RunResult result = RunToItsEnd(run);
+  ShowResult(run, result);
+  if (option::PlaySoundOnCompileCompleted) Beep();
+  if (!run.quiet) UpdateWindowTitle();
+  return result;
+}
+
+LastRun& TheLastRun() {
+  static LastRun run;
+  return run;
+}
+
+std::string ToolCommand(std::string_view tool) {
+  const std::string& path = ToolPath(tool);
+  const std::vector<std::string> words = SplitCommand(path);
+  const bool hasOptions = !FindProgram(path) && words.size() > 1 && FindProgram(words.front());
+  return hasOptions ? path : QuotedArgument(path);
+}
+
+bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }
+
+std::string InterpreterCommand(const std::string& file, int language) {
+  if (IsCompiledToProgram(language)) return QuoteWhenNeeded(ChangeExtension(file, ".exe"));
+  if (IsJavaLanguage(language))
+    return HasTool("Java") ? ToolCommand("Java") + " " + QuoteWhenNeeded(BaseNameOf(file)) : "";
+  for (const Interpreter& each : kInterpreters) {
+    if (each.languages(language)) return HasTool(each.tool) ? ToolCommand(each.tool) + " " + QuotedArgument(file) : "";
+  }
+  return {};
+}

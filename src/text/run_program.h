@@ -1,0 +1,45 @@
+// Outside programs whose output the user sees: filters, compilers, interpreters and what they run.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/languages.h"
+
+struct ProgramRun {
+  std::string command;      // as base/command_text.h reads it
+  std::string folder = {};  // where it runs
+  std::string input = {};
+  std::string script = {};      // the file that it interprets: its texts are in that one's character set
+  bool showsOutput = true;      // in the result panel, beside the command and its errors
+  bool activatesResult = true;  // brings that panel to the front
+  bool quiet = false;           // leaves the caption alone
+  std::string page = {};        // that its messages are about; the one shown when it begins
+};
+
+struct RunResult {
+  bool started = false, stopped = false;
+  int status = -1;
+  std::string output, errors;
+
+  // Only such an output may take the place of a text. It can be empty.
+  bool IsUsable() const { return started && !stopped && status < 128 && (status == 0 || errors.empty()); }
+  bool HasFailed() const { return !started || stopped || status != 0; }
+};
+
+// Waits for the end of the program, which the user can ask for after a second. The result panel shows the command with
+// what it wrote, "Compile.log" among the templates all of it.
+RunResult RunProgram(const ProgramRun& run);
+
+// Messages in the result panel are those of the last run.
+struct LastRun {
+  std::string page;      // where the user was when it began
+  int language = kNone;  // of what was compiled or interpreted; kNone: as the document
+};
+LastRun& TheLastRun();
+
+// A tool of the settings at the start of a command: a program, or one with options as it was typed.
+std::string ToolCommand(std::string_view tool);
+// What runs the file that a program in this language was written to; empty without a tool for it.
+std::string InterpreterCommand(const std::string& file, int language);
+bool IsCompiledToProgram(int language);  // the file with ".exe" is run itself

@@ -1,0 +1,38 @@
+#include "text/print_text.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text.h"
+
+namespace {
+
+std::string Shown(std::string_view text, const PrintSettings& settings) {
+  const PrintArea area{.linesPerColumn = 2, .columnWidth = 10, .textWidth = [](std::string_view each) {
+                         return static_cast<int>(TextWidth(each));
+                       }};
+  std::string shown;
+  for (const PrintedPage& page : MakePages(text, settings, area)) {
+    for (const auto& column : page.columns) {
+      for (const PrintedLine& line : column) shown += line.number + ":" + line.text + "/";
+      shown += "|";
+    }
+    shown += "\n";
+  }
+  return shown;
+}
+
+}  // namespace
+
+TEST(PrintedText, FillsColumnsAndPages) {
+  EXPECT_EQ(Shown("a\n\nb", {}), ":a/:/|\n:b/|\n");
+  EXPECT_EQ(Shown("123456789012\nあいうえおか", {.columns = 2}), ":1234567890/:12/|:あいうえお/:か/|\n");
+  EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.columns = 2}), ":a/:b/|:c/:d/|\n:e/|\n");
+  EXPECT_EQ(Shown("", {}), "");
+}
+
+TEST(PrintedText, HasTheLinesAndPagesThatWereAskedFor) {
+  EXPECT_EQ(Shown("a\n1234567890\nc", {.lineNumbers = true, .firstLineNumber = 9}), " 9:a/10:123456/|\n:7890/11:c/|\n");
+  EXPECT_EQ(Shown("a\nb\nc\nd", {.limitsLines = true, .startLine = 2, .lastLine = 3}), ":b/:c/|\n");
+  EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.limitsPages = true, .startPage = 2, .lastPage = 2}), ":c/:d/|\n");
+  EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.sides = PrintSides::Odd}), ":a/:b/|\n:e/|\n");
+}
