@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "document/document_title.h"
 #include "editing/program/operand.h"
+#include "outline/active_files.h"
 #include "outline/declaration_tests.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -21,7 +22,6 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/panels.h"
-#include "settings/settings.h"
 
 namespace {
 
@@ -112,7 +112,7 @@ void TakePanels(MenuContext& context) {
   }
   if (const Control* status = FindControl("StatusBar1")) context.status = status->Text();
   if (const Control* box = FindControl("Edit5")) context.address = box->Text();
-  if (FileExists(Settings.prevOpenedImageFile)) context.pictureFile = Settings.prevOpenedImageFile;
+  if (FileExists(ImagePanelFileName())) context.pictureFile = ImagePanelFileName();
   for (const TabPage& pane : WebPages) {
     if (!pane.url.empty()) context.lastUrl = pane.url;
     if (context.page != pane.name) continue;

@@ -285,11 +285,12 @@ void ImagePopupRules(const MenuContext& c) {
       {Show, c.isPicture || c.isOut, "EditTitle"},
       {Show, c.isPicture, "GenImageWidthAndHeight"},
       {Show, c.isOut, "PopEditColor"},
-      {Show, !file.empty(), "SaveImageFile ReOpenImageFile ImageToNode ImageToWallPaper"},
+      {Show, !file.empty(), "SaveImageFile ReOpenImageFile ImageToNode ImageToActivate ImageToWallPaper"},
       {Hide, option::PopCaptureActiveWindow, "PauseBeforeCaptureArea"},
   });
   if (c.isOut) Caption("EditTitle", "ｶﾗｰ編集(&E)...", "Edit color(&E)...");
   if (!file.empty()) {
+    CaptionItem("ImageToActivate", name + " -> (&X)");
     Caption("ImageToWallPaper", name + " -> 壁紙(&W)", name + " -> wallpaper(&W)");
     Caption("ReOpenImageFile", "開き直す (" + name + ")(&Q)", "Re-Open (" + name + ")(&Q)");
   }

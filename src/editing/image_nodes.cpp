@@ -183,6 +183,25 @@ void SaveAwaitedPicture(Document& document, Node* node) {
   EditImageTitleAlt(document, node);
 }
 
+void UpdateThumbnail(Node* node) {
+  if (!IsBmpOrJpegPartNode(node)) return;
+  const std::string file = GetNodeFileInDocFolder(node);
+  const std::string_view name = WithoutExtension(file);
+  if (!name.ends_with('T')) return;
+  const std::string original = std::string(name.substr(0, name.size() - 1)) + std::string(ExtensionOf(file));
+  const auto wanted = GetNodeImageDimensions(node, false);
+  const auto size = GetImageFileSize(file), whole = GetImageFileSize(original);
+  if (!wanted || wanted->width <= 0 || wanted->height <= 0 || !size || !whole) return;
+  if (wanted->width == size->width && wanted->height == size->height) return;
+  const bool isWide = int64_t{whole->width} * wanted->height > int64_t{whole->height} * wanted->width;
+  const ImageSize scaled =
+      FitInBox(*whole, {wanted->width, wanted->height}, isWide ? KeptSide::Width : KeptSide::Height);
+  const BusyCursor busy;
+  if (!SavePicture(original, file, scaled)) return;
+  SetImageSizeAttributes(node, scaled.width, scaled.height);
+  ShowPicture(file);
+}
+
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side) {
   const auto old = GetNodeImageDimensions(node, true);
   const auto size = GetImageFileSize(file);

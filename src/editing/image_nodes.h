@@ -14,6 +14,9 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
 void AwaitPictureName(Node* node, const std::string& picture);
 void SaveAwaitedPicture(Document& document, Node* node);
 
+// "seaT.jpg" is a small copy of "sea.jpg": written anew when the node asks for another size than it has.
+void UpdateThumbnail(Node* node);
+
 // In the size and quality that were asked for, as BMP or JPEG by its new name. False after a message.
 bool SavePicture(const std::string& picture, const std::string& file, ImageSize size);
 

@@ -50,12 +50,14 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   CommitNodeTextEdit();  // can save the document, and so ask
   if (!held) return;
   const EditedLabel edited = ParseEditedTitle(label, node);
+  const std::string formerHead = GetNodeHeadText(node);
   const KeptElsewhere typedOver;
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);
   document.SetModified();
   SaveAwaitedPicture(document, node);
+  if (held && GetNodeHeadText(node) == formerHead) UpdateThumbnail(node);
   RefreshNodeTexts();
   UpdateWindowTitle();
 }
