@@ -80,7 +80,8 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
 std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline,
                        const Increments& increments) {
   auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), RunLanguage(), false, isInline);
-  run.generator->ConvertArrayBrackets(run, node, head.suffix);
+  // The index is the operand before the value.
+  Node* valueOwner = run.generator->ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
   const std::string& suffix = head.suffix;
   for (const std::string_view step : {"++", "--"}) {
     if (head.text == std::string(step) + "(  )") return std::string(step) + name + suffix;
@@ -110,7 +111,7 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
   if (lead == "++" || isOne("+")) return name + suffix + std::string(increments.up);
   if (lead == "--" || isOne("-")) return name + suffix + std::string(increments.down);
 
-  const std::string operand = TranslateExpression(run, {}, node);
+  const std::string operand = TranslateExpression(run, {}, valueOwner);
   if (operand.starts_with("-- ") || operand.starts_with("++ ")) return name + operand;
   if (PosCompoundAssign(operand) == 0) return padded(name + suffix, operand);
   const auto [attached, rest] = SplitAtCompound(suffix);
