@@ -103,8 +103,11 @@ Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) con
   return statement;
 }
 
-std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun&, Node* node) const {
+std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* node) const {
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
+  // Nobody defines these anew.
+  const bool isCall = KeywordSet{kwAlert, kwConfirm, kwPrompt}(run.KeywordOf(node)) && HasOnlyValueChildren(node);
+  if (isCall) return Statement{.text = MakeSimpleStatement(run, node, {})};
   if (IsUnderscoreNode(node) && node->HasChildren()) return Statement{.text = "{", .block = BlockEnd()};
   if (!node->HasChildren() && IsLabelNode(node)) return Statement{.text = node->rec.name, .atMargin = true};
   return std::nullopt;
