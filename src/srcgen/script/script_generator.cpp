@@ -242,6 +242,7 @@ std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, cons
   for (Node* argument : ArgumentChildren(node)) {
     values.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
   }
+  if (Contains(condition, "<  >")) return PlaceOperand(condition, Join(values, ", "), run.language);  // a file's line
   const TKeywordCode code = run.KeywordOf(node);
   const bool isLoop = code == kwFor && values.size() > 2 && !values.front().ends_with(';');
   const bool isList = Contains(condition, "(") || (condition.empty() && (dialect_.end.empty() || code == kwReturn));
