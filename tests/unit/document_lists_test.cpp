@@ -29,6 +29,10 @@ TEST(ListOutline, IsKeptInOrder) {
       {list, "gamma", "x", ListUse::Replace, "\tgamma ()", "root ()\n\talpha ()\n\t\tbelow ()\n\tgamma () //  %% x\n",
        3, true},
       {list, "gamma", "", ListUse::Delete, "\tgamma ()", "root ()\n\talpha ()\n\t\tbelow ()\n", 0, true},
+      // What stands below an entry goes with it, or with the one that takes its place.
+      {list, "alpha", "", ListUse::Delete, "\talpha ()", "root ()\n\tgamma () //  %% g\n", 0, true},
+      {list, "zeta", "", ListUse::Replace, "\talpha ()", "root ()\n\tgamma () //  %% g\n\tzeta ()\n\t\tbelow ()\n", 2,
+       true},
       {list, "delta", "", ListUse::Delete, "\tdelta ()", list, 0, false},
   };
   for (const Row& row : rows) {

@@ -31,16 +31,17 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
   const std::string entry = EntryLine(title, text);
   const bool inserts = use != ListUse::Delete;
   ListEdit edit;
-  std::vector<std::string> lines;
-  bool placed = false;
+  std::vector<std::string> lines, below;  // below: what stood under an entry that was replaced
+  bool placed = false, isRemoved = false;
   for (const std::string& line : Lines(list)) {
     if (!IsEntry(line)) {
-      lines.push_back(line);
+      (isRemoved ? below : lines).push_back(line);
       continue;
     }
+    isRemoved = false;
     if (!prefix.empty() && line.starts_with(prefix)) {
       if (use != ListUse::Add) {
-        edit.changed = true;
+        edit.changed = isRemoved = true;
         continue;
       }
       if (!placed && !Contains(line, kHeadBodySeparator) && line != entry) {
@@ -66,6 +67,7 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
     edit.index = lines.size();
     lines.push_back(entry);
   }
+  if (inserts) lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(edit.index) + 1, below.begin(), below.end());
   edit.text = Join(lines, "\n") + "\n";
   return edit;
 }

@@ -60,7 +60,7 @@ std::string NextStamp(PageSite& site) {
   constexpr int kSecondsOfDay = 86400;
   const std::string& format = Lists.timeFormatOfWeblogs.Current();
   DateTime time = Now();
-  if (MainDocument().settings.genUniqTimestamp) {
+  if (site.document.settings.genUniqTimestamp) {
     time = std::max(time, site.lastTime);
     for (int tries = 0; tries < kSecondsOfDay && FormatDate(time, format) == site.lastStamp; ++tries) {
       if (++time.second < 60) continue;
@@ -82,13 +82,14 @@ void TakeStamp(PageSite& site, EntryStamp& stamp) {
 }
 
 void CheckCategory(Page& page, Node* node) {
-  if ((!MainDocument().settings.checkCategory && !MainDocument().settings.genMiscCategory) ||
+  if ((!page.site.document.settings.checkCategory && !page.site.document.settings.genMiscCategory) ||
       !GetNodeHeadText(node).empty())
     return;
-  if (!MainDocument().settings.genMiscCategory) return Tell(page, node, " にｶﾃｺﾞﾘがありません", " missing category");
+  if (!page.site.document.settings.genMiscCategory)
+    return Tell(page, node, " にｶﾃｺﾞﾘがありません", " missing category");
   const std::string category = Say("その他", "Misc.");
   SetNodeHead(node, category);
-  if (!MainDocument().settings.checkCategory) return;
+  if (!page.site.document.settings.checkCategory) return;
   Tell(page, node, " にｶﾃｺﾞﾘが無かったので " + category + " を生成しました",
        " missing category / generated " + category);
 }
@@ -97,12 +98,12 @@ void CheckCategory(Page& page, Node* node) {
 void AddMissingStamp(Page& page, Node* node, Node* text) {
   page.stamp.text = NextStamp(page.site);
   const std::string& stamp = page.stamp.text;
-  if (MainDocument().settings.UseTimestamps()) {
+  if (page.site.document.settings.UseTimestamps()) {
     static const Regex kTrailingBreaks("( CRLF | )+$");
     const std::string body =
         DecodeLineBreaks(kTrailingBreaks.ReplaceFirst(std::string(TrimRight(GetNodeBodyText(text))), ""));
     SetNodeBodyWithPreview(text, body.empty() ? stamp : body + "\n\n" + stamp);
-    if (!MainDocument().settings.checkTimestamp) return;
+    if (!page.site.document.settings.checkTimestamp) return;
   } else {
     SetClipboardText("\n\n" + stamp);
   }
@@ -119,7 +120,7 @@ std::string MakeEntryAnchor(Page& page, Node* node, const DateNumber& day) {
   if (!found.missingIn) {
     stamp.text = found.text;
     stamp.isFound = true;
-  } else if (MainDocument().settings.checkTimestamp || MainDocument().settings.UseTimestamps()) {
+  } else if (page.site.document.settings.checkTimestamp || page.site.document.settings.UseTimestamps()) {
     AddMissingStamp(page, node, found.missingIn);
   } else {
     return {};
@@ -183,7 +184,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   } else if (const auto date = FindDateNumber(node)) {
     if (!date->number.empty()) anchor = "<a name=\"" + Settings.prefixOfDateLabel + date->number + "\"></a>";
     site.sameStamps = -1;  // the times of another day are no repetitions
-    attribute = ClassAttribute(MainDocument().settings.dateClass);
+    attribute = ClassAttribute(page.site.document.settings.dateClass);
   } else if (site.style == PageStyle::Html && option::OutLinkForHtml) {
     const std::string name = MakeAnchorName(node, "");
     if (!name.empty()) anchor = Link(std::string(FileNameOf(site.mainPage)) + "#" + name, "*");
@@ -201,17 +202,17 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   if (const Node* child = node->FirstChild(); child && IsFolderNode(child) && !child->HasChildren()) {
     title = Link(child->rec.name, title);
   }
-  const bool isEntry = day && MainDocument().settings.outCategory;
-  if (isEntry) attribute = ClassAttribute(MainDocument().settings.entryTitleClass);
+  const bool isEntry = day && page.site.document.settings.outCategory;
+  if (isEntry) attribute = ClassAttribute(page.site.document.settings.entryTitleClass);
   std::string line = anchor + "<" + std::string(tag) + attribute + ">" + title + "</" + std::string(end) + ">";
   if (!isEntry) return line;
   std::string category = EscapePlainText(GetNodeHeadText(node));
   constexpr std::string_view kRelated = "関係";
   if (category.ends_with(kRelated)) category.resize(category.size() - kRelated.size());
   if (!category.empty()) line = "<div class=\"category\">" + category + "</div>\n" + line;
-  return MainDocument().settings.entryBodyClass.empty()
+  return page.site.document.settings.entryBodyClass.empty()
              ? line
-             : "<div" + ClassAttribute(MainDocument().settings.entryBodyClass) + ">\n" + line;
+             : "<div" + ClassAttribute(page.site.document.settings.entryBodyClass) + ">\n" + line;
 }
 
 std::string MakeHeadingLink(Page& page, const Node* node) {
@@ -225,19 +226,19 @@ std::string MakeHeadingLink(Page& page, const Node* node) {
 std::string AddPermalink(Page& page, const Node* node, const std::string& text) {
   const EntryStamp& stamp = page.stamp;
   if (node->HasChildren() || stamp.text.empty()) return text;
-  const std::string open = MainDocument().settings.postedClass.empty()
+  const std::string open = page.site.document.settings.postedClass.empty()
                                ? ""
-                               : "<div" + ClassAttribute(MainDocument().settings.postedClass) + ">";
+                               : "<div" + ClassAttribute(page.site.document.settings.postedClass) + ">";
   const std::string link = open + "<a href=\"" + std::string(FileNameOf(page.site.mainPage)) + "#" +
                            Settings.prefixOfTimeLabel + stamp.day + stamp.digits + "\" title=\"Permalink\">" +
                            stamp.text + "</a>" + (open.empty() ? "" : "</div>");
   std::string result = text + " " + link;
-  if (stamp.isFound || MainDocument().settings.UseTimestamps()) {
+  if (stamp.isFound || page.site.document.settings.UseTimestamps()) {
     const std::string_view trimmed = TrimRight(text);
     const RegexMatch match = Regex(WeblogTimePattern()).Find(trimmed);
     if (!match) return text;
     result = std::string(TrimRight(trimmed.substr(0, match.start))) + "\n\n" + link;
   }
-  page.openEntry = !MainDocument().settings.entryBodyClass.empty();
+  page.openEntry = !page.site.document.settings.entryBodyClass.empty();
   return result;
 }

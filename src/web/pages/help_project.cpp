@@ -246,9 +246,9 @@ std::string WriteProject(PageSite& site, bool withIndex) {
 bool WriteTermPage(PageSite& site, Node* term) {
   const std::string file = TermPage(site, term);
   const std::string title = EscapeMarkup(term->rec.name);
-  const std::string charset = MainDocument().settings.charset == 2   ? "utf-8"
-                              : MainDocument().settings.charset == 0 ? "iso-8859-1"
-                                                                     : "Shift_JIS";
+  const std::string charset = site.document.settings.charset == 2   ? "utf-8"
+                              : site.document.settings.charset == 0 ? "iso-8859-1"
+                                                                    : "Shift_JIS";
   Writer out(file);
   out.Line("<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
   out.Line("<html>\n<head>");
@@ -269,14 +269,14 @@ bool WriteTermPage(PageSite& site, Node* term) {
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
-  return !out.Store(MainDocument().settings.charset).empty();
+  return !out.Store(site.document.settings.charset).empty();
 }
 
 }  // namespace
 
 HelpProject WriteHelpProject(PageSite& site) {
   const PageCharset found = FindPageCharset(site.document.tree.Root());
-  const int charset = found.node ? found.index : MainDocument().settings.charset;
+  const int charset = found.node ? found.index : site.document.settings.charset;
   HelpProject project;
   project.index = WriteIndex(site, charset);
   if (!site.document.role.isPart) project.project = WriteProject(site, !project.index.empty());

@@ -56,7 +56,7 @@ void WriteDocumentType(Page& page) {
   if (own) {
     page.Line(nullptr, "<!DOCTYPE " + GetNodeHeadText(own) + ">");
   } else if (option::GenXHTML) {
-    const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
+    const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
     page.Line(nullptr, "<?xml version=\"1.0\" encoding=\"" + std::string(CharsetName(charset)) + "\" ?>");
     page.Line(nullptr,
               "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
@@ -111,7 +111,7 @@ void WriteHead(Page& page, const std::string& title) {
   if (page.charset.isElement) {
     WriteMarkup(page, page.charset.node);
   } else {
-    const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
+    const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
     page.Line(nullptr, "<meta http-equiv=\"content-type\" content=\"text/html;charset=" +
                            std::string(CharsetName(charset)) + "\" />");
   }
@@ -137,7 +137,7 @@ std::string TextOf(PageSite& site, Node* node) {
 }
 
 void WritePathLine(Page& page, const std::string& title, bool hasOwnBody, bool isSubPage) {
-  if (ChildNamed(page.site.document.tree.Root(), "frameset") || MainDocument().settings.noBreadcrumbing ||
+  if (ChildNamed(page.site.document.tree.Root(), "frameset") || page.site.document.settings.noBreadcrumbing ||
       !IsFolderPageNode(page.node)) {
     return;
   }

@@ -66,7 +66,7 @@ bool WritePageFile(PageSite& site, Node* node, const std::string& file, const st
   Page page{.site = site, .node = node, .file = file};
   const bool whole = WritePage(page, title, isSubPage);
   return Store(file, site.run.out.TakeText(),
-               page.charset.node ? page.charset.index : MainDocument().settings.charset) &&
+               page.charset.node ? page.charset.index : page.site.document.settings.charset) &&
          whole;
 }
 
@@ -109,6 +109,6 @@ std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
     if (node == part) break;
   }
   if (page.itemTable) page.Line(nullptr, "</table>");
-  const int charset = page.charset.node ? page.charset.index : MainDocument().settings.charset;
+  const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
   return Store(file, site.run.out.TakeText(), charset) ? file : std::string();
 }

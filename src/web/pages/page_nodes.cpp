@@ -116,7 +116,7 @@ void WriteBodyStart(Page& page) {
 }
 
 std::string CellText(const std::string& body, const Node* node) {
-  const bool breaks = MainDocument().settings.noParagraph || (IsTextNode(node) && IsArgumentNode(node));
+  const bool breaks = DocumentOf(node).settings.noParagraph || (IsTextNode(node) && IsArgumentNode(node));
   return DecodeLineBreaks(ReplaceAll(body, kBlankLine, breaks ? "<br/>" : "</p><p>"));
 }
 
@@ -229,7 +229,7 @@ void WriteTextBlock(Page& page, Node* node) {
   const std::string text = AddPermalink(page, node, comment);
   if (Programs().filter) {
     const std::string filtered =
-        Programs().filter(node, BracketLinksToAnchors(text, MainDocument().settings.linkTargetAttribute));
+        Programs().filter(node, BracketLinksToAnchors(text, page.site.document.settings.linkTargetAttribute));
     if (!filtered.empty()) return page.Line(node, filtered);
   }
   WriteText(page, node, text);

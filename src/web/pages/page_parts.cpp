@@ -50,17 +50,18 @@ std::string Embed(const Node* node, const std::string& file, const std::string& 
 
 std::string MakeImage(Page& page, Node* node, std::string source) {
   const std::string body = GetNodeBodyText(node);
-  if (!MainDocument().settings.baseImageUrl.empty()) source = MainDocument().settings.baseImageUrl + "/" + source;
+  if (!page.site.document.settings.baseImageUrl.empty())
+    source = page.site.document.settings.baseImageUrl + "/" + source;
   std::string image =
       "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
   const Node* child = node->FirstChild();
   while (child && IsOutNode(child)) child = child->NextSibling();
   if (child) image = "<a href=\"" + GetNodeHeadText(child) + "\">" + image + "</a>";
-  if (!MainDocument().settings.dropDownShadowClass.empty()) {
-    image = "<div class=\"" + MainDocument().settings.dropDownShadowClass + "\">" + image + "</div>";
+  if (!page.site.document.settings.dropDownShadowClass.empty()) {
+    image = "<div class=\"" + page.site.document.settings.dropDownShadowClass + "\">" + image + "</div>";
   }
   if (IsInlineNode(node) || !child || !IsPartNode(child)) return IsDivNode(node) ? "<div>" + image + "</div>" : image;
-  return MainDocument().settings.noParagraphImg ? image : "<p>" + image + "</p>";
+  return page.site.document.settings.noParagraphImg ? image : "<p>" + image + "</p>";
 }
 
 std::string MakeDrawing(Page& page, Node* node, std::string file) {

@@ -13,12 +13,12 @@ namespace {
 bool IsArgumentText(const Node* node) { return IsTextNode(node) && IsArgumentNode(node); }
 
 bool HasParagraphs(const Page& page, const Node* node) {
-  return !page.isPre && !IsNativeNode(node) && !MainDocument().settings.noParagraph && !IsArgumentText(node);
+  return !page.isPre && !IsNativeNode(node) && !page.site.document.settings.noParagraph && !IsArgumentText(node);
 }
 
 void BreakParagraph(Page& page, Node* node) {
   if (page.isPre) return page.Line(node, {});
-  if (MainDocument().settings.noParagraph || IsArgumentText(node)) return page.Line(node, "<br/>");
+  if (page.site.document.settings.noParagraph || IsArgumentText(node)) return page.Line(node, "<br/>");
   page.Line(node, "</p>");
   page.Line(node, "<p>");
 }
@@ -37,7 +37,7 @@ void WriteTextLine(Page& page, Node* node, std::string_view text) {
   if (page.isPre) return page.Line(node, text);
   const ListLine line = ConvertListMarkupLine(node, text, page.At(node).listDepth, true);
   if (!line.plain) SetListDepth(page, node, line.depth, line.numbered);
-  const std::string shown = BracketLinksToAnchors(line.text, MainDocument().settings.linkTargetAttribute);
+  const std::string shown = BracketLinksToAnchors(line.text, page.site.document.settings.linkTargetAttribute);
   if (!line.plain && line.depth > 0) return page.Line(node, "<li> " + shown);
   Trim(shown).empty() ? BreakParagraph(page, node) : page.Line(node, shown);
 }
@@ -111,7 +111,7 @@ std::string BracketLinksToAnchors(std::string_view text, std::string_view target
 void WriteText(Page& page, Node* node, std::string_view text) {
   static const Regex kCommentLine("(\\n|^)<![^>]*>");
   const std::string kept =
-      MainDocument().settings.noLineComment ? kCommentLine.ReplaceAll(text, "") : std::string(text);
+      page.site.document.settings.noLineComment ? kCommentLine.ReplaceAll(text, "") : std::string(text);
   const bool isInline = IsInlineNode(node);
   const bool hasParagraphs = HasParagraphs(page, node);
   if (!isInline) {
