@@ -86,6 +86,10 @@ void FilterPrompt(const Filter& filter, const FilterEntry& entry) {
   if (PromptBox* box = PromptBox::Current()) FilterBox(box->Focused(), filter, entry);
 }
 
+void FilterMails(const Filter& filter, const FilterEntry& entry) {
+  MailImport()([&](const std::string& body) { return RunFilter(filter, entry.argument, body); });
+}
+
 // --- What is remembered
 
 using Setting = std::string SettingValues::*;
@@ -95,6 +99,7 @@ struct Memory {
 constexpr Memory kFavorite = {&SettingValues::favoriteFilter, &SettingValues::favoriteFilterArg};
 constexpr Memory kClipboard = {&SettingValues::lastFilter, &SettingValues::lastFilterArg};
 constexpr Memory kAddress = {&SettingValues::lastFilterEdit, &SettingValues::lastFilterEditArg};
+constexpr Memory kMails = {&SettingValues::prevFilterToMailBody, &SettingValues::prevFilterToMailBodyArg};
 constexpr Memory kValue = {&SettingValues::lastFilter2, &SettingValues::lastFilter2Arg};
 constexpr Memory kValueBefore = {&SettingValues::nextLastFilter2, &SettingValues::nextLastFilter2Arg};
 
@@ -133,6 +138,7 @@ constexpr Target kTargets[] = {
     {"clipboard-to-result", FilterClipboardToResult, &kValue},
     {"address", FilterAddress, &kAddress},
     {"prompt", FilterPrompt},
+    {"mails", FilterMails, &kMails},
 };
 
 void Edit(const std::string& outline, int language) {
@@ -229,11 +235,9 @@ struct RepeatItem {
   void (*run)(const Filter& filter, const FilterEntry& entry);
 };
 constexpr RepeatItem kRepeats[] = {
-    {"favorite", kFavorite, FilterClipboard},
-    {"clipboard", kClipboard, FilterClipboard},
-    {"address", kAddress, FilterAddress},
-    {"value", kValue, FilterClipboardToResult},
-    {"value-before", kValueBefore, FilterClipboardToResult},
+    {"favorite", kFavorite, FilterClipboard},   {"clipboard", kClipboard, FilterClipboard},
+    {"address", kAddress, FilterAddress},       {"mails", kMails, FilterMails},
+    {"value", kValue, FilterClipboardToResult}, {"value-before", kValueBefore, FilterClipboardToResult},
 };
 
 void RunLastFilter(Command& command) {

@@ -125,6 +125,11 @@ std::optional<std::string> RunFilter(const Filter& filter, const std::string& ar
   return result.IsUsable() ? std::optional(result.output) : std::nullopt;
 }
 
+std::function<void(const TextFilter&)>& MailImport() {
+  static std::function<void(const TextFilter&)> import;
+  return import;
+}
+
 LastFilter& LastFilterOfPage() {
   struct Kind {
     std::string_view page;

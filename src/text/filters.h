@@ -2,6 +2,7 @@
 // keeps both among the templates, as outlines, and names them in lists.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -41,6 +42,10 @@ std::string FileOfRules();
 // Nothing when a program failed, or there is none. The result panel then says why.
 std::optional<std::string> RunFilter(const Filter& filter, const std::string& arguments, const std::string& text,
                                      bool showsOutput = false);
+
+// Takes the mails in that are kept for this program, with their bodies through the filter. The mail commands set it.
+using TextFilter = std::function<std::optional<std::string>(const std::string&)>;
+std::function<void(const TextFilter&)>& MailImport();
 
 // Each kind of page remembers its last filter, in one of two sets.
 LastFilter& LastFilterOfPage();

@@ -25,6 +25,7 @@
 #include "settings/own_files.h"
 #include "settings/prompt_box.h"
 #include "settings/settings.h"
+#include "text/filters.h"
 #include "web/mail/message.h"
 
 namespace {
@@ -47,9 +48,10 @@ struct ImportRequest {
   Form form = Form::Fields;
   std::string search;
   std::optional<DateTime> start, end;
+  TextFilter filter = {};
 };
 
-std::string DayText(const DateTime& time) { return FormatDate(time, "yyyy/mm/dd"); }
+std::string DayText(const DateTime& time) { return time.year ? FormatDate(time, "yyyy/mm/dd") : ""; }
 std::string Body(std::string_view text) { return std::string(kHeadBodySeparator) + OutsideText(text); }
 
 // --- Which mails
@@ -191,13 +193,28 @@ class Importer {
     return to;
   }
 
-  static void AddFields(const MailMessage& mail, Node* node) {
+  // What a filter made of a body: a node a line, indented by tabs.
+  static void AddLines(const std::string& text, Node* mail) {
+    std::vector<Node*> parents = {mail};
+    for (const std::string& line : Lines(text)) {
+      if (Trim(line).empty()) continue;
+      const size_t level = std::min(line.find_first_not_of('\t'), parents.size() - 1);
+      const TextPair node = SplitAt(TrimLeft(line), " ()");
+      const TextPair parts = SplitAt(node.after, kHeadBodySeparator);
+      parents.resize(level + 1);
+      parents.push_back(CreateNode(Place::LastChild, parents.back(), OutsideTitle(node.before, "line") + " ()",
+                                   parts.found ? Body(parts.after) : ""));
+    }
+  }
+
+  void AddFields(const MailMessage& mail, Node* node) const {
     const std::pair<const char*, std::string> fields[] = {
         {"_date ()", DayText(mail.received)}, {"_to ()", mail.to}, {"_cc ()", mail.cc}, {"_from ()", mail.from}};
     for (const auto& [title, value] : fields) {
       if (!value.empty()) CreateNode(Place::LastChild, node, title, Body(value));
     }
     AddAttachments(mail, node);
+    if (const auto lines = request_.filter ? request_.filter(mail.body) : std::nullopt) return AddLines(*lines, node);
     const std::string_view body = Trim(mail.body);
     if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", Body(body));
   }
@@ -295,5 +312,12 @@ const CommandEntry commands[] = {
     {"ImportMailFolderToTree", ImportIntoMailOutline},
     {"ImportMailsFromOutlook", ImportMailsFromFolder},
 };
+
+const bool filtered = [] {
+  MailImport() = [](const TextFilter& filter) {
+    ImportMails(FocusedDocument(), {.folder = OwnFolder(), .filter = filter});
+  };
+  return true;
+}();
 
 }  // namespace

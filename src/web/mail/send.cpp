@@ -24,6 +24,7 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "settings/settings.h"
 #include "settings/tool_paths.h"
 #include "web/mail/compose.h"
 
@@ -225,17 +226,22 @@ std::vector<MenuChoice> PatternChoices(const MenuItem&) {
   return choices;
 }
 
-void OfferEncryption(const MenuItem&) {
+void OfferWays(const MenuItem&) {
   ShowItem("SendMailFromTreeWithEncrypt", !EncryptionScript(true).empty());
   ShowItem("ComSendMailWithEncrypt", !EncryptionScript(false).empty());
+  const std::string& filter = Settings.prevFilterToMailBody;
+  ShowItem("AddMailInfoToTreeWithPrevFilter", !filter.empty());
+  CaptionItem("AddMailInfoToTreeWithPrevFilter",
+              "<- " + ForMenu(filter, 40) + Say(" <- Outlook ﾌｫﾙﾀﾞ 'QZ へ' (&L)", " <- Outlook folder 'to QZ'(&L)"));
 }
-// Without a mail program there is nobody to write the mails.
+// Without a mail program there is nobody to write the mails, but some may have come.
 void OfferMail(const MenuItem&) {
   const bool canSend = !Trim(Lists.mailCommands.Current()).empty() || HasMailProgram();
-  for (const char* menu : {"Send", "ComSends"}) ShowItem(menu, canSend);
+  ShowItem("Send", canSend || FolderExists(SettingsFolder() + "/Mail"));
+  ShowItem("ComSends", canSend);
 }
-const bool listed = (AddMenuList("MailInfo", PatternChoices), AddMenuRule("PopupMenu2", OfferMail),
-                     AddMenuRule("PopupMenu5", OfferMail), AddMenuRule("Send", OfferEncryption),
-                     AddMenuRule("ComSends", OfferEncryption), true);
+const bool listed =
+    (AddMenuList("MailInfo", PatternChoices), AddMenuRule("PopupMenu2", OfferMail),
+     AddMenuRule("PopupMenu5", OfferMail), AddMenuRule("Send", OfferWays), AddMenuRule("ComSends", OfferWays), true);
 
 }  // namespace

@@ -24,6 +24,7 @@
 #include "settings/settings.h"
 #include "srcgen/driver.h"
 #include "text/memo_files.h"
+#include "text/node_programs.h"
 #include "web/pages/help_project.h"
 #include "web/pages/page_files.h"
 #include "web/pages/pages.h"
@@ -109,6 +110,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
     if (!ranScripts && pane.url == site.mainPage) pane.browser->Reload();
   }
   CopyToTargets(document.tree.Root(), site.mainPage);
+  RunScriptNodes(document.tree, ScriptNodes::AfterCopy);
   if (option::PlaySoundAfterSrcGen) Beep();
   return true;
 }
