@@ -23,6 +23,31 @@ constexpr Sample kC10 = {"bench.c", kC,
                          "\t\t\tsum (inout) // += *text == '*'\n"
                          "\t\treturn () // sum\n",
                          10};
+// The same function as the method of a class.
+#define METHOD(method, type, loop)                                        \
+  "\tCounter# () +\n\t\tcount () " method                                 \
+  " // int %% Counts the marks in a text. CRLF It stops at the end.\n"    \
+  "\t\t\ttext (in) & // " type "\n\t\t\tsum (out) // int  0\n\t\t\t" loop \
+  "\n\t\t\t\tsum (inout) // += 1\n"                                       \
+  "\t\t\treturn () // sum\n"
+constexpr Sample kCpp14 = {"bench.cpp", kCPP, METHOD("! $", "const char *", "for () // ; *text; text++"), 14};
+constexpr Sample kJava12 = {"bench.java", kJava, METHOD("$", "String", "while () // text != null"), 12};
+constexpr Sample kCs12 = {"bench.cs", kCS, METHOD("$", "string", "foreach () // char mark in text"), 12};
+#undef METHOD
+constexpr Sample kBasic12 = {"bench.bas", kBasic,
+                             "\tCount# () // Integer %% Counts the marks in a text. CRLF It stops at the end.\n"
+                             "\t\ttext (in) & % // String\n\t\tsum (out) // Integer\n\t\tforeach () // mark In text\n"
+                             "\t\t\tsum (inout) //  += 1\n\t\treturn () // sum\n",
+                             12};
+constexpr Sample kLsl11 = {"bench.lsl", kLSL,
+                           "\tcount# () // integer %% Counts the marks in a text. CRLF It stops at the end.\n"
+                           "\t\ttext (in) & // string\n\t\tsum (out) // integer  0\n\t\twhile () // sum < 3\n"
+                           "\t\t\tsum (inout) // ++\n\t\treturn () // sum\n",
+                           11};
+constexpr Sample kSql10 = {"bench.sql", kSQL,
+                           "\tcounts# () //  %% The marks of a text. CRLF One row for each.\n\t\tid (out) // int\n"
+                           "\t\tmark (out) // char\n\t\tplace (out) // int\n\t\tnote (out) // text\n",
+                           10};
 // The same function in the words of scripts.
 #define SCRIPT(variable, local, loop)                \
   "\tcount# () //  %% Counts the marks in a text.\n" \
@@ -70,6 +95,12 @@ static void GenerateSource(benchmark::State& state, const Sample& sample) {
 }
 #define LINES ->RangeMultiplier(10)->Range(2'000, 200'000)->Unit(benchmark::kMillisecond)
 BENCHMARK_CAPTURE(GenerateSource, C, kC10) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Cpp, kCpp14) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Java, kJava12) LINES;
+BENCHMARK_CAPTURE(GenerateSource, CSharp, kCs12) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Basic, kBasic12) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Lsl, kLsl11) LINES;
+BENCHMARK_CAPTURE(GenerateSource, Sql, kSql10) LINES;
 BENCHMARK_CAPTURE(GenerateSource, Perl, kPerl10) LINES;
 BENCHMARK_CAPTURE(GenerateSource, Ruby, kRuby10) LINES;
 BENCHMARK_CAPTURE(GenerateSource, Python, kPython10) LINES;

@@ -19,13 +19,13 @@ struct KeywordRow {
 // In the order of their characters, for the binary search.
 constexpr KeywordRow kKeywords[] = {
     // clang-format off
-    {"#const", kwHashConst, "BCS"},
-    {"#define", kwHashDefine, "BCS"},
-    {"#elif", kwHashElif, "BCS"},
-    {"#else", kwHashElse, "BCS"},
-    {"#endif", kwHashEndif, "BCS"},
+    {"#const", kwHashConst, "BCSV"},
+    {"#define", kwHashDefine, "BCSV"},
+    {"#elif", kwHashElif, "BCSV"},
+    {"#else", kwHashElse, "BCSV"},
+    {"#endif", kwHashEndif, "BCSV"},
     {"#error", kwHashError, "BCS"},
-    {"#if", kwHashIf, "BCS"},
+    {"#if", kwHashIf, "BCSV"},
     {"#ifdef", kwHashIfDef, "BCS"},
     {"#ifndef", kwHashIfNDef, "BCS"},
     {"#include", kwInclude, "BCS"},

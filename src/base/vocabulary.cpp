@@ -29,6 +29,8 @@ constexpr std::string_view kScriptTypes[] = {"var"};
 
 constexpr std::string_view kCTypeTemplates[] = {"&char", "&double", "&float", "&int", "&long"};
 constexpr std::string_view kCppTypeTemplates[] = {"&bool", "&char", "&double", "&float", "&int", "&long"};
+constexpr std::string_view kJavaTypeTemplates[] = {"&boolean", "&char", "&double", "&float", "&int", "&long"};
+constexpr std::string_view kBasicTypeTemplates[] = {"&Boolean", "&Double", "&Integer", "&Long", "&Range", "&String"};
 
 constexpr std::string_view kDtdTypeTemplates[] = {"&CDATA", "EMPTY", "&ENTITY", "&ID", "(#&PCDATA)"};
 constexpr std::string_view kVrmlTypeTemplates[] = {
@@ -72,6 +74,33 @@ constexpr StatementTemplate kCppTemplates[] = {
     {"&switch", true},  {"&using // namespace std"}, {"&while", true},
 };
 #undef C_FAMILY_TEMPLATES
+
+constexpr StatementTemplate kJavaTemplates[] = {
+    {"Applet(&A)"},
+    {"&break"},
+    {"Button(&B)"},
+    {"&case", true},
+    {"&continue"},
+    {"&default"},
+    {"&do", true},
+    {"&else"},
+    {"&elseif", true},
+    {"&for", true},
+    {"&for i //  = 0; i < ; i++", true},
+    {"&for j //  = 0; j < ; j++", true},
+    {"&if", true},
+    {"&import", true},
+    {"main(&M)"},
+    {"&return", true},
+    {"&switch", true},
+    {"&while", true},
+};
+constexpr StatementTemplate kBasicTemplates[] = {
+    {"&break"},         {"&case", true},   {"&continue"},    {"&do", true},      {"&dountil", true}, {"&dowhile", true},
+    {"&else"},          {"&elseif", true}, {"&for", true},   {"&foreach", true}, {"&if", true},      {"&MsgBox", true},
+    {"&onerror", true}, {"&switch", true}, {"&while", true}, {"&with", true},
+};
+constexpr StatementTemplate kSqlTemplates[] = {{"create"}, {"use"}};
 
 constexpr StatementTemplate kStyleSheetTemplates[] = {{"body(&B)"}, {"h1(&1)"}, {"h2(&2)"},
                                                       {"h3(&3)"},   {"h4(&4)"}, {"p(&P)"}};
@@ -189,8 +218,9 @@ constexpr Vocabulary kCppWords = {kCppTypes,     kCppTypeTemplates, kCppTemplate
 constexpr Vocabulary kCsWords = {kCsTypes, kCTypeTemplates, kCTemplates, &kCsCaptions, &kCppCaptions, kCsModifiers};
 constexpr Vocabulary kStyleSheetWords = {{}, kCppTypeTemplates, kStyleSheetTemplates, &kNoCaptions, &kNoCaptions};
 constexpr Vocabulary kTextWords = {{}, kCppTypeTemplates, {}, &kTextCaptions, &kTextCaptions};
-constexpr Vocabulary kJavaWords = {kJavaTypes, kCppTypeTemplates, kTemplates, &kJavaCaptions, &kJavaCaptions};
-constexpr Vocabulary kBasicWords = {kBasicTypes, kCppTypeTemplates, kTemplates, &kBasicCaptions, &kBasicCaptions};
+constexpr Vocabulary kJavaWords = {kJavaTypes, kJavaTypeTemplates, kJavaTemplates, &kJavaCaptions, &kJavaCaptions};
+constexpr Vocabulary kBasicWords = {kBasicTypes, kBasicTypeTemplates, kBasicTemplates, &kBasicCaptions,
+                                    &kBasicCaptions};
 constexpr Vocabulary kPerlWords = {kPerlTypes, {}, kPerlTemplates, &kPerlCaptions, &kPerlCaptions};
 constexpr Vocabulary kRubyWords = {kPerlTypes, {}, kRubyTemplates, &kRubyCaptions, &kRubyCaptions};
 constexpr Vocabulary kPythonWords = {{}, kCppTypeTemplates, kPythonTemplates, &kPythonCaptions, &kPythonCaptions};
@@ -206,6 +236,8 @@ constexpr Vocabulary kHtmlWords = PageWords(kHtmlTemplates), kSmilWords = PageWo
 constexpr Vocabulary kDtdWords = {kScriptTypes, kDtdTypeTemplates, kTemplates, &kNoCaptions, &kPageCaptions};
 constexpr Vocabulary kVrmlWords = {{}, kVrmlTypeTemplates, kVrmlTemplates, &kVrmlCaptions, &kVrmlCaptions};
 constexpr Vocabulary kLslWords = {kCTypes, kCTypeTemplates, kCTemplates, &kLslCaptions, &kLslCaptions, kCModifiers};
+
+constexpr Vocabulary kSqlWords = {{}, kCppTypeTemplates, kSqlTemplates, &kNoCaptions, &kNoCaptions};
 
 struct VocabularyRow {
   LanguageSet languages;
@@ -234,6 +266,7 @@ constexpr VocabularyRow kVocabularies[] = {
     {LanguageSet::Of(kXSL), kXslWords},
     {IsMarkupLanguage, kPageWords},
     {IsVrmlLanguage, kVrmlWords},
+    {LanguageSet::Of(kSQL), kSqlWords},
     {IsTextLanguage, kTextWords},
     {IsStyleSheetLanguage, kStyleSheetWords},
 };

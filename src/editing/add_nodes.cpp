@@ -41,12 +41,15 @@ void SplitEditedNode(Document& document) {
   }
   view.EndEdit(true);
   const std::string body = GetNodeBodyText(node);
-  const std::string_view shown = TrimLeft(text.after);
+  std::string_view shown = TrimLeft(text.after);
+  if (shown.ends_with(" ...") && !body.starts_with(shown)) shown = TrimRight(shown.substr(0, shown.size() - 4));
   const size_t at = body.starts_with(shown) ? shown.size() : 0;
+  std::string_view behind = std::string_view(body).substr(at);
+  if (behind.starts_with(kLineMark)) behind.remove_prefix(kLineMark.size());
   Node* added = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    added = CreateNode(Place::After, node, "_text ()", "%% " + std::string(TrimLeft(body.substr(at))));
+    added = CreateNode(Place::After, node, "_text ()", "%% " + std::string(TrimLeft(behind)));
     SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
   }
   EditTitle(document, added, 0);

@@ -1,6 +1,7 @@
 // The commands that change the kind of nodes. In a plain outline classes are items that are done and virtual nodes open
 // ones: a parent shows how much of it is done, and is done with its last child.
 #include <algorithm>
+#include <ranges>
 
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -23,9 +24,10 @@ bool ShowsPercentage(const Node* node) {
   return head.empty() || head.ends_with('%');
 }
 
-// Nothing in a document that is checked by hand.
+// Null where kinds are no check marks, as in programs. Gives nothing in a document that is checked by hand.
 using Percentage = std::optional<int> (*)(const Node* node);
 Percentage PercentageIn(const Tree& tree) {
+  if (!IsTextLanguage(GetTreeLanguage(tree))) return nullptr;
   return HasManualCheckNode(tree) ? [](const Node*) { return std::optional<int>(); } : GetCheckedPercentage;
 }
 
@@ -34,6 +36,7 @@ void WritePercentage(Node* node, std::optional<int> percentage) {
 }
 
 void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
+  if (!percentageOf) return SetNodeKind(node, kind);
   const bool checks = kind == nkClass || kind == nkVirtual;
   if (node->HasChildren() && !checks && IsCheckItem(node) && ShowsPercentage(node)) SetNodeHead(node, "");
   if (node->HasChildren() && checks && IsFuncOrVirtualNode(node)) {
@@ -47,7 +50,7 @@ void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
 // A done item can complete its parent, an open one opens all that it belongs to.
 void TellParents(const Node* node, Percentage percentageOf) {
   const bool done = IsClassNode(node);
-  if (!done && !IsVirtualNode(node)) return;
+  if (!percentageOf || (!done && !IsVirtualNode(node))) return;
   for (Node* parent = node->Parent(); IsCheckItem(parent); parent = parent->Parent()) {
     const auto percentage = percentageOf(parent);
     WritePercentage(parent, percentage);
@@ -100,8 +103,11 @@ void ChangeNodeKindCommand(Command& command) {
     const Percentage percentageOf = PercentageIn(document.tree);
     for (Node* top : nodes) {
       if (row->recursive) {
+        // From below, so that each parent counts what its children have become.
         const Node* end = top->NextOutside();
-        for (Node* node = top; node != end; node = node->Next()) {
+        std::vector<Node*> branch;
+        for (Node* node = top; node != end; node = node->Next()) branch.push_back(node);
+        for (Node* node : std::views::reverse(branch)) {
           if (node->Parent()) ApplyNodeKind(node, row->kind, percentageOf);
         }
       } else if (top->Parent()) {

@@ -4,12 +4,14 @@
 #include <span>
 
 #include "base/dates.h"
+#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/attribute_menu.h"
 #include "outline/declaration_tests.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/setting_nodes.h"
@@ -70,14 +72,19 @@ void ToggleSign(Node* node, uint32_t sign) {
   AddNodeSign(node, BitOf(sign));
 }
 
-// A remark of a review that is left out says who did that, and when.
+// A remark of a review that is left out says who did that, and when; what its head said before stays behind that.
 void NoteAssessment(Node* node) {
   if (!IsCmmNode(node) || !IsTrunkNode(node) || !IsTextLanguage(GetTreeLanguage(node))) return;
-  if (IsTransNode(node)) return SetNodeHead(node, "");
+  constexpr std::string_view kAssessed = "Assessed as excluded(", kBehind = " - ";
+  const std::string head = GetNodeHeadText(node);
+  if (IsTransNode(node)) {
+    if (head.starts_with(kAssessed)) SetNodeHead(node, std::string(SplitAt(head, kBehind).after));
+    return;
+  }
   SetNodeKind(node, nkFunc);
   ReadSetting(node->Owner(), "_author");
-  SetNodeHead(node,
-              "Assessed as excluded(" + FormatDate(Now(), "yy/mm/dd") + ") by " + DocumentOf(node).settings.author);
+  SetNodeHead(node, std::string(kAssessed) + FormatDate(Now(), "yy/mm/dd") + ") by " +
+                        DocumentOf(node).settings.author + (head.empty() ? "" : std::string(kBehind) + head));
 }
 
 uint32_t SignCalled(std::string_view name) {

@@ -17,8 +17,11 @@
 namespace {
 
 bool IsOneOf(std::string_view text, auto... words) { return ((text == words) || ...); }
-bool IsRecordWord(std::string_view head) { return IsOneOf(head, "enum", "extern", "packed record", "record", "union"); }
-bool IsScopeWord(std::string_view head) { return IsOneOf(head, "enum", "extern", "namespace", "union"); }
+bool IsEnumWord(std::string_view head) { return head == "enum" || head.starts_with("enum "); }
+bool IsRecordWord(std::string_view head) {
+  return IsEnumWord(head) || IsOneOf(head, "extern", "packed record", "record", "union");
+}
+bool IsScopeWord(std::string_view head) { return IsEnumWord(head) || IsOneOf(head, "extern", "namespace", "union"); }
 
 bool TypeWordIs(const Node* node, std::string_view word) {
   return Trim(SplitTypeAndName(GetNodeHeadText(node), GetTreeLanguage(node)).head) == word;
@@ -67,8 +70,8 @@ bool IsInnerTypeNode(const Node* node, bool headNotTrans) {
   if (IsJavaLanguage(GetTreeLanguage(node)) && IsChildFuncNode(parent)) return false;
   if (node->Level() != 1) {
     const std::string head = GetNodeHeadText(node);
-    const bool ownType =
-        IsOneOf(head, "enum", "extern", "union") || Contains(head, "struct") || (head == "record" && !headNotTrans);
+    const bool ownType = IsEnumWord(head) || IsOneOf(head, "extern", "union") || Contains(head, "struct") ||
+                         (head == "record" && !headNotTrans);
     if (IsArgumentNode(node) || head == "namespace" || (ownType && !IsThrowsNode(node)) || IsUnderscoreNode(node)) {
       return true;
     }
@@ -195,7 +198,7 @@ bool IsConstructorOf(const Node* node, std::string_view className) {
   const int language = GetTreeLanguage(node);
   if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
   const std::string& name = node->rec.name;
-  const bool inClass = IsClassNode(node->Parent());
+  const bool inClass = IsClassNode(MemberOwner(node));
   if (inClass && IsPythonLanguage(language) && name == "__init__") return true;
   if (inClass && IsRubyLanguage(language) && name == "initialize") return true;
   if (IsPerlLanguage(language) && (name == "init" || name == "new")) return true;
@@ -212,7 +215,7 @@ bool IsDestructorOf(const Node* node, std::string_view className) {
   const int language = GetTreeLanguage(node);
   if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
   const std::string& name = node->rec.name;
-  const bool inClass = IsClassNode(node->Parent());
+  const bool inClass = IsClassNode(MemberOwner(node));
   if (inClass && IsPythonLanguage(language) && name == "__del__") return true;
   if (EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
   if (!inClass) return false;
@@ -222,12 +225,12 @@ bool IsDestructorOf(const Node* node, std::string_view className) {
 
 bool IsConstructorNode(const Node* node) {
   return node && node->Parent() && IsObjectLanguage(GetTreeLanguage(node)) &&
-         IsConstructorOf(node, node->Parent()->rec.name);
+         IsConstructorOf(node, MemberOwner(node)->rec.name);
 }
 
 bool IsDestructorNode(const Node* node) {
   return node && node->Parent() && IsObjectLanguage(GetTreeLanguage(node)) &&
-         IsDestructorOf(node, node->Parent()->rec.name);
+         IsDestructorOf(node, MemberOwner(node)->rec.name);
 }
 
 DefinitionSections FindDefinitionSections(const Node* node) {

@@ -75,7 +75,7 @@ std::string FromJapanese(std::string_view line) {
 
 std::string_view CommentOf(std::string_view line) {
   const size_t at = FindLineCommentPos(line);
-  return at == std::string_view::npos || at == 0 ? std::string_view() : line.substr(at);
+  return at == std::string_view::npos ? std::string_view() : line.substr(at);
 }
 
 // " //  " before a comment that is one, " // " before arguments.

@@ -94,9 +94,10 @@ Node* FindNodeByName(const Tree& tree, std::string_view name) {
   return node;
 }
 
-std::string GetFirstClassName(const Tree& tree) {
-  const Node* node =
-      FindChild(tree.Root(), [](const Node* child) { return IsClassNode(child) && child->HasChildren(); });
+std::string GetMainClassName(const Tree& tree) {
+  const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
+  const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });
+  if (!node) node = FindChild(tree.Root(), isClass);
   return node ? node->rec.name : std::string();
 }
 

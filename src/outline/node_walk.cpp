@@ -51,6 +51,21 @@ Node* SkipUpBranchNodes(Node* node) {
   return AncestorWhere(node, [&](const Node* each) { return !kBranches(KeywordOf(each)); });
 }
 
+bool IsHolderNode(const Node* node) {
+  if (!IsFuncNode(node) || !node->rec.name.starts_with('_')) return false;
+  const std::string& name = node->rec.name;
+  return name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note");
+}
+
+Node* MemberOwner(const Node* node) {
+  constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+  return AncestorWhere(node->Parent(), [&](const Node* each) {
+    const std::string& name = each->rec.name;
+    const bool isSection = name == "public:" || name == "protected:" || name == "private:";
+    return !IsHolderNode(each) && !(IsFuncNode(each) && (isSection || kDirectives(KeywordOf(each))));
+  });
+}
+
 Node* GetEnclosingClassNode(const Node* node) {
   return node ? AncestorWhere(node->Parent(),
                               [](const Node* each) { return IsClassNode(each) && !HasRecordLikeHead(each); })

@@ -30,9 +30,11 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
     case 'H':
       return SpacedSourceHead(node);
     case 'c':
-    case 'C': {
+    case 'C':
+    case 'B': {
       const std::string condition = run.generator->MakeCondition(run, node);
-      return place == 'C' && !condition.empty() ? " " + condition : condition;
+      if (place == 'c' || condition.empty()) return condition;
+      return place == 'C' ? " " + condition : " (" + condition + ")";
     }
     case 'a': {
       const std::string list = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
@@ -75,7 +77,7 @@ Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {
 }
 
 std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form) {
-  const bool hasCondition = Contains(form, "%c") || Contains(form, "%C");
+  const bool hasCondition = Contains(form, "%c") || Contains(form, "%C") || Contains(form, "%B");
   std::string text;
   for (size_t at = 0; at < form.size(); ++at) {
     if (form[at] == '%' && at + 1 < form.size()) {

@@ -26,13 +26,6 @@ RelationKind KindOf(const Node* node) {
                               : RelationKind::Reference;
 }
 
-void WriteMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) {
-  const std::string text = run.generator->RelationMember(run, kind, member, owner);
-  if (text.empty()) return;
-  run.generator->WriteAccessSection(run, member);
-  WriteIndentedLine(run, member, owner->Level(), text + ";");
-}
-
 // Languages without a form of their own say in a comment what the member is.
 void WriteElement(GenerationRun& run, Node* member, const Node* owner) {
   const std::string_view relation = IsCompositionNode(owner) ? "composition" : IsMapNode(owner) ? "map" : "aggregation";
@@ -95,45 +88,19 @@ MapKey KeyOfMap(const Node* owner) {
   return key;
 }
 
-std::string Generator::RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const {
-  const std::string& type = member->rec.name;
-  const bool isCppFamily = IsCppFamilyLanguage(run.language);
-  std::string text;
-  switch (kind) {
-    case RelationKind::Collection:
-      text = "List<" + type + "*>";
-      break;
-    case RelationKind::Array:
-      text = type + (option::UsePointerForComposition ? "*" : "");
-      break;
-    case RelationKind::Map:
-      text = "Map<" + KeyOfMap(owner).type + ", " + type + ">";
-      break;
-    case RelationKind::Reference:
-      if (IsTransNode(member) || !isCppFamily) return {};
-      text = type + (option::UsePointerForSimpleRelation ? "*" : "");
-      break;
-  }
-  const bool isMany = kind == RelationKind::Collection || kind == RelationKind::Map;
-  const std::string indent = IndentText(run, owner->Level()).value_or("");
-  text += std::string(std::max<size_t>(1, GetPadToIndentStop(TextWidth(indent + text), IndentOf(run.language))), ' ');
-  return text + NamesOfRelation(member, isMany).field;
-}
-
 void WriteRelationMembers(GenerationRun& run, Node* node) {
-  const bool hasForms = IsCppFamilyLanguage(run.language) || IsJavaLanguage(run.language);
   const bool isOwner = IsRelationOwner(node);
   for (Node* child = node->FirstChild(); child && !IsEmptyPlaceholderNode(child); child = child->NextSibling()) {
     if (IsComment(child)) continue;
     const bool isClass = IsClassNode(child) && !(isOwner && IsInnerTypeNode(child));
     if (IsInterfaceLeafNode(child) && (isOwner || IsOutNode(child))) {
-      WriteMember(run, KindOf(child), child, node);
+      run.generator->WriteRelation(run, KindOf(child), child, node);
     } else if (!isClass) {
       return;
     } else if (isOwner) {
       Node* first = child->FirstChild();
       Node* member = IsPackageNode(child) && IsClassNode(first) ? first : child;
-      hasForms ? WriteMember(run, KindOf(node), member, node) : WriteElement(run, member, node);
+      if (!run.generator->WriteRelation(run, KindOf(node), member, node)) WriteElement(run, member, node);
     }
   }
 }

@@ -51,7 +51,7 @@ DataHead SplitDataHead(const Node* node) {
   if (!IsInOutNode(node) && signSize < head.text.size()) {
     head.text.insert(0, "  ");
   }
-  if (!IsAttachedToken(head.text, false)) return head;
+  if (!IsAttachedToken(head.text, false, GetTreeLanguage(node))) return head;
   const TypeAndName parts = SplitAtDoubleSpace(head.text);
   head = {parts.head, parts.tail};
   if (PosDoubleSpaceOutsideQuotes(head.text) == npos && !IsInNode(node) && !head.text.empty())
@@ -64,9 +64,13 @@ bool ConsumedByFollower(Node* node) {
   if (!next) return false;
   if (!IsInNode(next)) return true;
   const std::string head = SourceHead(next);
-  if (Contains(head, "[]") || head.starts_with('=') || IsOneIndex(head)) return true;
+  // In Java "[]" may also stand in a declaration.
+  const auto isJavaDeclaration = [](const Node* each) {
+    return IsJavaLanguage(GetTreeLanguage(each)) && IsDeclarationNode(each);
+  };
+  if ((Contains(head, "[]") && !isJavaDeclaration(next)) || head.starts_with('=') || IsOneIndex(head)) return true;
   Node* second = GetNextCodeSibling(next);
-  if (second && IsLeafNode(second) && SourceHead(second).starts_with("[]")) return true;
+  if (second && IsLeafNode(second) && SourceHead(second).starts_with("[]") && !isJavaDeclaration(second)) return true;
   return IsInNode(node) && NextSiblingsContinueExpr(node);
 }
 
@@ -79,9 +83,9 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
 
 std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, DataHead head, bool isInline,
                        const Increments& increments) {
-  auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), RunLanguage(), false, isInline);
-  // The index is the operand before the value.
-  Node* valueOwner = run.generator->ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
+  auto [lead, tail, found] = SplitTypeAndName(TrimRight(head.text), run.language, false, isInline);
+  // The operand that fills the brackets is used up.
+  Node* owner = run.generator->ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
   const std::string& suffix = head.suffix;
   for (const std::string_view step : {"++", "--"}) {
     if (head.text == std::string(step) + "(  )") return std::string(step) + name + suffix;
@@ -99,7 +103,7 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
 
   if (!tail.empty()) {
     if (lead == "*") return "*" + name + tail;
-    return padded(name + suffix, TranslateExpression(run, head.text, node));
+    return padded(name + suffix, TranslateExpression(run, head.text, owner));
   }
   if (suffix.ends_with("++") || suffix.ends_with("--")) {
     const std::string_view step = suffix.ends_with("++") ? increments.up : increments.down;
@@ -111,7 +115,7 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
   if (lead == "++" || isOne("+")) return name + suffix + std::string(increments.up);
   if (lead == "--" || isOne("-")) return name + suffix + std::string(increments.down);
 
-  const std::string operand = TranslateExpression(run, {}, valueOwner);
+  const std::string operand = TranslateExpression(run, {}, owner);
   if (operand.starts_with("-- ") || operand.starts_with("++ ")) return name + operand;
   if (PosCompoundAssign(operand) == 0) return padded(name + suffix, operand);
   const auto [attached, rest] = SplitAtCompound(suffix);
@@ -125,13 +129,13 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
 }
 
 bool IsDeclaringNode(Node* node, bool inCatch) {
-  const int language = RunLanguage();
+  const int language = GetTreeLanguage(node);
   if (!IsLeafNode(node) || language == kText || IsInterfaceNode(node)) return false;
   const Node* parent = node->Parent();
   const Node* previous = node->PrevSibling();
   if (parent && IsOutNode(node) && EqualsNoCase(parent->rec.name, "script") && !previous) return true;
 
-  const TypeAndName head = SplitTypeAndName(SourceHead(node), RunLanguage());
+  const TypeAndName head = SplitTypeAndName(SourceHead(node), language);
   const std::string type(TrimRight(head.head));
   const auto isTransLeaf = [](const Node* leaf) { return leaf && IsInOrOutNode(leaf) && IsTransNode(leaf); };
   if (parent && IsClassNode(parent)) {
@@ -151,8 +155,8 @@ bool IsDeclaringNode(Node* node, bool inCatch) {
     if (parent && IsClassNode(parent)) return true;
     const bool isPointer =
         type.ends_with('*') || type.ends_with('&') || (IsPascalLanguage(language) && type.ends_with('@'));
-    const bool isType =
-        !type.empty() && !IsAttachedToken(type, true) && type != "*" && (!IsPrefixOperator(type) || isPointer);
+    const bool isType = !type.empty() && !IsAttachedToken(type, true, language) && type != "*" &&
+                        (!IsPrefixOperator(type, language) || isPointer);
     if (isType && !type.starts_with('(')) return true;
     if (type.starts_with(':') || head.tail.starts_with(':')) return true;
     return previous && IsClassNode(previous) &&

@@ -18,9 +18,11 @@ Node* FindOwnHeaderInclude(const Document& document) {
 }
 
 DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last) {
-  DocumentFeatures features;
+  DocumentFeatures features{.scanned = true};
   features.includesOwnHeader = FindOwnHeaderInclude(run.document) != nullptr;
   for (const Node* node = first; node; node = node == last ? nullptr : node->Next()) {
+    if (IsTemplateLeafNode(node)) features.templates.insert(node->Parent());
+    if (IsClassNode(node) && IsClassNode(MemberOwner(node))) features.innerTypes.insert(node->rec.name);
     if (!IsFuncOrVirtualNode(node) || !node->HasChildren()) continue;
     if (HasArgumentOrTransSign(node)) features.transBodies = true;
     if (node->Level() == 1 && !node->rec.Unqualified() && Contains(node->rec.name, "::")) {

@@ -7,6 +7,7 @@
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
 #include "outline/node_language.h"
+#include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -14,6 +15,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
 
@@ -70,6 +72,47 @@ void Generate(GenerationRun& run) {
   tree.Root()->rec.srcLastLine = run.out.HighestNodeLine();
 }
 
+// The source of one class, below the package and the imports of the document.
+std::string GenerateClass(Document& document, const std::string& file, Node* top) {
+  Busy busy(Reason::Generating);
+  GenerationRun run(document);
+  run.fileName = file;
+  Node* const root = document.tree.Root();
+  if (WantsFileComment(run)) WriteFileComment(run, root);
+  for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
+    const bool isHead = IsPackageNode(node) || FunctionNamed{"package"}(node) || FunctionNamed{"import"}(node);
+    if (isHead || node == top) run.generator->GenerateNodes(run, node, node->LastDescendant());
+  }
+  return run.out.TakeText();
+}
+
+// Each class at the top of a Java document in a file of its own. Nothing is written unless everything may be.
+SourceResult GenerateClassFiles(Document& document, const SourceRequest& request, const std::string& fileName) {
+  struct ClassFile {
+    std::string name;
+    Node* top;
+  };
+  std::vector<ClassFile> files;
+  for (Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (!IsClassNode(node) || IsPackageNode(node) || Contains(node->rec.name, "/")) continue;
+    files.push_back({CombinePath(FolderOf(fileName), node->rec.name + LowerCase(ExtensionOf(fileName))), node});
+  }
+  SourceResult result;
+  for (const ClassFile& file : files) {
+    if (!MayWrite(request, file.name)) return result;
+  }
+  ResetNodeLineNumbers(document.tree);
+  Node* selected = document.tree.Selected();
+  for (const ClassFile& file : files) {
+    if (!WriteSource(document, file.name, GenerateClass(document, file.name, file.top))) return result;
+    // The one that the user works on is shown.
+    const bool isSelected = AncestorWhere(selected, [&](const Node* node) { return node == file.top; });
+    if (isSelected || result.fileName.empty()) result.fileName = file.name;
+  }
+  result.done = !files.empty();
+  return result;
+}
+
 }  // namespace
 
 SourceResult GenerateSourceFile(Document& document, const SourceRequest& request) {
@@ -86,6 +129,10 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
   if (request.selection && !selection) return result;  // deleted while the question stood there
 
   GetTreeGenerator(document)->PrepareDocument(document);
+  if (toFile && option::GenFilePerClass && IsJavaLanguage(document.language) && !document.role.isPart) {
+    return GenerateClassFiles(document, request, result.fileName);
+  }
+
   Corrections corrections;
   {
     Busy busy(Reason::Generating);

@@ -79,6 +79,7 @@ bool IsWholeParenthesized(std::string_view text) {
 
 bool IsCast(std::string_view text, int language) {
   const size_t end = text.find(')');
+  if (IsBasicLanguage(language)) return false;  // an index or a call
   if (text.empty() || text[0] != '(' || end == npos) return false;
   const std::string_view type = Trim(text.substr(1, end - 1));
   if (type.empty() || type.find_first_of(",\"'") != npos) return false;
@@ -172,7 +173,7 @@ std::string TranslateOperator(std::string_view text, int language) {
 
 std::string TranslateNegation(std::string_view text, int language) {
   const std::string_view negation = TableOf(language).negation;
-  return std::string(text == "!" && !negation.empty() ? negation : text);
+  return std::string(text == "!" && !negation.empty() && option::ConvertLang ? negation : text);
 }
 
 bool AsksForOperand(std::string_view text, int language) {
@@ -220,9 +221,10 @@ std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
   const std::string operand = run.generator->MakeOperandText(run, node);
   if (head.empty()) return operand;
   const TypeAndName parts = SplitTypeAndName(head, run.language);
-  if (!parts.found && IsAttachedToken(head, false)) return operand + head.substr(head.starts_with("*->") ? 1 : 0);
+  if (!parts.found && IsAttachedToken(head, false, run.language))
+    return operand + head.substr(head.starts_with("*->") ? 1 : 0);
   if (parts.found) return parts.head + operand + parts.tail;
-  if (IsPrefixOperator(head)) return TranslateNegation(head) + operand;
-  if (IsInfixOperator(head)) return head + " " + operand;
+  if (IsPrefixOperator(head, run.language)) return TranslateNegation(head, run.language) + operand;
+  if (IsInfixOperator(head, run.language)) return head + " " + operand;
   return operand + " " + head;
 }

@@ -23,6 +23,7 @@ constexpr size_t npos = std::string_view::npos;
 }  // namespace
 
 bool WantsFileComment(const GenerationRun& run) {
+  if (run.table->describesAlways) return true;
   if (option::DoNotOutFileComment) return false;
   if (run.target == Target::Clipboard) return !option::DoNotOutFileCommentToClipboard;
   const bool isPart = run.target == Target::PartFile || run.document.role.isPart;
@@ -56,18 +57,6 @@ std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
   const std::string head = LowerCase(SourceHead(node));
   const bool isUntil = head.starts_with("until ") || head.starts_with("until(");
   return ReplaceAll(isUntil ? run.table->untilTest : run.table->whileTest, "%c", PostTestCondition(run, node));
-}
-
-std::string Generator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
-  std::vector<Node*> bases;
-  for (Node* child = node->FirstChild(); child && IsClassNode(child) && !IsArgumentNode(child);
-       child = child->NextSibling()) {
-    bases.push_back(child);
-  }
-  std::string list = JoinNames(bases);
-  if (list.empty()) list = Trim(SplitAtDoubleSpace(SourceHead(node)).tail);
-  return (reference ? "class &" : "class ") + node->rec.name + (list.empty() ? "" : "(" + list + ")") +
-         (IsPythonLanguage(run.language) ? ":" : "");
 }
 
 // --- Operands
@@ -157,27 +146,6 @@ std::string Generator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool 
   return created + "(" + arguments + ")" + end;
 }
 
-std::string Generator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
-    if (IsUsedCall(node)) return {};
-    if (IsInNode(next) && SourceHead(next) == "=") return {};
-  }
-  const int language = run.language;
-  const std::string end = form.terminated ? ";" : "";
-  const auto [target, arguments] = MakeCallParts(run, node, form);
-  const bool isAsm = NodeNamed{"asm"}(node->Parent());
-  const bool isDirective = language == kJavaScript2 && target.starts_with('#');
-  if (arguments.empty()) {
-    if (isDirective) return target;
-    const bool isBare = IsClassNode(node) || isAsm || target == "return" || target == "throw";
-    return target + (isBare ? "" : "()") + end;
-  }
-  if (isDirective || (IsPhpLanguage(language) && arguments.starts_with("<<<"))) return target + " " + arguments;
-  if (isAsm) return target + " " + arguments + end;
-  if (IsPhpLanguage(language) && node->rec.name == "or") return "or " + SourceHead(node) + end;
-  return target + "(" + arguments + ")" + end;
-}
-
 std::string Generator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse) const {
   std::vector<std::string> entries;
   for (Node* argument : arguments) entries.push_back(MakeDataStatement(run, argument, DataUse::Inline));
@@ -187,65 +155,5 @@ std::string Generator::MakeArgumentList(GenerationRun& run, const std::vector<No
 std::string Generator::MakeCondition(GenerationRun& run, Node* node) const {
   if (std::string condition = ConditionInTitle(node); !condition.empty()) return condition;
   return JoinCondition(TranslateExpression(run, SourceHead(node), node),
-                       MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values));
-}
-
-std::string Generator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
-  if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
-  const int language = run.language;
-  const bool isInline = use == DataUse::Inline, isPython = IsPythonLanguage(language);
-  const std::string name = (reference ? "&" : "") + node->rec.name;
-  DataHead head = SplitDataHead(node);
-  const bool hasSuffix = !head.suffix.empty();
-  const std::string sigil = language == kPHP2 && option::GenVarRef && !hasSuffix ? "$" : "";
-  const Node* next = GetNextCodeSibling(node);
-  std::string text, value;
-
-  if (IsOutNode(node) || use == DataUse::Declaration) {
-    Node* valueOwner = ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
-    const std::string assign = IsStyleSheetLanguage(language) ? ":" : " = ";
-    TypeAndName parts = SplitAtDoubleSpace(head.text);
-    value = TranslateExpression(run, parts.tail, valueOwner);
-    const std::string assignment =
-        value.empty() || StartsWithCompoundOperator(value) ? value : std::string(TrimLeft(assign)) + value;
-    const auto assigned = [&](std::string left) {
-      return assignment.empty() ? left : left + PadAfter(run, node, left, isInline) + assignment;
-    };
-    const std::string modifiers = GetMemberModifiers(run, node);
-    std::string type(TrimRight(parts.head));
-    const std::string full = sigil + name + head.suffix;
-    const size_t bracket = PosCharOutsideQuotes('[', type);
-    if (type.empty()) {
-      text = assigned(modifiers + full);
-    } else if (bracket != npos) {
-      std::string left = modifiers + std::string(TrimRight(type.substr(0, bracket)));
-      left += PadAfter(run, node, left, isInline) + name;
-      const bool takesSize = type.ends_with("[]") && !parts.found && !value.empty();
-      text = takesSize ? left + "[" + value + "]" + head.suffix : assigned(left + type.substr(bracket) + head.suffix);
-    } else if (IsAttachedToken(value, true)) {
-      text = modifiers + type + " " + (name == "_" ? "" : name) + head.suffix + value;
-    } else if (language == kJavaScript2) {
-      text = isInline ? modifiers + full + assignment + ":" + type : assigned("var " + full + ":" + type);
-    } else {
-      const std::string left = modifiers + type;
-      text = assigned(left + PadAfter(run, node, left, isInline) + full);
-    }
-  } else if (IsInNode(node)) {
-    const bool isPart = HasArgumentOrTemplateSign(node);
-    if (!isPart && language != kText && ConsumedByFollower(node)) return {};
-    const TypeAndName parts = SplitTypeAndName(head.text, run.language, false, isInline);
-    std::string rest = parts.tail;
-    if (isPart || !next) ConvertArrayBrackets(run, node, rest);
-    text = JoinWords(parts.head, sigil + name) + head.suffix +
-           (isPython && !rest.empty() && (isPart || !next) ? " =" : "") + rest;
-    return reference || isPart || isInline || text.empty() || isPython ? text : text + ";";
-  } else {
-    if (IsTransNode(node) && language != kText && ConsumedByFollower(node)) return {};
-    text = MakeUpdate(run, node, sigil + name, head, isInline);
-  }
-
-  if (isInline || text.ends_with(';')) return text;
-  if (const auto formula = FormulaTextOf(next)) text.append(" ").append(*formula);
-  const bool isOpen = isPython || node->HasChildren() || (IsPhpLanguage(language) && value.starts_with("<<<"));
-  return isOpen ? text : text + ";";
+                       MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Values), run.language);
 }

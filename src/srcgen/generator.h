@@ -56,23 +56,25 @@ class Generator {
   virtual Statement MakeStatement(GenerationRun& run, Node* node) const;
 
   // Heads of blocks, without their indentation and their comment.
-  virtual std::string MakeClassHead(GenerationRun& run, Node* node, bool reference = false) const;
+  virtual std::string MakeClassHead(GenerationRun&, Node*, bool /*reference*/ = false) const { return {}; }
   virtual std::string MakeCondition(GenerationRun& run, Node* node) const;
   // "while (x > 0)" behind the block of a loop.
   virtual std::string MakePostTest(GenerationRun& run, Node* node) const;
 
   // Statements and their parts.
-  virtual std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use = DataUse::Statement,
-                                        bool reference = false) const;
-  virtual std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form = {}) const;
+  virtual std::string MakeDataStatement(GenerationRun&, Node*, DataUse = DataUse::Statement,
+                                        bool /*reference*/ = false) const {
+    return {};
+  }
+  virtual std::string MakeSimpleStatement(GenerationRun&, Node*, CallForm = {}) const { return {}; }
   virtual std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const;
   // What the sibling before the node gives it to work on; empty when that is a statement of its own.
   virtual std::string MakeOperandText(GenerationRun& run, Node* node) const;
   virtual std::string DataName(const GenerationRun&, const Node* node) const { return node->rec.name; }  // "$x"
   // Leaves with the sign "&" (in templates "=") as one list.
   virtual std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const;
-  // "Item* _item", without its end.
-  virtual std::string RelationMember(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const;
+  // The member that a relation to another class gives this one; false: the language has no form for it.
+  virtual bool WriteRelation(GenerationRun&, RelationKind, Node* /*member*/, Node* /*owner*/) const { return false; }
   // The label that a class member needs before it.
   virtual void WriteAccessSection(GenerationRun&, const Node*) const {}
   // Fills an empty "[]" with the node's operand; false when there is none.

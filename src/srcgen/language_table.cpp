@@ -22,7 +22,6 @@ struct Row {
   LanguageTable table;
 };
 constexpr Row kRows[] = {
-    {LanguageSet::Of(kJava), {kCBlock, kCBlock, "// ", "", "// "}},
     {LanguageSet::Of(kVBScript), {kMarkupBlock, kMarkupBlock, "' ", "", " ", {}, kMain, kBasicOperators}},
     {IsBasicLanguage, {{kStars, "'", kStars}, {kStars, "'", kStars}, "' ", "", "' ", {}, kMain, kBasicOperators}},
     {LanguageSet::Of(kDelphi),

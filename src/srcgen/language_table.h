@@ -43,6 +43,7 @@ struct LanguageTable {
   std::span<const BlockForm> blocks = {}, familyBlocks = {};  // its own come first
   std::span<const LineForm> lines = {}, familyLines = {};
   std::string_view whileTest = "while (%c)", untilTest = "until (%c)";  // behind the block of a loop
+  bool describesAlways = false;  // the file comment comes whatever the options say
   bool alignsComments = true;  // behind a statement; false: one blank before them, unless IndentAtAssign asks for more
 
   bool followsMark = false;  // of marked siblings only these are written

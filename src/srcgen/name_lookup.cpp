@@ -137,7 +137,7 @@ bool Declares(const Node* node, std::string_view name, bool ignoresCase) {
   const Node* before = isMember ? FindTransLeafBefore(node) : nullptr;
   if (IsOutNode(node) || before || (isMember && IsTransNode(node) && !IsInOutNode(node))) {
     const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(before ? before : node)).head));
-    if (!type.empty() && !IsAttachedToken(type, true)) return true;
+    if (!type.empty() && !IsAttachedToken(type, true, GetTreeLanguage(node))) return true;
   }
   return IsConstNode(node) || HasSpareSign(node);
 }

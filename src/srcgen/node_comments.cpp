@@ -33,11 +33,11 @@ bool IsOffered(const Option& option) {
 
 // "composition of Wheel Door", for a class that only holds others.
 std::string DescribeRelation(const Node* node) {
-  const std::string_view kind = IsPackageNode(node) && !IsRubyLanguage(RunLanguage()) ? "package"
-                                : IsCompositionNode(node)                             ? "composition"
-                                : IsMapNode(node)                                     ? "map"
-                                : IsAggregationNode(node)                             ? "aggregation"
-                                                                                      : "";
+  const std::string_view kind = IsPackageNode(node) && !IsRubyLanguage(GetTreeLanguage(node)) ? "package"
+                                : IsCompositionNode(node)                                     ? "composition"
+                                : IsMapNode(node)                                             ? "map"
+                                : IsAggregationNode(node)                                     ? "aggregation"
+                                                                                              : "";
   std::string text(kind);
   if (text.empty() || !FindChild(node, IsClassNode)) return text;
   text += " of";
@@ -48,10 +48,13 @@ std::string DescribeRelation(const Node* node) {
 }
 
 std::string DescribeConstructor(const Node* node) {
-  if (!IsFuncOrVirtualNode(node) || !IsClassNode(node->Parent()) || !IsOffered(option::GenComForConstructor)) return {};
-  if (IsConstructorNode(node)) return "Constructs the " + node->Parent()->rec.name + ".";
-  if (IsDestructorNode(node)) return "Destructs the " + node->Parent()->rec.name + ".";
-  return {};
+  if (!IsFuncOrVirtualNode(node) || !IsOffered(option::GenComForConstructor)) return {};
+  const std::string_view verb = IsConstructorNode(node)  ? "Constructs the "
+                                : IsDestructorNode(node) ? "Destructs the "
+                                                         : "";
+  const Node* owner = MemberOwner(node);
+  const std::string name(IsClassNode(owner) ? owner->rec.name : node->rec.Unqualified() ? "" : node->rec.Qualifier());
+  return verb.empty() || name.empty() ? "" : std::string(verb) + name + ".";
 }
 
 template <class Test>
@@ -100,7 +103,7 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
       if (IsClassNode(node) && option::AddUMLToClassCom) text = DescribeRelation(node);
       if (text.empty()) text = DescribeConstructor(node);
     }
-    const int language = RunLanguage();
+    const int language = GetTreeLanguage(node);
     if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {
       if (IsCOrCppLanguage(language)) AddTagLines(text, node, "param:     ", IsArgumentLeafNode);
       if (IsJavaLanguage(language)) AddTagLines(text, node, "@param     ", IsArgumentLeafNode);

@@ -62,7 +62,7 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
   if (!bytes) return;
   const bool hasSections = (IsCppFamilyLanguage | IsPascalLanguage)(run.language);
   const bool isPage = HasExtension(file, ".html");
-  Access& open = run.blocks.empty() ? run.outerAccess : run.blocks.back().access;
+  Access& open = (run.blocks.empty() ? run.outerSection : run.blocks.back().section).access;
   const int level = node->Level() - 1;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     if (isPage && (EqualsNoCase(Trim(line), "<html>") || EqualsNoCase(Trim(line), "</html>"))) continue;

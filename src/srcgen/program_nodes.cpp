@@ -19,6 +19,7 @@ namespace {
 
 struct Use {
   std::string name, text;
+  const Node* node = nullptr;  // none for a line of a part file
 };
 
 void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* part) {
@@ -33,17 +34,29 @@ void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* p
 }
 
 bool Needs(const LibraryRow& library, const Use& use) {
-  if (!use.name.empty() && Contains(library.names, " " + use.name + " ")) return true;
+  if (HasWord(library.names, use.name)) return true;
+  if (library.needs && use.node && library.needs(use.node)) return true;
+  if (library.namesInHeads && !use.text.empty()) {
+    for (std::string_view rest = Trim(library.names); !rest.empty();) {
+      const TextPair word = SplitAt(rest, " ");
+      if (Contains(use.text, word.before)) return true;
+      rest = word.after;
+    }
+  }
   for (const std::string_view word : library.words) {
     if (Contains(use.text, word)) return true;
   }
   return false;
 }
 
-// A leading comment tells what the document belongs to; it stays in front.
+// Comments, settings and the package come before all else.
 Node* FirstCodeNode(const Tree& tree) {
+  const auto standsBefore = [](const Node* node) {
+    return IsPatternOrCommentNode(node) || IsNoteNode(node) || IsSettingNode(node) || IsPackageNode(node) ||
+           FunctionNamed{"package"}(node);
+  };
   Node* first = tree.Root()->FirstChild();
-  while (first && first->NextSibling() && IsLinkCommentNode(first)) first = first->NextSibling();
+  while (first && first->NextSibling() && standsBefore(first)) first = first->NextSibling();
   return first;
 }
 
@@ -56,7 +69,7 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
     if (IsPartNode(node)) {
       AddPartFile(uses, document, node);
     } else if (node->rec.name != nodeName) {
-      uses.push_back({node->rec.name, GetNodeHeadText(node)});
+      uses.push_back({node->rec.name, GetNodeHeadText(node), node});
     }
   }
   Node* const first = FirstCodeNode(tree);

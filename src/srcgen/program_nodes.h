@@ -10,6 +10,8 @@ struct LibraryRow {
   std::string_view library;                      // "<stdio.h>", "java.util.*"
   std::string_view names;                        // of nodes that need it, between blanks
   std::span<const std::string_view> words = {};  // the same for words anywhere in a head
+  bool namesInHeads = false;                     // the names count there too
+  bool (*needs)(const Node*) = nullptr;          // or what the node is
 };
 
 // Inserts a node of this name for each library that is used and not yet named. Part files that belong to the document

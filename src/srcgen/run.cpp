@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "outline/node_walk.h"
 #include "srcgen/language_table.h"
 
 SourceRange MarkedSiblings(const Document& document) {
@@ -26,12 +27,7 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
-  // What only holds others. A note that is reached is one for this language.
-  if (name.starts_with('_') && IsFuncNode(node) &&
-      (name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note"))) {
-    return kwContinued;
-  }
-  return code;
+  return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }
 
 RunScope::RunScope(GenerationRun& run, int language)

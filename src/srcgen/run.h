@@ -47,12 +47,19 @@ struct BlockEnd {
 };
 enum class Access : int8_t { Private, Protected, Public, None = 5 };
 
+// The section that is open among the members of a class.
+struct Section {
+  Access access = Access::None;
+  const Node* guard = nullptr;  // the "#ifdef" that its label stands in: behind it nobody knows
+};
+
 struct OpenBlock {
   Node* node = nullptr;
   BlockEnd end;
-  int lines = 0;                 // written before its own first one
-  size_t start = 0;              // where that begins in the output
-  Access access = Access::None;  // the section that is open among its members
+  int lines = 0;     // written before its own first one
+  size_t start = 0;  // where that begins in the output
+  Section section = {};
+  bool constructed = false;  // a relation has given the class its constructor
 };
 
 // What belongs to one range of nodes. A range inside another one has its own: see RunScope.
@@ -64,7 +71,7 @@ struct RangeState {
   int levelCut = 0;
   std::string baseIndent;                           // before every indentation
   std::unordered_set<const Node*> declaredClasses;  // written before the class that holds them
-  Access outerAccess = Access::None;                // of members whose class head is not part of the range
+  Section outerSection = {};                        // of members whose class head is not part of the range
 };
 
 struct SourceRange {
@@ -77,6 +84,9 @@ SourceRange MarkedSiblings(const Document& document);
 struct DocumentFeatures {
   bool transBodies = false;  // functions that are declared in one place and defined in another
   bool includesOwnHeader = false;
+  bool scanned = false;
+  std::unordered_set<const Node*> templates;           // classes and functions with parameters of their own
+  std::unordered_set<std::string> innerTypes;          // names of classes that stand in classes
   std::unordered_set<std::string> qualifiedFunctions;  // "Point::move" at the top defines a member
 };
 

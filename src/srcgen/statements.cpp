@@ -36,7 +36,8 @@ bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* opera
   if ((IsPerlLanguage | IsRubyLanguage)(run.language) && rec.Qualifier().starts_with('$')) return false;
   const bool isElement =
       IsWebLanguage(run.language) && !IsInScriptBlock(node) && !IsThrowsNode(node) && rec.Qualifier() != "Date";
-  return !IsStaticNode(node) && !isElement;
+  const bool isKnown = IsJavaLanguage(run.language) && HasWord(" Math Runtime super System this ", rec.Qualifier());
+  return !IsStaticNode(node) && !isElement && !isKnown;
 }
 
 std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
@@ -45,8 +46,8 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
   if (!before) return head;
   const std::string objectHead = SourceHead(object);
   const bool isCall = IsFuncOrVirtualNode(object) && objectHead == "()";
-  if (IsPlainInNode(before) && !Contains(objectHead, "[]") && !Contains(objectHead, "()") &&
-      (IsLeafNode(object) || (IsTransFuncNode(object) && IsStaticNode(object)))) {
+  if (IsFuncOrVirtualNode(object) && !isCall) return head;  // the call has taken what stands before it
+  if (IsPlainInNode(before) && !Contains(objectHead, "[]") && !Contains(objectHead, "()") && IsLeafNode(object)) {
     return TranslateExpression(run, head, object);
   }
   const bool beforeIsNoClass = !IsClassNode(before) || IsFinalNode(before);
@@ -119,7 +120,7 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   return parts;
 }
 
-std::string JoinCondition(std::string_view condition, std::string_view arguments) {
+std::string JoinCondition(std::string_view condition, std::string_view arguments, int language) {
   if (arguments.empty()) return std::string(condition);
   const std::string list(arguments);
   const TypeAndName parts = SplitTypeAndName(condition, RunLanguage());
@@ -129,8 +130,8 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
     if (parts.found && parts.tail.empty()) return AddSpaceAfterValue(parts.head) + list;
     if (parts.found && parts.head.empty()) return list + AddSpaceBefore(parts.tail);
     if (parts.found) return AddSpaceAfterValue(parts.head) + list + AddSpaceBefore(parts.tail);
-    if (IsPrefixOperator(condition)) return TranslateNegation(condition) + list;
-    if (IsInfixOperator(condition)) return std::string(condition) + " " + list;
+    if (IsPrefixOperator(condition, language)) return TranslateNegation(condition, language) + list;
+    if (IsInfixOperator(condition, language)) return std::string(condition) + " " + list;
     return list + AddSpaceBefore(condition);
   }
   const std::string left = list.substr(0, gap), right = list.substr(gap + 2);

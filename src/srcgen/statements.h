@@ -30,7 +30,7 @@ struct CallParts {
 CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
 
 // Puts a condition's operator between its arguments. A double blank in these parts a left and a right side.
-std::string JoinCondition(std::string_view condition, std::string_view arguments);
+std::string JoinCondition(std::string_view condition, std::string_view arguments, int language);
 
 // "while x > 0" behind a loop's block; the test may also begin with "until".
 std::string PostTestCondition(GenerationRun& run, Node* node);

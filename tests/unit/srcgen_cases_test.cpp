@@ -3,6 +3,8 @@
 // the source prints when its interpreter runs it.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/outline_text.h"
@@ -32,7 +34,7 @@ std::vector<Case> ReadCases(const std::string& file) {
       cases.push_back({parts.at(0), "root ()\n", "", "", LangCodeFromName(parts.at(1))});
       if (parts.size() > 2) cases.back().options = Split(parts[2], " ");
       part = &Case::outline;
-    } else if (line == "--") {
+    } else if (line == "--" && part == &Case::outline) {
       part = &Case::source;
     } else if (line == "-- runs") {
       part = &Case::output;
@@ -90,44 +92,51 @@ TEST_P(GeneratedSource, IsAsWritten) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
-                         testing::Values("c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "html.txt", "javascript.txt",
-                                         "lsl.txt", "perl.txt", "python.txt", "ruby.txt", "text.txt", "vrml.txt",
-                                         "xml.txt"));
+                         testing::Values("basic.txt", "c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "html.txt",
+                                         "java.txt", "javascript.txt", "lsl.txt", "perl.txt", "python.txt", "ruby.txt",
+                                         "sql.txt", "text.txt", "vrml.txt", "xml.txt"));
 
-struct Interpreter {
+// What runs the sources of a file of cases; "%" is the source, "%.exe" a file beside it.
+struct Runner {
   const char* file;
-  const char* program;
-  std::vector<std::string> options = {};
+  std::vector<std::vector<std::string>> commands;
 };
-void PrintTo(const Interpreter& interpreter, std::ostream* out) { *out << interpreter.program; }
+void PrintTo(const Runner& runner, std::ostream* out) { *out << runner.commands[0][0]; }
 
-class RunningSource : public testing::TestWithParam<Interpreter> {};
+class RunningSource : public testing::TestWithParam<Runner> {};
 
 TEST_P(RunningSource, DoesWhatItSays) {
-  const Interpreter& interpreter = GetParam();
-  if (!FindProgram(interpreter.program)) GTEST_SKIP() << interpreter.program << " is not installed";
+  const Runner& runner = GetParam();
+  for (const auto& command : runner.commands) {
+    if (!FindProgram(command[0])) GTEST_SKIP() << command[0] << " is not installed";
+  }
   LoadSettings();
   int count = 0;
-  for (const Case& each : ReadCases(interpreter.file)) {
+  for (const Case& each : ReadCases(runner.file)) {
     if (!each.runs) continue;
     SCOPED_TRACE(each.name);
     ++count;
     const std::string source = TemporaryFolder() + "/source" + std::string(Languages[each.language].extension);
     ASSERT_EQ(WriteFile(source, Generate(each)), "");
-    std::vector<std::string> command = interpreter.options;
-    command.insert(command.begin(), interpreter.program);
-    command.push_back(source);
-    const ProcessResult ran = RunProcess({.arguments = command});
-    EXPECT_EQ(ran.status, 0);
-    EXPECT_EQ(ran.errors + ran.output, each.output);
+    ProcessResult ran;
+    for (std::vector<std::string> command : runner.commands) {
+      for (std::string& argument : command) argument = ReplaceAll(argument, "%", source);
+      ran = RunProcess({.arguments = command});
+      ASSERT_EQ(ran.status, 0) << ran.errors << ran.output;
+    }
+    const bool remarks = runner.commands[0][0] == std::string_view("java");  // on types that say too little
+    EXPECT_EQ((remarks ? "" : ran.errors) + ran.output, each.output);
   }
   EXPECT_GT(count, 0);
 }
 INSTANTIATE_TEST_SUITE_P(Cases, RunningSource,
-                         testing::Values(Interpreter{"perl.txt", "perl", {"-w"}}, Interpreter{"python.txt", "python3"},
-                                         Interpreter{"ruby.txt", "ruby"}, Interpreter{"javascript.txt", "node"},
-                                         Interpreter{"html.txt", "php"},
-                                         Interpreter{"xml.txt", "xmllint", {"--noout", "--nonet"}}),
-                         [](const auto& info) { return std::string(info.param.program); });
+                         testing::Values(Runner{"perl.txt", {{"perl", "-w", "%"}}},
+                                         Runner{"python.txt", {{"python3", "%"}}}, Runner{"ruby.txt", {{"ruby", "%"}}},
+                                         Runner{"javascript.txt", {{"node", "%"}}}, Runner{"html.txt", {{"php", "%"}}},
+                                         Runner{"xml.txt", {{"xmllint", "--noout", "--nonet", "%"}}},
+                                         Runner{"java.txt", {{"java", "%"}}},
+                                         Runner{"cs_specc.txt", {{"mcs", "-out:%.exe", "%"}, {"mono", "%.exe"}}},
+                                         Runner{"sql.txt", {{"sqlite3", ":memory:", ".read %"}}}),
+                         [](const auto& info) { return info.param.commands[0][0]; });
 
 }  // namespace

@@ -104,7 +104,9 @@ TEST(Vocabulary, AnswersByLanguage) {
   EXPECT_EQ(VocabularyOf(kC).builtinTypes.size(), 13u);
   EXPECT_EQ(VocabularyOf(kC).statementTemplates[25].text, "&while");
   EXPECT_EQ(VocabularyOf(kCPP).statementTemplates[24].text, "&using // namespace std");
-  EXPECT_EQ(VocabularyOf(kSQL).statementTemplates.size(), 18u);
+  EXPECT_EQ(VocabularyOf(kSQL).statementTemplates.size(), 2u);
+  EXPECT_EQ(VocabularyOf(kJava).statementTemplates[10].text, "&for i //  = 0; i < ; i++");
+  EXPECT_EQ(VocabularyOf(kBasic).typeTemplates[4], "&Range");
   EXPECT_EQ(VocabularyOf(kStyleSheet).statementTemplates.size(), 6u);
 }
 
@@ -223,6 +225,15 @@ TEST_F(SourceDocument, GetsTheLibrariesItUses) {
   EXPECT_EQ(Outline().substr(0, 61), "root ()\n\t#include () // <stdio.h>\n\t#include () // <string.h>\n");
   EXPECT_FALSE(c->WriteIncludes(document));
 
+  // Behind what says to whom the document belongs, and each once.
+  Open(kJava, "_comment () // whole.pat\npackage () // demo\nMain () +\n\tv (out) // Vector\n\tf (out) // Frame\n");
+  EXPECT_TRUE(GetTreeGenerator(document)->WriteIncludes(document));
+  EXPECT_TRUE(
+      Outline().starts_with("root ()\n\t_comment () // whole.pat\n\tpackage () // demo\n\timport () // java.awt.*\n"
+                            "\timport () // java.util.*\n\tMain () +\n"))
+      << Outline();
+  EXPECT_FALSE(GetTreeGenerator(document)->WriteIncludes(document));
+
   Open(kCPP, "#include () // <new>\nf ()\n\tcout (out) //   1\n");
   EXPECT_TRUE(GetTreeGenerator(document)->WriteIncludes(document));
   EXPECT_TRUE(Outline().starts_with(
@@ -309,30 +320,6 @@ TEST_F(SourceDocument, ShowsHeadsInOneLine) {
   EXPECT_EQ(GetClassHeaderText(Find("Point")), "struct Point {...} p = {1, 2};");
 }
 
-// What languages inherit that have no data statements, calls or classes of their own.
-TEST_F(SourceDocument, HasAPlainFormInEveryLanguage) {
-  const Generator plain;
-  const auto write = [&](int language, std::string_view lines, const char* name) {
-    Open(language, lines);
-    GenerationRun run(document);
-    run.generator = &plain;
-    Node* node = Find(name);
-    return IsLeafNode(node)    ? plain.MakeDataStatement(run, node)
-           : IsClassNode(node) ? plain.MakeClassHead(run, node)
-                               : plain.MakeSimpleStatement(run, node);
-  };
-  EXPECT_EQ(write(kPython, "x (out) // int  0\n", "x"), "int x = 0");
-  EXPECT_EQ(write(kPHP3, "5 (in)\na (out) // int[]\n", "a"), "int a[5];");
-  EXPECT_EQ(write(kPHP3, "x (in)\nf ()\n", "x"), "");
-  EXPECT_EQ(write(kPHP3, "x (in)\nf ()\n", "f"), "f(x);");
-  EXPECT_EQ(write(kPHP3, "f () // <<<END\n", "f"), "f <<<END");
-  EXPECT_EQ(write(kPHP3, "i (inout) // -1\n", "i"), "i--;");
-  EXPECT_EQ(write(kJavaScript3, "return ()\n", "return"), "return;");
-  EXPECT_EQ(write(kPython, "A () +\n\tB () +\n\tC () +\n\tf ()\n", "A"), "class A(B, C):");
-  option::GenVarRef = true;
-  EXPECT_EQ(write(kPHP2, "x (out) //   1\n", "x"), "$x = 1;");
-}
-
 TEST_F(SourceDocument, GivesElementsTheirAttributes) {
   Open(kHTML, "a ()\n\thref (out) // .html\n\ttarget (out) // main\n\tup (out) // \"x\"\n\ttext ()\n");
   GenerationRun run(document);
@@ -387,8 +374,9 @@ TEST_F(SourceDocument, MayHoldAnything) {
   };
   const int levels[] = {0, 0, 1, 1, 2, 3};
   option::AutoGenXMLHeader = false;  // it inserts nodes
-  for (const int language : {kC,    kCKR,    kNQC,         kCPP, kCPPH, kCS,   kSpecC, kLSL, kStyleSheet, kText, kPerl,
-                             kRuby, kPython, kJavaScript2, kPHP, kPHP2, kHTML, kXML,   kXSL, kDTD,        kVRML}) {
+  for (const int language :
+       {kC,    kCKR,  kNQC,  kCPP,    kCPPH,        kCS,  kSpecC, kLSL,  kJava, kBasic, kSQL, kStyleSheet,
+        kText, kPerl, kRuby, kPython, kJavaScript2, kPHP, kPHP2,  kHTML, kXML,  kXSL,   kDTD, kVRML}) {
     for (int round = 0; round < 40; ++round) {
       std::string text;
       int level = 0;

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
+#include "document/generate/class_document.h"
 #include "document/generate/data_flow.h"
 #include "document/language.h"
 #include "document/lists/recent_documents.h"
@@ -130,6 +131,12 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
     default: {
       const std::string extension = LowerCase(ExtensionOf(document.source.fileName));
       if (row.generates) {
+        const bool isNamedByClass = IsJavaLanguage(document.language) && !document.role.isPart && !row.savedName &&
+                                    !option::GenFilePerClass && !option::GenSrcOnChange;
+        if (isNamedByClass) {
+          if (!NameDocumentAfterClass(document, MainDocument().source.fileName)) return false;
+          MainDocument().source.fileName = GetSrcFileName(document, false);
+        }
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
         result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                                .askOverwrite = extension == ".jav" || extension == ".htm",

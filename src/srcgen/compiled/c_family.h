@@ -4,6 +4,9 @@
 #include "srcgen/block_forms.h"
 #include "srcgen/language_table.h"
 
+// They declare first and define later, in two passes over the outline.
+inline constexpr LanguageSet DefinesOutside = IsCppLanguage | LanguageSet::Of(kSpecC);
+
 inline constexpr BlockForm kCBlocks[] = {
     {{kwIf, kwSwitch, kwWhile, kwFor, kwExcept}, "", "%n (%c) {"},
     {{kwElse}, "", "} else {"},

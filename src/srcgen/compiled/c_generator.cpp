@@ -13,6 +13,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/c_statements.h"
 #include "srcgen/document_features.h"
@@ -56,21 +57,26 @@ bool IsInNamelessSpace(const Node* node) {
 
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
-  return IsCppFamilyLanguage(run.language) && run.language != kCS && IsFuncOrVirtualNode(node) &&
-         HasArgumentOrTransSign(node) && HasBody(node) && run.KeywordOf(node) == kNoKeyword &&
-         IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
+  return DefinesOutside(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
+         run.KeywordOf(node) == kNoKeyword && IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
 }
 
 bool HasOutOfClassDefinition(const GenerationRun& run, const Node* node) {
   const auto& functions = run.features.qualifiedFunctions;
-  return !functions.empty() && IsClassNode(node->Parent()) &&
-         functions.contains(node->Parent()->rec.name + "::" + node->rec.name);
+  const Node* owner = functions.empty() ? nullptr : MemberOwner(node);
+  return IsClassNode(owner) && functions.contains(owner->rec.name + "::" + node->rec.name);
 }
 
 // --- What each node becomes
 
+Access& OpenSectionOf(GenerationRun& run, const Node* node) {
+  for (auto block = run.blocks.rbegin(); block != run.blocks.rend(); ++block) {
+    if (block->node == MemberOwner(node)) return block->section.access;
+  }
+  return run.outerSection.access;
+}
 Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the members of that section
-  (run.blocks.empty() ? run.outerAccess : run.blocks.back().access) = SectionOf(node);
+  OpenSectionOf(run, node) = SectionOf(node);
   return {.text = node->rec.name, .block = BlockEnd{.text = ""}};
 }
 Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
@@ -81,6 +87,10 @@ Statement MakeValue(GenerationRun& run, Node* node) {
   return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
 }
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
+  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent());
+  if (run.language == kCS && IsClassNode(node->Parent()) && !isOpen) {
+    return {.text = MakeDefinitionHead(run, node) + " {", .block = BlockEnd{.joinsEmpty = true}};
+  }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
 }
 Statement MakeNew(GenerationRun& run, Node* node) {
@@ -95,18 +105,19 @@ Statement MakeCall(GenerationRun& run, Node* node) {
 
 Statement MakeLeaf(GenerationRun& run, Node* node) {
   Statement statement;
-  if (IsSyncNode(node) || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
-  const bool isMember = IsClassNode(node->Parent());
+  const bool initializes = IsSyncNode(node) && run.language != kCS;  // written behind the head of its constructor
+  if (initializes || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
+  const bool isMember = IsClassNode(MemberOwner(node));
   if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
   statement.text = run.generator->MakeDataStatement(run, node);
-  if (!node->HasChildren()) return statement;
-  if (!IsOutNode(node)) {
-    statement.skipsSubtree = true;  // its operand
-  } else if (!statement.text.empty()) {
-    const bool isNested = node->rec.name == "_" && IsLeafNode(node->Parent());
-    statement.text = isNested ? "{" : statement.text + " = {";
-    statement.block = BlockEnd{MakeInitializerEnd(node)};
+  if (run.pass == Pass::Define && isMember && !statement.text.empty()) {
+    statement.text.insert(0, OuterTemplateLines(run, node));
   }
+  if (!node->HasChildren()) return statement;
+  if (IsOutNode(node)) {
+    return statement.text.empty() ? statement : OpenInitializer(run, node, std::move(statement.text));
+  }
+  statement.skipsSubtree = true;  // its operand
   return statement;
 }
 
@@ -136,8 +147,8 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     return statement;
   }
   const bool isElement = isMember && (IsCompositionNode(parent) || IsMapNode(parent) || IsAggregationNode(parent));
-  if (isElement || (isMember && run.pass == Pass::Define)) return statement;
-  const bool isRealMember = isMember && !HasRecordLikeHead(parent) && run.language != kCS;
+  if (isElement || (isMember && (run.pass == Pass::Define || run.language == kCS))) return statement;
+  const bool isRealMember = isMember && !HasRecordLikeHead(parent);
   if (isRealMember || (IsTopLevelNode(node) && !run.document.role.isPart)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
@@ -169,7 +180,7 @@ constexpr NodeRule kLastRules[] = {
      MakeValue},
     {[](const GenerationRun& run, const Node* node) {
        return !node->HasChildren() && (run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node)) &&
-              !IsCalledKeyword(node);
+              !IsCalledKeyword(run, node);
      },
      MakeKeyword},
     {[](const GenerationRun& run, const Node* node) {  // its own header declares it
@@ -188,7 +199,8 @@ constexpr NodeRule kLastRules[] = {
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
      MakeCall},
-    {[](const GenerationRun&, const Node* node) { return HasBody(node) && !IsCalledKeyword(node); }, MakeDefinition},
+    {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
+     MakeDefinition},
     {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); },
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
@@ -204,13 +216,10 @@ constexpr NodeRule kLastRules[] = {
 Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
   // A class that is written before its holder belongs to no section.
-  const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty());
+  const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty()) &&
+                        !(statement.block && !statement.block->indents);  // nor does "#ifdef"
   if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) WriteAccessSection(run, node);
-  // Whatever stands in an initializer is an element of its list.
-  if (IsLeafNode(node->Parent()) && statement.text.ends_with(';')) {
-    statement.text.pop_back();
-    if (node->NextSibling()) statement.text += ',';
-  }
+  EndAsElement(node, statement);
   return statement;
 }
 
@@ -248,8 +257,7 @@ struct PassWriter {
 
   // Classes come before the one that holds them, if they are not its own types.
   void DeclareNested(Node* holder) {
-    const bool isNamespace = IsNamespaceNode(holder) || (run.language == kCS && IsPackageNode(holder));
-    if (isNamespace || IsLeftOut(run, holder)) return;
+    if (IsNamespaceNode(holder) || IsLeftOut(run, holder)) return;
     for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
       if (IsClassNode(child) && child->HasChildren() && !IsInnerTypeNode(child)) {
         DeclareClass(child);
@@ -284,18 +292,48 @@ struct PassWriter {
   }
   void Declare(Node* node) {
     if (!IsClassNode(node)) return Write(node, node->LastDescendant());
-    if (!IsPackageNode(node) || run.language == kCS) return DeclareClass(node);
+    if (!IsPackageNode(node)) return DeclareClass(node);
     run.out.Line(node, generator.CommentOut(run, node->rec.name + " package"));
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) Declare(child);
   }
 
+  // What stands behind a directive is defined behind it too. The branches that lead to the node, outermost first.
+  std::vector<Node*> guards;
+  std::vector<Node*> GuardsOf(const Node* node) const {
+    constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+    std::vector<Node*> found;
+    for (Node* each = node->Parent(); each; each = each->Parent()) {
+      if (kDirectives(run.KeywordOf(each))) found.insert(found.begin(), each);
+    }
+    return found;
+  }
+  void SwitchGuards(const std::vector<Node*>& wanted) {
+    size_t same = 0;
+    while (same < guards.size() && same < wanted.size() && guards[same] == wanted[same]) ++same;
+    for (; guards.size() > same; guards.pop_back()) run.out.Line(nullptr, "#endif");
+    for (; guards.size() < wanted.size(); guards.push_back(wanted[guards.size()])) {
+      std::vector<Node*> branches{wanted[guards.size()]};
+      while (KeywordSet{kwHashElif, kwHashElse}(run.KeywordOf(branches.back())) &&
+             GetPrevCodeSibling(branches.back())) {
+        branches.push_back(GetPrevCodeSibling(branches.back()));
+      }
+      for (auto branch = branches.rbegin(); branch != branches.rend(); ++branch) {
+        run.out.Line(nullptr, MakeCBlock(run, *branch).text);
+      }
+    }
+  }
+
   void Define(Node* first, const Node* end) {
     for (Node* node = first; node && node != end && !IsGlossaryNode(node);) {
-      if (IsDefinedLater(run, node) || IsStaticMember(node)) Write(node, node->LastDescendant());
+      if (IsDefinedLater(run, node) || IsStaticMember(node)) {
+        SwitchGuards(GuardsOf(node));
+        Write(node, node->LastDescendant());
+      }
       const bool isFunction =
           IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
       node = isFunction || IsLeftOut(run, node) ? node->NextOutside() : node->Next();
     }
+    SwitchGuards({});
   }
 };
 
@@ -304,7 +342,7 @@ struct PassWriter {
 void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   const Tree& tree = first->Owner();
   const bool isWhole = run.target == Target::PartFile || (first == tree.Root()->FirstChild() && !last->Next());
-  if (!IsCppFamilyLanguage(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
+  if (!DefinesOutside(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
   const int baseLevel = run.baseLevel;
   RunScope scope(run);
   if (!isWhole) {

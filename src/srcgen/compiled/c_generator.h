@@ -1,21 +1,20 @@
 // C, C++, C#, SpecC and their relatives. Their differences are few and stand where they matter, by language.
 #pragma once
 
-#include "srcgen/generator.h"
+#include "srcgen/compiled/compiled_generator.h"
 
-class CGenerator : public Generator {
+class CGenerator : public CompiledGenerator {
  public:
+  using CompiledGenerator::CompiledGenerator;
+
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
 
   std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
-  std::string MakeCondition(GenerationRun& run, Node* node) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;
 
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
-  std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
-  std::string MakeOperandText(GenerationRun& run, Node* node) const override;
   std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;
+  bool WriteRelation(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const override;
   void WriteAccessSection(GenerationRun& run, const Node* member) const override;
 
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;

@@ -13,6 +13,7 @@
 #include "outline/tree_tests.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
@@ -34,16 +35,6 @@ std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t l
   return text;
 }
 
-bool IsAccessLabel(const Node* node) {
-  return IsFuncNode(node) &&
-         (node->rec.name == "private:" || node->rec.name == "protected:" || node->rec.name == "public:");
-}
-
-const Node* OwnerOf(const Node* node) {
-  const Node* parent = node->Parent();
-  return IsAccessLabel(parent) ? parent->Parent() : parent;
-}
-
 std::string SpacedWord(std::string_view word) {
   const std::string_view trimmed = Trim(word);
   return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
@@ -61,20 +52,72 @@ bool IsProperty(const Node* node, int language) {
 std::string OperatorName(const Node* node, int language) {
   const std::string& name = node->rec.name;
   if (name.starts_with("operator_")) return "operator " + name.substr(9);
-  if (!IsCppFamilyLanguage(language) || !IsClassNode(OwnerOf(node)) || !IsOperatorSymbol(name, false)) return name;
+  if (!IsCppFamilyLanguage(language) || !IsClassNode(MemberOwner(node)) || !IsOperatorSymbol(name, false)) return name;
   return (name == "new" || name == "delete" ? "operator " : "operator") + name;
+}
+
+// Classes are asked for each of their members, so only those are searched that have any.
+std::vector<Node*> ParametersOfTemplate(const GenerationRun& run, const Node* node) {
+  const bool hasNone = run.features.scanned && !run.features.templates.contains(node);
+  return hasNone ? std::vector<Node*>() : TemplateChildren(node);
+}
+
+// "<T, U>", as C# writes what a template takes.
+std::string TypeParameters(const GenerationRun& run, const Node* node) {
+  std::vector<std::string> names;
+  for (const Node* parameter : ParametersOfTemplate(run, node)) names.push_back(parameter->rec.name);
+  return names.empty() ? "" : "<" + Join(names, ", ") + ">";
 }
 
 // What comes before and behind the name of a function.
 struct FunctionParts {
   std::string result;       // "int "
   std::string initializer;  // of a constructor: "x(0), y(0)"
+  std::string ending;       // " = default"
 };
 
+// Cuts "= default" and "= delete" from the end of a head.
+std::string TakeEnding(std::string& head) {
+  for (std::string_view ending : {"= default", "= delete"}) {
+    if (!head.ends_with(ending)) continue;
+    head = TrimRight(std::string_view(head).substr(0, head.size() - ending.size()));
+    return " " + std::string(ending);
+  }
+  return {};
+}
+
+// Outside its class a member has to say whose type it gives: "Light::Color Light::next()".
+std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member) {
+  const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+  std::string text;
+  for (size_t at = 0; at < type.size();) {
+    size_t end = at;
+    while (end < type.size() && isPart(type[end])) ++end;
+    if (end == at) {
+      text += type[at++];
+      continue;
+    }
+    const std::string_view word = type.substr(at, end - at);
+    const bool mayBeInner = !run.features.scanned || run.features.innerTypes.contains(std::string(word));
+    for (const Node* owner = MemberOwner(member); mayBeInner && IsClassNode(owner) && !text.ends_with("::");
+         owner = MemberOwner(owner)) {
+      const auto isType = [&](const Node* child) { return IsClassNode(child) && child->rec.name == word; };
+      if (!FindChild(owner, isType)) continue;
+      text += QualificationOf(run, FindChild(owner, isType));
+      break;
+    }
+    text += word;
+    at = end;
+  }
+  return text;
+}
+
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  std::string text = SourceHead(node);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
+  if (isCpp) parts.ending = TakeEnding(text);
+  const TypeAndName head = SplitAtDoubleSpace(text);
   if (isCpp && IsConstructorNode(node)) {
     const bool isExplicit = Contains(head.head, "explicit");
     if (isExplicit) parts.result = "explicit ";
@@ -86,11 +129,12 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   if (isCpp && IsDestructorNode(node)) return parts;
   std::string type(Trim(head.head));
   if (type.ends_with("operator")) type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
-  if (IsFinalNode(node) && !type.empty()) type += "&";
-  if (IsKRCLanguage(run.language) && type != "define" && type != "#define") type.clear();
+  if (IsFinalNode(node) && !type.empty()) type = run.language == kCS ? "ref " + type : type + "&";
   if (type.empty() && IsNqcLanguage(run.language)) {
     type = IsSyncNode(node) ? "task" : IsArgumentNode(node) ? "void" : "sub";
   }
+  const bool isMethod = !IsAccessor(node, run.language) && !IsConstructorNode(node) && !IsDestructorNode(node);
+  if (type.empty() && run.language == kCS && isMethod) type = "void";
   parts.result = SpacedWord(type);
   return parts;
 }
@@ -101,20 +145,39 @@ std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
     if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
   }
   if (names.empty() || !IsCppFamilyLanguage(run.language)) return {};
-  const std::string list = Join(names, ", ");
-  return "throw(" + (list == "_" ? "" : list) + ")";
+  return names == std::vector<std::string>{"_"} ? "throw()" : "";  // C++ has given up the other lists
 }
 
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
   if (!isCS) leftOut |= nsPrivate | nsProtected;
-  const std::string words = ModifierWords(run, node, leftOut);
-  return isCS && !HasAccessSign(node) && !IsAccessor(node, kCS) ? "public " + words : words;
+  std::string words = ModifierWords(run, node, leftOut);
+  if (!isCS) return words;
+  if (IsInterfaceNode(MemberOwner(node))) return {};  // all that an interface has is public and abstract
+  if (IsVirtualNode(node)) words += IsDivNode(node) ? "abstract " : "virtual ";
+  return HasAccessSign(node) || IsAccessor(node, kCS) ? words : "public " + words;
+}
+
+// What C# takes from its base: " : base(x)".
+std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
+  Node* base = FindChild(constructor, [](const Node* child) { return IsSyncNode(child) && IsClassNode(child); });
+  return base ? " : base(" + TranslateExpression(run, SourceHead(base), base) + ")" : "";
+}
+
+// "public static T first<T>(T[] list)"
+std::string MakeCsSignature(GenerationRun& run, Node* node) {
+  std::string text = FunctionModifiers(run, node, false) + PartsOf(run, node).result;
+  text += OperatorName(node, kCS);
+  if (IsAccessor(node, kCS) || IsProperty(node, kCS)) return text;
+  text += TypeParameters(run, node) + "(" +
+          run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  return IsConstructorNode(node) ? text + MakeBaseCall(run, node) : text;
 }
 
 // "static int Point::area(int x) const throw(E)", as a declaration or as the head of a definition.
 std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
+  if (run.language == kCS) return MakeCsSignature(run, node);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   const bool isOutside = isDefinition && IsOutOfClass(run, node);
   FunctionParts parts = PartsOf(run, node);
@@ -133,8 +196,8 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
       (isDefinition && IsArgumentNode(node) && !IsKRCLanguage(run.language) && !IsNqcLanguage(run.language))) {
     text += "inline ";
   }
-  text += result;
-  if (isOutside) text += QualificationOf(node);
+  text += isOutside ? QualifyTypes(run, result, node) : result;
+  if (isOutside) text += QualificationOf(run, node);
   text += OperatorName(node, run.language);
   if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
   text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
@@ -143,45 +206,47 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
   if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
   if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";
-  return text;
+  return isDefinition ? text : text + parts.ending;
 }
 
 }  // namespace
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
-  return run.pass != Pass::Declare && IsCppFamilyLanguage(run.language) && IsClassNode(OwnerOf(node));
+  return run.pass != Pass::Declare && DefinesOutside(run.language) && IsClassNode(MemberOwner(node));
 }
 
 bool IsStaticMember(const Node* node) {
-  const Node* owner = node->Parent();
+  const Node* owner = MemberOwner(node);
   return IsOutNode(node) && IsStaticNode(node) && IsClassNode(owner) && !IsNamespaceNode(owner) &&
          TypeHeadOf(owner).keyword != "extern";
 }
 
-std::string QualificationOf(const Node* node) {
+std::string QualificationOf(const GenerationRun& run, const Node* node) {
   std::string text;
-  for (const Node* owner = OwnerOf(node); owner && owner->Parent(); owner = OwnerOf(owner)) {
+  for (const Node* owner = MemberOwner(node); owner && owner->Parent(); owner = MemberOwner(owner)) {
     if (!IsClassNode(owner) || owner->rec.name == "_" || TypeHeadOf(owner).keyword == "extern") continue;
-    std::vector<std::string> parameters;
-    for (const Node* parameter : TemplateChildren(owner)) parameters.push_back(parameter->rec.name);
-    text = owner->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">") + "::" + text;
+    text = owner->rec.name + TypeParameters(run, owner) + "::" + text;
   }
   return text;
 }
 
 std::string MakeTemplateLine(GenerationRun& run, Node* node) {
-  if (run.language == kSpecC || !IsCppFamilyLanguage(run.language)) return {};
-  const std::string parameters = run.generator->MakeArgumentList(run, TemplateChildren(node), ArgumentUse::Template);
+  if (!IsCppLanguage(run.language)) return {};
+  const std::string parameters =
+      run.generator->MakeArgumentList(run, ParametersOfTemplate(run, node), ArgumentUse::Template);
   return parameters.empty() ? "" : "template <" + parameters + ">\n";
 }
 
-std::string MakeDefinitionHead(GenerationRun& run, Node* node) {
+std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
   std::string lines;
-  if (IsOutOfClass(run, node)) {
-    for (const Node* owner = OwnerOf(node); owner && IsClassNode(owner); owner = OwnerOf(owner)) {
-      lines.insert(0, MakeTemplateLine(run, const_cast<Node*>(owner)));
-    }
+  for (Node* owner = MemberOwner(member); IsClassNode(owner); owner = MemberOwner(owner)) {
+    lines.insert(0, MakeTemplateLine(run, owner));
   }
+  return lines;
+}
+
+std::string MakeDefinitionHead(GenerationRun& run, Node* node) {
+  const std::string lines = IsOutOfClass(run, node) ? OuterTemplateLines(run, node) : "";
   return lines + MakeTemplateLine(run, node) + MakeSignature(run, node, true);
 }
 
@@ -230,7 +295,7 @@ Statement MakeDefinition(GenerationRun& run, Node* node) {
 }
 
 std::string MakePrototype(GenerationRun& run, Node* node) {
-  if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(node->Parent())) return {};
+  if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(MemberOwner(node))) return {};
   const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, false);
   return head.starts_with("#define") ? head : head + ";";
 }
@@ -244,21 +309,6 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
   return Join(entries, ", ");
 }
 
-size_t PosInType(char token, std::string_view type) {
-  int open = 0;
-  for (size_t at = 0; at < type.size(); ++at) {
-    if (type[at] == token && open == 0) return at;
-    if (type[at] == '<') ++open;
-    if (type[at] == '>' && open > 0 && type[at - 1] != '-') --open;
-  }
-  return npos;
-}
-
-size_t PosOfArrayPointer(std::string_view type) {
-  const size_t bracket = PosInType('[', type);
-  return bracket != npos && bracket > 1 && type[bracket - 1] == ')' ? bracket - 1 : npos;
-}
-
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   const std::string type(TrimRight(parts.head)), &name = node->rec.name;
@@ -268,8 +318,9 @@ std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::
     text = (IsFinalNode(node) ? "&" : "") + name;
   } else if (const size_t pointer = PosOfArrayPointer(type); pointer != npos) {
     text = type.substr(0, pointer) + name + type.substr(pointer);
-  } else if (bracket != npos && type.ends_with(']') && run.language != kCS &&
-             !(run.language == kSpecC && Contains(type, "bit"))) {
+  } else if (!DialectOf(run).hasDeclarators) {
+    text = (IsFinalNode(node) ? std::string(DialectOf(run).reference) : "") + type + " " + name;
+  } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
     text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
   } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
     text = type.substr(0, groups) + name + type.substr(groups);
@@ -306,6 +357,7 @@ std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<N
 std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const {
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsTemplate | (definition ? uint32_t{nsStatic} : 0);
+  if (IsClassNode(node)) leftOut |= nsNative;  // there it makes a map
   if (!isCS) leftOut |= nsPrivate | nsProtected;
   if (IsKRCLanguage(run.language)) leftOut |= nsConst;
   const std::string words = ModifierWords(run, node, leftOut);
@@ -359,16 +411,18 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   // A map's key stands where other classes name their base.
   const bool isMap = IsMapNode(node);
-  const std::string modifiers = isMap ? "" : run.generator->GetMemberModifiers(run, node);
-  if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name;
+  const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
+  if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name + TypeParameters(run, node);
   if (!IsCppFamilyLanguage(language)) return {};
-  return SpacedWord(keyword) + modifiers + "class " + name + (head.bases.empty() || isMap ? "" : " : " + head.bases);
+  const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
+  return SpacedWord(keyword) + modifiers + "class " + name + parameters +
+         (head.bases.empty() || isMap ? "" : " : " + head.bases);
 }
 
 namespace {
 
 std::string BaseEntry(const GenerationRun& run, const Node* base) {
-  if (run.language == kSpecC) return base->rec.name;
+  if (!IsCppLanguage(run.language)) return base->rec.name;
   const std::string head = SourceHead(base);
   const std::string access = IsPrivateNode(base) ? "private " : IsProtectedNode(base) ? "protected " : "public ";
   const size_t start = PosCharOutsideQuotes('<', head), end = head.rfind('>');
@@ -387,6 +441,9 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
     for (const Node* base : found.bases) {
       if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
     }
+    if (run.language == kCS) {
+      for (const Node* base : found.interfaces) entries.push_back(base->rec.name);
+    }
     // Where classes stand below their base, the head names one more.
     const std::string keyword = TypeHeadOf(node).keyword;
     if (option::UseSuperDerivedOrder && !keyword.empty() && head.starts_with(keyword + " class ")) {
@@ -402,18 +459,27 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
 }
 
 void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) const {
-  const Node* owner = member->Parent();
+  Node* owner = MemberOwner(member);
   if (run.pass != Pass::Declare || !IsCppFamilyLanguage(run.language) || run.language == kSpecC ||
       run.language == kCS || !IsClassNode(owner) || IsFriendNode(member) || HasScopeHead(owner) ||
       IsNamespaceNode(owner)) {
     return;
   }
-  Access& open = run.blocks.empty() ? run.outerAccess : run.blocks.back().access;
+  // What stands below "public:" belongs to that section.
+  for (const Node* each = member->Parent(); each != owner; each = each->Parent()) {
+    if (each->rec.name.ends_with(':')) return;
+  }
+  const auto holder =
+      std::find_if(run.blocks.rbegin(), run.blocks.rend(), [&](const OpenBlock& block) { return block.node == owner; });
+  Section& section = holder == run.blocks.rend() ? run.outerSection : holder->section;
+  Access& open = section.access;
+  const bool isSure =
+      !section.guard || AncestorWhere(member->Parent(), [&](const Node* each) { return each == section.guard; });
   const Access wanted = IsPublicNode(member)      ? Access::Public
                         : IsProtectedNode(member) ? Access::Protected
                                                   : Access::Private;
-  if (wanted == open) return;
-  if (wanted == Access::Private && open == Access::None) {
+  if (wanted == open && isSure) return;
+  if (wanted == Access::Private && open == Access::None && isSure) {
     // That is where a class begins; the members of a struct need no label before the first one either.
     const std::string keyword = LowerCase(TypeHeadOf(owner).keyword);
     const bool isStruct = Contains(keyword, "struct") || keyword == "record" || keyword == "packed record";
@@ -421,6 +487,9 @@ void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) cons
     return;
   }
   open = wanted;
+  const TKeywordCode around = run.KeywordOf(member->Parent());
+  section.guard =
+      member->Parent() != owner && around != kwContinued && around != kNoKeyword ? member->Parent() : nullptr;
   const std::string_view label = wanted == Access::Public      ? "public:"
                                  : wanted == Access::Protected ? "protected:"
                                                                : "private:";

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "srcgen/generator.h"
+#include "srcgen/compiled/compiled_generator.h"
 
 // A function that is written outside the class that it belongs to.
 bool IsOutOfClass(const GenerationRun& run, const Node* node);
@@ -17,13 +17,10 @@ Statement MakeDefinition(GenerationRun& run, Node* node);
 // A static variable of a class is declared there and defined behind all declarations; one of a namespace is not.
 bool IsStaticMember(const Node* node);
 // "Point::", through every class around the node, but not for what stands in its class.
-std::string QualificationOf(const Node* node);
+std::string QualificationOf(const GenerationRun& run, const Node* node);
 // "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
-// Where the token stands in a type, outside its template arguments: std::function<int(int)> is no function pointer.
-size_t PosInType(char token, std::string_view type);
-// Where the name belongs in "int (*)[3]".
-size_t PosOfArrayPointer(std::string_view type);
+std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
 

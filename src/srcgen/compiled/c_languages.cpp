@@ -16,15 +16,15 @@ constexpr BlockForm kSpecCBlocks[] = {
     {{}, " interrupt trap ", "%n (%a) {"},
 };
 
-constexpr LanguageTable kC = {.comment = kCComment,
-                              .innerComment = kCComment,
-                              .commentOut = "/* ",
-                              .commentOutEnd = " */",
-                              .continuations = kElse,
-                              .mainSkeleton = kCMain,
-                              .familyBlocks = kCBlocks,
-                              .familyLines = kCLines,
-                              .untilTest = "while (!(%c))"};
+constexpr LanguageTable kCTable = {.comment = kCComment,
+                                   .innerComment = kCComment,
+                                   .commentOut = "/* ",
+                                   .commentOutEnd = " */",
+                                   .continuations = kElse,
+                                   .mainSkeleton = kCMain,
+                                   .familyBlocks = kCBlocks,
+                                   .familyLines = kCLines,
+                                   .untilTest = "while (!(%c))"};
 constexpr LanguageTable With(LanguageTable table, std::span<const BlockForm> blocks, KeywordSet continuations) {
   table.blocks = blocks;
   table.continuations = continuations;
@@ -37,11 +37,24 @@ constexpr LanguageTable WithLineComments(LanguageTable table) {
   return table;
 }
 
-const CGenerator generator;
-const LanguageEntry c{IsCLanguage, generator, kC};
-const LanguageEntry nqc{IsNqcLanguage, generator, With(kC, kNqcBlocks, kElse)};
-const LanguageEntry cpp{IsCppLanguage, generator, WithLineComments(With(kC, {}, kElseAndCatch))};
-const LanguageEntry cSharp{IsCSharpLanguage, generator, With(kC, kCsBlocks, kElseAndCatch)};
-const LanguageEntry specC{LanguageSet::Of(kSpecC), generator, WithLineComments(With(kC, kSpecCBlocks, kElseAndCatch))};
+constexpr CompiledDialect kCWords = {.endless = "1", .bareCalls = " return throw "};
+constexpr CompiledDialect kNqcWords = {.endless = "1", .bareCalls = " return throw start stop "};
+constexpr CompiledDialect kCppWords = {.inherited = "super.", .bareCalls = " return throw cin cout delete delete[] "};
+constexpr CompiledDialect kSpecCWords = {
+    .inherited = "super.", .bareCalls = " return throw cin cout delete delete[] notify notifyone wait waitfor "};
+constexpr CompiledDialect kCsWords = {.inherited = "base.",
+                                      .bareCalls = " return throw ",
+                                      .creates = "new ",
+                                      .reference = "ref ",
+                                      .hasDeclarators = false};
+
+const CGenerator cGenerator{kCWords}, nqcGenerator{kNqcWords}, cppGenerator{kCppWords}, csGenerator{kCsWords},
+    specCGenerator{kSpecCWords};
+const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
+const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElse)};
+const LanguageEntry cpp{IsCppLanguage, cppGenerator, WithLineComments(With(kCTable, {}, kElseAndCatch))};
+const LanguageEntry cSharp{IsCSharpLanguage, csGenerator, With(kCTable, kCsBlocks, kElseAndCatch)};
+const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
+                          WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch))};
 
 }  // namespace

@@ -14,43 +14,6 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
-namespace {
-
-// Names whose arguments need no parentheses.
-struct BareWords {
-  LanguageSet languages;
-  std::string_view words;
-};
-constexpr BareWords kBareWords[] = {
-    {IsCOrCppLanguage, " return throw "},
-    {IsNqcLanguage, " start stop "},
-    {LanguageSet::Of(kSpecC), " notify notifyone wait waitfor "},
-    {IsCppFamilyLanguage, " cin cout delete delete[] "},
-};
-bool TakesBareArguments(std::string_view name, std::string_view arguments, int language) {
-  // What begins like that goes on with an expression: cerr << "x"
-  if (arguments.starts_with("<<") || arguments.starts_with(">>")) return true;
-  const std::string word = " " + std::string(name) + " ";
-  for (const BareWords& row : kBareWords) {
-    if (row.languages(language) && Contains(row.words, word)) return true;
-  }
-  return false;
-}
-
-// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
-bool IsWholeStatement(std::string_view title) {
-  return title.ends_with(')') || title.ends_with("++") || title.ends_with("--") || Contains(title, " = ");
-}
-
-std::string_view EndlessCondition(const GenerationRun& run) { return IsCppFamilyLanguage(run.language) ? "true" : "1"; }
-
-}  // namespace
-
-// An initializer can be an element of another one.
-std::string MakeInitializerEnd(const Node* node) {
-  return !IsLeafNode(node->Parent()) ? "};" : node->NextSibling() ? "}," : "}";
-}
-
 // "} Point;" for a typedef, "} p;" for a variable that follows the type, else "};"
 std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   const TypeHead head = TypeHeadOf(node);
@@ -73,76 +36,10 @@ bool NamesTypeBefore(const Node* node) {
   return IsOutNode(node) && isType && (own.empty() || own.starts_with("  {"));
 }
 
-std::string CGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
-  // An update may also hold its operand below it.
-  if (IsInOutNode(node) && node->HasChildren()) return OperandTextOf(run, node->LastChild(), node);
-  return Generator::MakeOperandText(run, node);
-}
-
-std::string CGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  const Node* next = GetNextCodeSibling(node);
-  if (form.ownStatement && next) {
-    if (IsUsedCall(node)) return {};
-    if (IsInNode(next) && SourceHead(next) == "=") return {};
-  }
-  const int language = run.language;
-  const bool isCpp = IsCppFamilyLanguage(language);
-  auto [target, arguments] = MakeCallParts(run, node, form);
-  if (isCpp && language != kSpecC && IsOperatorSymbol(target)) target.insert(0, "operator");
-
-  std::string text;
-  const bool isThrow = isCpp && run.KeywordOf(node) == kwThrow;
-  if (isThrow && IsThrowsNode(node) && arguments.starts_with("new ")) arguments.erase(0, 4);
-  if (arguments.empty()) {
-    text = IsClassNode(node) || target == "return" || target == "throw" || IsWholeStatement(target) ? target
-                                                                                                    : target + "()";
-  } else if (isThrow || NodeNamed{"asm"}(node->Parent()) || TakesBareArguments(target, arguments, language)) {
-    text = target + " " + arguments;
-  } else {
-    text = target + "(" + arguments + ")";
-  }
-  if (const size_t name = text.find("operator_"); name != std::string::npos) text[name + 8] = ' ';
-  if (isCpp && IsSyncNode(node)) text.insert(0, "super.");
-  return form.terminated ? text + ";" : text;
-}
-
-std::string CGenerator::MakeCondition(GenerationRun& run, Node* node) const {
-  if (std::string condition = ConditionInTitle(node); !condition.empty()) return condition;
-  std::string condition = TranslateExpression(run, SourceHead(node), node);
-  if (IsCppLanguage(run.language)) {
-    std::vector<std::string> declarations;
-    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-      if (IsSyncNode(child) && IsOutNode(child))
-        declarations.push_back(MakeDataStatement(run, child, DataUse::Inline, false));
-    }
-    const std::string list = Join(declarations, ", ");
-    if (!list.empty()) condition = IsOperatorWord(condition) ? "(" + list + ") " + condition : list + condition;
-  }
-  const TKeywordCode code = run.KeywordOf(node);
-  const bool isFor = code == kwFor;
-  std::vector<std::string> arguments;
-  for (Node* argument : KeywordSet{kwReturn, kwThrow}(code) ? CallArguments(node) : ArgumentChildren(node)) {
-    arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
-  }
-  const bool isLoop = isFor && condition.empty();  // for (i = 0; i < 3; i++)
-  condition = JoinCondition(condition, Join(arguments, isLoop ? "; " : "  "));
-  if (condition.empty() && isFor) return ";;";
-  if (condition.empty() && code == kwWhile) return std::string(EndlessCondition(run));
-  return condition;
-}
-
 std::string CGenerator::MakePostTest(GenerationRun& run, Node* node) const {
-  if (run.language == kSpecC && StartsWithNoCase(SourceHead(node), "timing")) {
-    return "timing {" + TranslateExpression(run, TrimLeft(SourceHead(node).substr(6)), node) + "}";
-  }
-  if (PostTestCondition(run, node).empty()) return "while (" + std::string(EndlessCondition(run)) + ")";
-  return Generator::MakePostTest(run, node);
-}
-
-bool IsCalledKeyword(const Node* node) {
-  constexpr KeywordSet kFunctions{kwPrintf,    kwGets, kwExit, kwUse,   kwUses,
-                                  kwInherited, kwEnd,  kwAsm,  kwBegin, kwExcept};
-  return kFunctions(KeywordOf(node)) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(KeywordOf(node)));
+  const std::string head = SourceHead(node);
+  if (run.language != kSpecC || !StartsWithNoCase(head, "timing")) return CompiledGenerator::MakePostTest(run, node);
+  return "timing {" + TranslateExpression(run, TrimLeft(std::string_view(head).substr(6)), node) + "}";
 }
 
 Statement MakeCBlock(GenerationRun& run, Node* node) {

@@ -9,6 +9,7 @@ namespace {
 
 class LslGenerator : public CGenerator {
  public:
+  using CGenerator::CGenerator;
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     Statement statement = CGenerator::MakeStatement(run, node);
     if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
@@ -21,7 +22,7 @@ constexpr BlockForm kBlocks[] = {{{kwDefault}, "", "default {"}};
 constexpr LineForm kLines[] = {{{kwJump, kwState}, "", "%n%H;"}};
 constexpr CommentForm kSlashes = {"//", "// ", "//"};
 
-const LslGenerator generator;
+const LslGenerator generator{{.endless = "1", .bareCalls = " return throw ", .namesValueWithItsBrackets = false}};
 const LanguageEntry entry{LanguageSet::Of(kLSL),
                           generator,
                           {.comment = kSlashes,

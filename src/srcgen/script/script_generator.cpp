@@ -22,10 +22,10 @@ namespace {
 constexpr size_t npos = std::string_view::npos;
 
 // "= 5" behind a parameter, but "> 5" as it stands.
-std::string DefaultValue(std::string_view rest) {
+std::string DefaultValue(std::string_view rest, int language) {
   const std::string_view value = TrimLeft(rest);
   if (value.empty()) return {};
-  return std::string(value[0] == '=' || IsOperatorWord(value) ? " " : " = ").append(value);
+  return std::string(value[0] == '=' || IsOperatorWord(value, language) ? " " : " = ").append(value);
 }
 
 std::string JoinLines(std::string_view left, std::string_view right) {
@@ -165,7 +165,7 @@ std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, cons
     return takesSize ? left + "[" + value + "]" + head.suffix
                      : padded(left + type.substr(bracket) + head.suffix, assignment);
   }
-  if (dialect_.attachesValues && IsAttachedToken(value, true)) {
+  if (dialect_.attachesValues && IsAttachedToken(value, true, run.language)) {
     return modifiers + type + " " + (node->rec.name == "_" ? head.suffix : target) + value;
   }
   return padded(JoinType(modifiers + type, PadAfter(run, node, modifiers + type, isInline), target), assignment);
@@ -187,7 +187,8 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     // "my $i", but "*p".
     const std::string type(TrimRight(parts.head));
     const bool isWord = !type.empty() && std::isalnum(static_cast<unsigned char>(type.back()));
-    text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix + DefaultValue(parts.tail);
+    text =
+        (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix + DefaultValue(parts.tail, run.language);
     return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
   } else {
     if (IsTransNode(node) && ConsumedByFollower(node)) return {};
@@ -246,7 +247,7 @@ std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, cons
   const TKeywordCode code = run.KeywordOf(node);
   const bool isLoop = code == kwFor && values.size() > 2 && !values.front().ends_with(';');
   const bool isList = Contains(condition, "(") || (condition.empty() && (dialect_.end.empty() || code == kwReturn));
-  return JoinCondition(condition, Join(values, isLoop ? "; " : isList ? ", " : "  "));
+  return JoinCondition(condition, Join(values, isLoop ? "; " : isList ? ", " : "  "), run.language);
 }
 
 std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {

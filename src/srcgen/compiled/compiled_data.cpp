@@ -1,12 +1,12 @@
-// Data nodes as C statements: a type and a name in the order that C wants them.
+// Data nodes as statements: a type and a name in the order that C wants them.
 #include "base/text.h"
 #include "outline/declaration_tests.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_tests.h"
 #include "outline/tree_tests.h"
-#include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
@@ -19,6 +19,7 @@ struct Declaration {
   const GenerationRun& run;
   const Node* node;
   bool isInline;
+  const CompiledDialect& dialect;
   std::string modifiers, name, suffix;
   std::string type;        // "char *"; empty: none
   std::string value;       // "5"
@@ -32,13 +33,14 @@ struct Declaration {
   // "[10]" and ":3", but not "[](int x) {...}"
   bool HasValueOfName() const {
     if (value.starts_with(':')) return !value.starts_with("::");
-    if (!IsAttachedToken(value, true)) return false;
+    if (!dialect.namesValueWithItsBrackets || !IsAttachedToken(value, true, run.language)) return false;
     const size_t end = value.find(']');
     const std::string_view behind = end == npos ? "" : TrimLeft(std::string_view(value).substr(end + 1));
     const bool isLambda = behind.starts_with('(') || (behind.starts_with('{') && type == "auto");
     return !(IsCppLanguage(run.language) && value.starts_with('[') && isLambda);
   }
-  bool IsBitVector() const { return run.language == kSpecC && Contains(type, "bit"); }
+  // "bit[8]" is a type by itself in SpecC.
+  bool HasDeclarator() const { return dialect.hasDeclarators && !(run.language == kSpecC && Contains(type, "bit")); }
 
   std::string Pad(std::string_view text) const { return PadAfter(run, node, text, isInline); }
   std::string Named(std::string text) const {
@@ -55,7 +57,7 @@ struct Form {
 };
 constexpr Form kForms[] = {
     // int (*p)[3]
-    {[](const Declaration& d) { return PosOfArrayPointer(d.type) != npos; },
+    {[](const Declaration& d) { return d.HasDeclarator() && PosOfArrayPointer(d.type) != npos; },
      [](const Declaration& d) {
        const size_t place = PosOfArrayPointer(d.type);
        return d.Assigned(d.modifiers + d.type.substr(0, place) + d.name + d.type.substr(place) + d.suffix);
@@ -63,18 +65,18 @@ constexpr Form kForms[] = {
     // The statement before it gives an open array its size: int a[5]
     {[](const Declaration& d) {
        const Node* before = GetPrevCodeSibling(d.node);
-       return d.type.ends_with("[]") && d.run.language != kCS && !d.IsBitVector() && !d.value.empty() &&
-              d.value[0] != '{' && d.value[0] != '"' && PosDoubleSpaceOutsideQuotes(SourceHead(d.node)) == npos &&
+       return d.type.ends_with("[]") && d.HasDeclarator() && !d.value.empty() && d.value[0] != '{' &&
+              d.value[0] != '"' && PosDoubleSpaceOutsideQuotes(SourceHead(d.node)) == npos &&
               (IsInNode(before) || IsTransCallNode(before) || (IsInOutNode(before) && IsTransNode(before)));
      },
      [](const Declaration& d) { return d.Named(d.modifiers + d.TypeBefore('[')) + "[" + d.value + "]" + d.suffix; }},
     // int a[10]
-    {[](const Declaration& d) { return d.Has('[') && d.run.language != kCS && !d.IsBitVector(); },
+    {[](const Declaration& d) { return d.Has('[') && d.HasDeclarator(); },
      [](const Declaration& d) {
        return d.Assigned(d.Named(d.modifiers + d.TypeBefore('[')) + d.TypeFrom('[') + d.suffix);
      }},
     // int (*f)(int, int)
-    {[](const Declaration& d) { return d.Has('(') && Contains(d.TypeFrom('('), ")("); },
+    {[](const Declaration& d) { return d.Has('(') && d.HasDeclarator() && Contains(d.TypeFrom('('), ")("); },
      [](const Declaration& d) {
        const std::string declarator = d.TypeFrom('(');
        const size_t end = declarator.find(")(");
@@ -82,12 +84,12 @@ constexpr Form kForms[] = {
                          declarator.substr(end) + d.suffix);
      }},
     // int (f)(int, int)
-    {[](const Declaration& d) { return d.Has('('); },
+    {[](const Declaration& d) { return d.Has('(') && d.HasDeclarator(); },
      [](const Declaration& d) {
        return d.Assigned(d.modifiers + d.TypeBefore('(') + " (" + d.name + ")" + d.TypeFrom('(') + d.suffix);
      }},
     // unsigned flag:3
-    {[](const Declaration& d) { return d.Has(':') && !Contains(d.type, "::") && !d.IsBitVector(); },
+    {[](const Declaration& d) { return d.Has(':') && d.HasDeclarator() && !Contains(d.type, "::"); },
      [](const Declaration& d) {
        return d.Assigned(d.modifiers + d.TypeBefore(':') + " " + d.name + d.TypeFrom(':') + d.suffix);
      }},
@@ -106,12 +108,16 @@ constexpr Form kForms[] = {
     {[](const Declaration& d) { return d.type == "define" || d.type == "#define"; },
      [](const Declaration& d) { return std::string(TrimRight("#define " + d.name + d.suffix + " " + d.value)); }},
     // Point p(1, 2)
-    {[](const Declaration& d) { return IsCppFamilyLanguage(d.run.language) && IsThrowsNode(d.node); },
-     [](const Declaration& d) { return d.Named(d.modifiers + d.type) + "(" + d.value + ")" + d.suffix; }},
+    {[](const Declaration& d) { return IsThrowsNode(d.node) && !IsCLanguage(d.run.language); },
+     [](const Declaration& d) {
+       const std::string named = d.Named(d.modifiers + d.type);
+       if (d.dialect.creates.empty()) return named + "(" + d.value + ")" + d.suffix;
+       return named + d.Pad(named) + "= " + std::string(d.dialect.creates) + d.type + "(" + d.value + ")" + d.suffix;
+     }},
     {[](const Declaration&) { return true; },
      [](const Declaration& d) {
        const bool isReference = IsFinalNode(d.node) && !d.isInline;
-       const std::string before = isReference && d.run.language == kCS ? "ref " : "";
+       const std::string before(isReference ? d.dialect.reference : "");
        const std::string behind = isReference && IsCppLanguage(d.run.language) ? "&" : "";
        return d.Assigned(d.Named(d.modifiers + before + d.type + behind) + d.suffix);
      }},
@@ -150,9 +156,9 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   const bool isStaticMember = IsCppLanguage(run.language) && IsStaticMember(node);
   const bool isDefinition = isStaticMember && run.pass == Pass::Define;
   const bool hasValue = !isStaticMember || isDefinition;
-  Declaration declaration{run, node, use == DataUse::Inline};
+  Declaration declaration{run, node, use == DataUse::Inline, DialectOf(run)};
   declaration.modifiers = run.generator->GetMemberModifiers(run, node, isDefinition);
-  declaration.name = isDefinition ? QualificationOf(node) + name : name;
+  declaration.name = isDefinition ? QualificationOf(run, node) + name : name;
   declaration.suffix = head.suffix;
   declaration.type = type;
   if (hasValue) declaration.value = TranslateExpression(run, value, valueOwner);
@@ -167,7 +173,22 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
 
 }  // namespace
 
-std::string CGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+size_t PosInType(char token, std::string_view type) {
+  int open = 0;
+  for (size_t at = 0; at < type.size(); ++at) {
+    if (type[at] == token && open == 0) return at;
+    if (type[at] == '<') ++open;
+    if (type[at] == '>' && open > 0 && type[at - 1] != '-') --open;
+  }
+  return npos;
+}
+
+size_t PosOfArrayPointer(std::string_view type) {
+  const size_t bracket = PosInType('[', type);
+  return bracket != npos && bracket > 1 && type[bracket - 1] == ')' ? bracket - 1 : npos;
+}
+
+std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
   const bool isCpp = IsCppFamilyLanguage(run.language);
   if (IsInterfaceNode(node) || (IsTemplateNode(node) && !isCpp)) return {};
   const std::string name = (reference ? "&" : "") + node->rec.name;

@@ -1,0 +1,196 @@
+// Data nodes in Basic: Dim, Set and assignments, and the parameters of procedures.
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/compiled/basic_generator.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/expressions.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// "(3)  Integer" is a bound and a type, "(3)    5" an index and a value.
+DataHead SplitBasicHead(const Node* node, int language) {
+  DataHead head{{}, SourceHead(node)};
+  if (head.text.size() > 1 && (head.text[0] == '=' || StartsWithCompoundOperator(head.text))) {
+    head.text.insert(0, "  ");
+  } else if (IsAttachedToken(head.text, false, language)) {
+    const TypeAndName parts = SplitAtDoubleSpace(head.text);
+    head = {parts.head, parts.tail};
+  }
+  return head;
+}
+
+// "n = n + 1" for "+= 1"; other operators have no longer form.
+std::string Update(const std::string& name, std::string_view value) {
+  const std::string rest(Trim(value.substr(2)));
+  const bool isSum = value[0] == '-' && rest.find_first_of(" +-") != npos && !IsWholeParenthesized(rest);
+  return name + " = " + name + " " + value[0] + " " + (isSum ? "(" + rest + ")" : rest);
+}
+bool HasLongForm(std::string_view value) { return value.starts_with("+=") || value.starts_with("-="); }
+
+std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string& name, bool isInline) {
+  DataHead head = SplitDataHead(node);
+  const std::string text = MakeUpdate(run, node, name, head, isInline);
+  if (text.ends_with("++") || text.ends_with("--")) {
+    const std::string target = text.substr(0, text.size() - 2), step = std::string(1, text.back()) + "= 1";
+    const bool isOperator = head.suffix == "++" || head.suffix == "--";
+    return isOperator && !option::ConvertLang ? target + " " + step : Update(target, step);
+  }
+  const std::string_view value = TrimLeft(head.text);
+  if (!option::ConvertLang || !head.text.starts_with("  ") || !HasLongForm(value)) return text;
+  return Update(name + head.suffix, TranslateExpression(run, value, node));
+}
+
+// "[5]" behind a type, and the parentheses of "dim(5)", are bounds of the name.
+void MoveBounds(std::string& type, std::string& suffix, const std::string& size) {
+  const std::string lowered = LowerCase(type);
+  const bool isDim = (lowered.starts_with("dim(") || lowered.starts_with("redim(")) && type.ends_with(')');
+  const size_t open = isDim ? type.find('(') : PosCharOutsideQuotes('[', type);
+  if (open != npos && (isDim || type.ends_with(']'))) {
+    const std::string bounds = type.substr(open + 1, type.size() - open - 2);
+    suffix = "(" + (bounds.empty() ? size : bounds) + ")";
+    type.resize(open);
+  } else if (type.ends_with("()")) {
+    suffix = "(" + size + ")";
+    type.resize(type.size() - 2);
+  }
+  if (EqualsNoCase(type, "dim") || EqualsNoCase(type, "redim")) type.clear();
+}
+
+std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& name, bool isInline) {
+  DataHead head = SplitBasicHead(node, run.language);
+  const bool isFilled = run.generator->ConvertArrayBrackets(run, node, head.suffix);
+  Node* owner = isFilled ? node->Prev() : node;
+  const TypeAndName parts = SplitAtDoubleSpace(head.text);
+  std::string type(Trim(parts.head));
+  std::string value = TranslateExpression(run, parts.tail, owner);
+  if (value.starts_with('=')) value = TrimLeft(std::string_view(value).substr(1));
+
+  const std::string modifiers = run.generator->GetMemberModifiers(run, node);
+  const auto assigned = [&](std::string text) {
+    if (value.empty()) return text;
+    const std::string pad = PadAfter(run, node, text, isInline);
+    return text + pad + (StartsWithCompoundOperator(value) ? "" : "= ") + value;
+  };
+  const std::string lowered = LowerCase(type);
+  if (lowered == "var") return assigned(modifiers + name + head.suffix);
+  if (lowered == "redim" || lowered == "redim preserve") {
+    const std::string text = (lowered == "redim" ? "Redim " : "Redim Preserve ") + name + head.suffix;
+    return value.starts_with('(') ? text + value : assigned(text);
+  }
+  const bool hasRange = Contains(LowerCase(head.suffix), " to ");
+  if (type.empty() && !hasRange) return assigned((IsSyncNode(node) ? "Set " : "") + modifiers + name + head.suffix);
+
+  const Node* parent = node->Parent();
+  const bool isField = IsClassNode(parent) && EqualsNoCase(Trim(SourceHead(parent)), "type");
+  std::string word = !modifiers.empty() || isField || isInline ? modifiers : "Dim ";
+  if (Contains(lowered, "redim") && modifiers.empty()) word = "Redim ";
+  const bool takesSize = type.ends_with("[]") || type.ends_with("()");
+  const bool hasSize = takesSize && !value.empty() && IsInNode(GetPrevCodeSibling(node));
+  MoveBounds(type, head.suffix, hasSize ? value : "");
+  if (hasSize) value.clear();
+
+  std::string text = word + name + head.suffix;
+  if (value.starts_with('(')) text += std::exchange(value, {});
+  if (!type.empty()) text += PadAfter(run, node, text, isInline) + "As " + MapBasicType(type);
+  return value.empty() ? text : text + " = " + value;
+}
+
+// An in node that the statement behind it takes writes nothing itself.
+bool IsTaken(Node* node) {
+  if (ConsumedByFollower(node)) return true;
+  const Node* next = GetNextCodeSibling(node);
+  if (!next) return false;
+  const std::string head = SourceHead(next);
+  const Node* second = GetNextCodeSibling(next);
+  return head.starts_with("()") || IsWholeParenthesized(head) ||
+         (second && IsLeafNode(second) && SourceHead(second).starts_with("()"));
+}
+
+}  // namespace
+
+std::string MapBasicType(std::string_view type) {
+  constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
+      {"bool", "Boolean"}, {"float", "Single"}, {"int", "Integer"}, {"long", "Long"}, {"string", "String"}};
+  for (const auto& [name, mapped] : kTypes) {
+    if (type == name) return std::string(mapped);
+  }
+  return std::string(type);
+}
+
+std::string BasicGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+  if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
+  const bool isInline = use == DataUse::Inline;
+  const std::string name = (reference ? "&" : "") + node->rec.name;
+  if (IsOutNode(node) || use == DataUse::Declaration) return MakeOutStatement(run, node, name, isInline);
+  const bool isPart = HasArgumentOrTemplateSign(node);
+  if (IsInNode(node)) {
+    if (!isPart && IsTaken(node)) return {};
+    DataHead head = SplitBasicHead(node, run.language);
+    ConvertArrayBrackets(run, node, head.suffix);
+    const TypeAndName parts = SplitTypeAndName(head.text, false, isInline, run.language);
+    return JoinWords(parts.head, name) + head.suffix + parts.tail;
+  }
+  if (IsTransNode(node) && IsTaken(node)) return {};
+  return MakeInOutStatement(run, node, name, isInline);
+}
+
+std::string BasicGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
+  if (terminated && IsAssignmentTargetNode(node)) return {};
+  const std::string text = Generator::MakeTypeDeclaration(run, node, false);
+  return "New " + (text.ends_with("()") ? text.substr(4, text.size() - 6) : text.substr(4));
+}
+
+std::string BasicGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
+  Node* operand = GetPrevCodeSibling(node);
+  if (IsPlainInNode(operand) && !IsSyncNode(operand)) {
+    std::string head = SourceHead(operand);
+    if (head.starts_with("()") && ConvertArrayBrackets(run, operand, head)) return operand->rec.name + head;
+    if (IsWholeParenthesized(head)) return operand->rec.name + head;
+  }
+  return OperandTextOf(run, operand, node);
+}
+
+bool BasicGenerator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
+  const size_t open = text.find("()");
+  if (open == npos) return false;
+  text.insert(open + 1, MakeOperandText(run, node));
+  return true;
+}
+
+std::string BasicGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
+                                             ArgumentUse use) const {
+  std::vector<std::string> entries;
+  for (Node* argument : arguments) {
+    if (use == ArgumentUse::Values) {
+      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+      continue;
+    }
+    std::string type = MapBasicType(Trim(SourceHead(argument)));
+    if (type.empty() && HasSpareSign(argument) && !IsInScriptBlock(argument)) type = "Variant";
+    std::string text = IsFinalNode(argument) && !IsTransNode(argument) ? "ByVal " : "";
+    text += IsPrivateNode(argument) && !type.empty() ? "ParamArray " + argument->rec.name + "()" : argument->rec.name;
+    entries.push_back(type.empty() ? text : text + " As " + type);
+  }
+  return Join(entries, use == ArgumentUse::Values ? "  " : ", ");
+}
+
+std::string BasicGenerator::GetMemberModifiers(GenerationRun&, const Node* node, bool) const {
+  std::string words;
+  if (IsNativeNode(node)) words += "Global ";
+  if (HasPublicSign(node)) words += "Public ";
+  if (IsPrivateNode(node)) words += "Private ";
+  if (IsProtectedNode(node)) words += "Protected ";
+  if (IsConstNode(node)) words += "Const ";
+  if (IsStaticNode(node)) words += "Static ";
+  return words;
+}

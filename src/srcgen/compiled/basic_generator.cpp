@@ -1,0 +1,249 @@
+// Basic in its dialects: procedures, control structures and the ways out of them.
+#include "srcgen/compiled/basic_generator.h"
+
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/markup_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "srcgen/expressions.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+// "Type" in "Type  Point": what a class is when it is none.
+std::string LeadWord(const Node* node) { return std::string(Trim(SplitAtDoubleSpace(SourceHead(node)).head)); }
+
+// --- What stands around a statement
+
+constexpr KeywordSet kForLoops{kwFor, kwForEach}, kDoLoops{kwDo, kwRepeat, kwWhile, kwDoWhile, kwUntil, kwDoUntil};
+
+bool IsDeclaredHere(const GenerationRun& run, const Node* node) {
+  const Node* holder = node->Parent();
+  while (holder && (run.KeywordOf(holder) == kwContinued || IsPatPartNode(holder))) holder = holder->Parent();
+  return !holder || !holder->Parent() || IsClassNode(holder);
+}
+bool IsProcedure(const GenerationRun& run, const Node* node) {
+  return IsFuncOrVirtualNode(node) && node->Parent() && !FindBlockForm(run, node) && IsDeclaredHere(run, node);
+}
+const Node* ProcedureAround(const GenerationRun& run, const Node* node) {
+  return AncestorWhere(node->Parent(), [&](const Node* each) { return IsProcedure(run, each); });
+}
+std::string ResultType(const Node* procedure) { return MapBasicType(LeadWord(procedure)); }
+std::string_view KindOf(const Node* procedure) {
+  return IsTransNode(procedure) ? "Property" : ResultType(procedure).empty() ? "Sub" : "Function";
+}
+
+// "Do" or "For", by the loop that "break" leaves. One in a selection leaves that.
+std::string_view LoopAround(const GenerationRun& run, const Node* node, bool countsSelections) {
+  for (const Node* each = node->Parent(); each && !IsProcedure(run, each); each = each->Parent()) {
+    const TKeywordCode code = run.KeywordOf(each);
+    if (kForLoops(code)) return "For";
+    if (kDoLoops(code)) return "Do";
+    const BlockForm* form = FindBlockForm(run, each);
+    if (countsSelections && form && form->end == "End Select") return "Select";
+  }
+  return "For";
+}
+
+std::string ExitStatement(const GenerationRun& run, const Node* node) {
+  if (const std::string head = SpacedSourceHead(node); !head.empty()) return "Exit" + head;
+  for (const Node* each = node->Parent(); each; each = each->Parent()) {
+    const TKeywordCode code = run.KeywordOf(each);
+    if (kForLoops(code)) return "Exit For";
+    if (kDoLoops(code)) return "Exit Do";
+    if (IsProcedure(run, each)) return "Exit " + std::string(KindOf(each));
+  }
+  return "Exit";
+}
+
+// --- What each node becomes
+
+Statement MakeLeaf(GenerationRun& run, Node* node) {
+  if (HasArgumentOrTemplateSign(node)) return {};
+  return {run.generator->MakeDataStatement(run, node)};
+}
+
+Statement MakeClass(GenerationRun& run, Node* node) {
+  if (!node->HasChildren() && IsOutNode(node->NextSibling())) return {};  // its value
+  const std::string word = LeadWord(node);
+  return {.text = run.generator->MakeClassHead(run, node), .block = BlockEnd{"End " + (word.empty() ? "Class" : word)}};
+}
+
+std::string ProcedureModifiers(const GenerationRun& run, const Node* node) {
+  return run.generator->GetMemberModifiers(const_cast<GenerationRun&>(run), node) +
+         (IsSyncNode(node) ? "Overrides " : "");
+}
+
+Statement MakeProcedure(GenerationRun& run, Node* node) {
+  const std::string type = ResultType(node);
+  const std::string_view kind = KindOf(node);
+  const std::string_view access = kind != "Property" ? "" : type.empty() ? " Let" : " Get";
+  std::string text = ProcedureModifiers(run, node).append(kind).append(access) + " " + node->rec.name + "(" +
+                     run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  if (!type.empty()) text += " As " + type;
+  return {.text = text, .block = BlockEnd{"End " + std::string(kind)}};
+}
+
+Statement MakeControl(GenerationRun& run, Node* node) {
+  Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
+  const Node* counter = node->FirstChild();
+  if (statement.block->text == "Next" && IsArgumentNode(counter) && !IsInScriptBlock(node)) {
+    statement.block->text += " " + counter->rec.name;
+  }
+  return statement;
+}
+
+// The value of a function is what is assigned to its name.
+Statement MakeReturn(GenerationRun& run, Node* node) {
+  const Node* procedure = ProcedureAround(run, node);
+  const std::string value = MakeCallParts(run, node, {}).arguments;
+  const std::string exit = "Exit " + std::string(procedure ? KindOf(procedure) : "Function");
+  if (value.empty() || !procedure) return {.text = exit, .skipsSubtree = true};
+  return {.text = procedure->rec.name + " = " + value + "\n" + exit, .skipsSubtree = true};
+}
+
+Statement MakeBreak(GenerationRun& run, Node* node) { return {"Exit " + std::string(LoopAround(run, node, true))}; }
+Statement MakeContinue(GenerationRun& run, Node* node) {
+  return {"Continue " + std::string(LoopAround(run, node, false))};
+}
+Statement MakeExit(GenerationRun& run, Node* node) { return {ExitStatement(run, node)}; }
+Statement MakeLine(GenerationRun& run, Node* node) { return {ExpandForm(run, node, FindLineForm(run, node)->form)}; }
+Statement MakeLabel(GenerationRun&, Node* node) { return {.text = node->rec.name, .atMargin = true}; }
+Statement MakeCall(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
+}
+Statement WriteBlankLine(GenerationRun& run, Node*) {
+  run.out.BlankLineOnce();
+  return {};
+}
+
+template <Keyword code>
+bool IsLine(const GenerationRun& run, const Node* node) {
+  return !node->HasChildren() && run.KeywordOf(node) == code;
+}
+
+constexpr NodeRule kFirstRules[] = {
+    {Is<IsLeafNode>, MakeLeaf},
+    {Is<IsClassNode>, MakeClass},
+    {Is<IsEmptyPlaceholderNode>, WriteBlankLine},
+    {[](const GenerationRun& run, const Node* node) {
+       return node->rec.name == "_" && node->HasChildren() && FindBlockForm(run, node);
+     },
+     MakeControl},
+};
+constexpr NodeRule kLastRules[] = {
+    {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
+    {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
+    {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwReturn; }, MakeReturn},
+    {IsLine<kwBreak>, MakeBreak},
+    {IsLine<kwContinue>, MakeContinue},
+    {IsLine<kwExit>, MakeExit},
+    {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
+     MakeLine},
+    {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
+    {[](const GenerationRun& run, const Node* node) {
+       const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(run, node);
+       return (node->HasChildren() && !isCall) || IsClassNode(node->Parent());
+     },
+     MakeProcedure},
+    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+};
+
+constexpr BlockForm kBlocks[] = {
+    {{kwIf}, "", "If %c Then", "End If"},
+    {{kwElseIf}, "", "ElseIf %c Then", "End If"},
+    {{kwElse}, "", "Else", "End If"},
+    {{kwFor}, "", "For %c", "Next"},
+    {{kwForEach}, "", "For Each %c", "Next"},
+    {{kwWhile, kwDoWhile}, "", "Do While %c", "Loop"},
+    {{kwUntil, kwDoUntil}, "", "Do Until %c", "Loop"},
+    {{kwDo, kwRepeat}, "", "Do", "Loop%p"},
+    {{kwSwitch}, " select Select ", "Select Case %c", "End Select"},
+    {{kwCase}, "", "Case %h", ""},
+    {{kwDefault}, "", "Case Else", ""},
+    {{kwTry}, "", "Try", "End Try"},
+    {{kwCatch}, "", "Catch%H", "End Try"},
+    {{kwFinally}, "", "Finally", "End Try"},
+    {{kwWith}, "", "With %c", "End With"},
+    {{kwHashIf}, "", "#If %c Then", "#End If", false},
+    {{kwHashElif}, "", "#ElseIf %c Then", "#End If", false},
+    {{kwHashElse}, "", "#Else", "#End If", false},
+    {{kwContinued, kwPlaceholder}, "", "", "", false},
+};
+constexpr LineForm kLines[] = {
+    {{kwHashConst, kwHashDefine}, "", "#Const%H"},
+    {{kwHashIf}, "", "#If%H Then"},
+    {{kwHashElse}, "", "#Else"},
+    {{kwHashEndif}, "", "#End If"},
+    {{kwCall}, "", "Call %c"},
+    {{kwCase}, "", "Case%H"},
+    {{kwDeclare}, "", "Declare%H"},
+    {{kwDefault}, "", "Case Else "},
+    {{kwDefint}, "", "DefInt%H"},
+    {{kwDefstr}, "", "DefStr%H"},
+    {{kwGoto}, "", "Goto%H"},
+    {{kwInherits}, "", "Inherits%H"},
+    {{kwNext}, "", "Next%H"},
+    {{kwOnError}, "", "On Error%H"},
+    {{kwOption}, "", "Option%H"},
+    {{kwRedim}, "", "ReDim%H"},
+    {{kwResume}, "", "Resume%H"},
+    {{}, " set Set SET ", "Set%H"},
+};
+
+constexpr std::string_view kStars = "'**************************************************************";
+constexpr std::string_view kDashes = "'----------------------------------------------";
+constexpr OperatorSpelling kOperators[] = {{". ", "& "}, {"!=", "<> "}};
+
+const BasicGenerator generator;
+const LanguageEntry entry{IsBasicLanguage | LanguageSet::Of(kWSH3),
+                          generator,
+                          {.comment = {kStars, "'", kStars},
+                           .innerComment = {kDashes, "'   ", kDashes},
+                           .commentOut = "' ",
+                           .linePrefix = "'",
+                           .continuations = {kwElse, kwElseIf, kwCatch, kwFinally, kwHashElse, kwHashElif},
+                           .operators = kOperators,
+                           .negation = "not ",
+                           .blocks = kBlocks,
+                           .lines = kLines,
+                           .whileTest = " While %c",
+                           .untilTest = " Until %c",
+                           .alignsComments = false,
+                           .followsMark = true}};
+
+}  // namespace
+
+Statement BasicGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+}
+
+std::string BasicGenerator::MakeClassHead(GenerationRun& run, Node* node, bool) const {
+  const std::string word = LeadWord(node);
+  return GetMemberModifiers(run, node, false) + (word.empty() ? "Class" : word) + " " + node->rec.name;
+}
+
+std::string BasicGenerator::MakePostTest(GenerationRun& run, Node* node) const {
+  const std::string condition = PostTestCondition(run, node);
+  if (condition.empty()) return {};
+  // What repeats does so until something holds, if it doesn't say otherwise.
+  if (run.KeywordOf(node) == kwRepeat && !StartsWithNoCase(SourceHead(node), "while")) return " Until " + condition;
+  return Generator::MakePostTest(run, node);
+}
+
+std::string BasicGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  const Node* next = GetNextCodeSibling(node);
+  if (form.ownStatement && next) {
+    if (IsUsedCall(node)) return {};
+    if (IsInNode(next) && SourceHead(next) == "=") return {};
+  }
+  const auto [target, arguments] = MakeCallParts(run, node, form);
+  if (arguments.empty()) return target;
+  return form.ownStatement ? target + " " + arguments : target + "(" + arguments + ")";
+}

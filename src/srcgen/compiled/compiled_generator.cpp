@@ -1,0 +1,112 @@
+#include "srcgen/compiled/compiled_generator.h"
+
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "srcgen/expressions.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
+bool IsWholeStatement(std::string_view title) {
+  return title.ends_with(')') || title.ends_with("++") || title.ends_with("--") || Contains(title, " = ");
+}
+
+// The words that declare variables in a condition: if (int n = next())
+std::string DeclarationsIn(GenerationRun& run, Node* node) {
+  std::vector<std::string> declarations;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsSyncNode(child) || !IsOutNode(child)) continue;
+    declarations.push_back(run.generator->MakeDataStatement(run, child, DataUse::Inline));
+  }
+  return Join(declarations, ", ");
+}
+
+}  // namespace
+
+std::string CompiledGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
+  // An update may also hold its operand below it.
+  if (IsInOutNode(node) && node->HasChildren()) return OperandTextOf(run, node->LastChild(), node);
+  return Generator::MakeOperandText(run, node);
+}
+
+std::string CompiledGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  const Node* next = GetNextCodeSibling(node);
+  if (form.ownStatement && next) {
+    if (IsUsedCall(node)) return {};
+    if (IsInNode(next) && SourceHead(next) == "=") return {};
+  }
+  auto [target, arguments] = MakeCallParts(run, node, form);
+  if (IsCppLanguage(run.language)) {
+    if (IsOperatorSymbol(target)) target.insert(0, "operator");
+    if (target == "throw" && IsThrowsNode(node) && arguments.starts_with("new ")) arguments.erase(0, 4);
+  }
+  // What begins like that goes on with an expression: cerr << "x"
+  const bool continues = arguments.starts_with("<<") || arguments.starts_with(">>");
+  std::string text = target;
+  if (arguments.empty()) {
+    const bool isBare = IsClassNode(node) || target == "return" || target == "throw" || IsWholeStatement(target);
+    text += isBare ? "" : "()";
+  } else if (continues || NodeNamed{"asm"}(node->Parent()) || HasWord(dialect.bareCalls, target)) {
+    text += " " + arguments;
+  } else {
+    text += "(" + arguments + ")";
+  }
+  if (const size_t name = text.find("operator_"); name != std::string::npos) text[name + 8] = ' ';
+  if (IsSyncNode(node)) text.insert(0, dialect.inherited);
+  return form.terminated ? text + ";" : text;
+}
+
+std::string CompiledGenerator::MakeCondition(GenerationRun& run, Node* node) const {
+  std::string condition = ConditionInTitle(node);
+  if (!condition.empty()) return condition;
+  condition = TranslateExpression(run, SourceHead(node), node);
+  if (IsCppLanguage(run.language)) {
+    const std::string list = DeclarationsIn(run, node);
+    if (!list.empty()) {
+      condition = IsOperatorWord(condition, run.language) ? "(" + list + ") " + condition : list + condition;
+    }
+  }
+  const TKeywordCode code = run.KeywordOf(node);
+  const bool isFor = code == kwFor;
+  std::vector<std::string> arguments;
+  for (Node* argument : KeywordSet{kwReturn, kwThrow}(code) ? CallArguments(node) : ArgumentChildren(node)) {
+    arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+  }
+  const bool isLoop = isFor && condition.empty();  // for (i = 0; i < 3; i++)
+  condition = JoinCondition(condition, Join(arguments, isLoop ? "; " : "  "), run.language);
+  if (!condition.empty()) return condition;
+  return isFor ? ";;" : code == kwWhile ? std::string(dialect.endless) : condition;
+}
+
+std::string CompiledGenerator::MakePostTest(GenerationRun& run, Node* node) const {
+  if (PostTestCondition(run, node).empty()) return "while (" + std::string(dialect.endless) + ")";
+  return Generator::MakePostTest(run, node);
+}
+
+bool IsCalledKeyword(const GenerationRun& run, const Node* node) {
+  constexpr KeywordSet kFunctions{kwPrintf,    kwGets, kwExit, kwUse,   kwUses,
+                                  kwInherited, kwEnd,  kwAsm,  kwBegin, kwExcept};
+  const TKeywordCode code = run.KeywordOf(node);
+  return kFunctions(code) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(code));
+}
+
+Statement OpenInitializer(GenerationRun&, Node* node, std::string declaration) {
+  const Node* parent = node->Parent();
+  const bool isNested = IsLeafNode(parent);
+  const bool isNameless = node->rec.name == "_" && isNested;
+  return {.text = isNameless ? "{" : std::move(declaration) + " = {",
+          .block = BlockEnd{!isNested             ? "};"
+                            : node->NextSibling() ? "},"
+                                                  : "}"}};
+}
+
+void EndAsElement(const Node* node, Statement& statement) {
+  if (!IsLeafNode(node->Parent()) || !statement.text.ends_with(';')) return;
+  statement.text.pop_back();
+  if (node->NextSibling()) statement.text += ',';
+}

@@ -1,0 +1,241 @@
+// Java: what each node becomes, and the heads of classes and methods.
+#include "srcgen/compiled/java_generator.h"
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_family.h"
+#include "srcgen/expressions.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+
+namespace {
+
+std::string Spaced(std::string_view word) { return word.empty() ? std::string() : std::string(word) + " "; }
+
+// The node around this one, past those that only hold others.
+const Node* HolderOf(const GenerationRun& run, const Node* node) {
+  const Node* holder = node->Parent();
+  while (holder && (run.KeywordOf(holder) == kwContinued || IsPatPartNode(holder))) holder = holder->Parent();
+  return holder;
+}
+
+// The body of an anonymous class is a document of its own, "Main_Runnable_12.pat": what it holds are members.
+bool HoldsStatements(const Document& document) {
+  const std::string name(FileNameOf(document.fileName));
+  const size_t first = name.find('_', 1);
+  return document.role.isFunction || (first != std::string::npos && name.find('_', first + 1) != std::string::npos);
+}
+
+bool IsMethod(const GenerationRun& run, const Node* node) {
+  const Node* holder = HolderOf(run, node);
+  if (!holder || !node->rec.Unqualified()) return false;
+  return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) : !HoldsStatements(run.document);
+}
+
+// "_" is one that says nothing.
+bool HasStatements(const Node* node) {
+  return FindChild(node,
+                   [](const Node* child) { return !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child); });
+}
+
+std::string MakeThrowsClause(const Node* node) {
+  std::vector<std::string> names;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
+  }
+  return names.empty() ? "" : "throws " + Join(names, ", ");
+}
+
+// --- Statements
+
+Statement MakeLeaf(GenerationRun& run, Node* node) {
+  if ((IsSyncNode(node) && !IsConstructorNode(node->Parent())) || HasArgumentOrTemplateSign(node)) return {};
+  Statement statement{run.generator->MakeDataStatement(run, node)};
+  if (!node->HasChildren() || statement.text.empty()) return statement;
+  if (IsOutNode(node)) return OpenInitializer(run, node, std::move(statement.text));
+  statement.skipsSubtree = true;  // its operand
+  return statement;
+}
+
+Statement MakeClass(GenerationRun& run, Node* node) {
+  const Node* parent = node->Parent();
+  if (IsPackageNode(node)) return {"package " + node->rec.name + ";"};
+  if (node->HasChildren()) {
+    if (IsSuperClassChild(node)) return {.skipsSubtree = true};
+    const bool isExpression = node->rec.name == "_" && !IsClassNode(parent);
+    return {.text = run.generator->MakeClassHead(run, node) + " {",
+            .block = BlockEnd{isExpression ? "};" : "}"},
+            .hasRelations = true};
+  }
+  if (HasArgumentOrThrowsSign(node) || IsClassNode(parent)) return {};
+  if (parent->Parent()) return {run.generator->MakeTypeDeclaration(run, node, true)};
+  return {.text = run.generator->MakeClassHead(run, node) + " {", .block = BlockEnd{.joinsEmpty = true}};
+}
+
+Statement MakeMethod(GenerationRun& run, Node* node) {
+  const Node* holder = HolderOf(run, node);
+  const bool isInInterface = IsInterfaceNode(holder);
+  const bool hasStatements = HasStatements(node);
+  if (IsTransNode(node) && !node->HasChildren()) return {};
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  const std::string type(Trim(head.head));
+  const bool saysAbstract = HasWord(" " + type + " ", "abstract");
+  const bool isAbstract = !hasStatements && (saysAbstract || IsVirtualNode(node) || IsAbstractClassNode(holder));
+
+  std::string text = run.generator->GetMemberModifiers(run, node);
+  if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
+  if (!IsConstructorNode(node)) text += Spaced(type.empty() ? "void" : type);
+  text += node->rec.name + "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) +
+          ")";
+  const std::string throws = MakeThrowsClause(node);
+  const std::string behind = throws.empty() ? std::string(Trim(head.tail)) : throws;
+  if (!behind.empty()) text += " " + behind;
+  if (!hasStatements && (isAbstract || isInInterface || IsNativeNode(node))) {
+    return {.text = text + ";", .skipsSubtree = true};
+  }
+  return {.text = text + " {", .block = BlockEnd{.joinsEmpty = true}};
+}
+
+// A block with a name, to break out of: "search: {".
+Statement MakeNamedBlock(GenerationRun&, Node* node) { return {.text = node->rec.name + ": {", .block = BlockEnd()}; }
+Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
+Statement MakeControl(GenerationRun& run, Node* node) { return MakeBlock(run, node, *FindBlockForm(run, node)); }
+Statement MakeLine(GenerationRun& run, Node* node) { return {ExpandForm(run, node, FindLineForm(run, node)->form)}; }
+Statement MakeValue(GenerationRun& run, Node* node) {
+  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
+}
+Statement MakeCall(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
+}
+
+constexpr NodeRule kFirstRules[] = {
+    {Is<IsLeafNode>, MakeLeaf},
+    {Is<IsClassNode>, MakeClass},
+    {[](const GenerationRun&, const Node* node) { return FunctionNamed{"."}(node->NextSibling()); }, Skip},
+    {[](const GenerationRun& run, const Node* node) {
+       return node->rec.name == "_" && node->HasChildren() && FindBlockForm(run, node);
+     },
+     MakeControl},
+};
+constexpr NodeRule kLastRules[] = {
+    {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
+    {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
+    {[](const GenerationRun& run, const Node* node) {
+       return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
+     },
+     MakeValue},
+    {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
+     MakeLine},
+    {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
+    {IsMethod, MakeMethod},
+    {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, MakeNamedBlock},
+    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+};
+
+}  // namespace
+
+Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  EndAsElement(node, statement);
+  return statement;
+}
+
+std::string JavaGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  std::string text = CompiledGenerator::MakeSimpleStatement(run, node, form);
+  return text.size() > 1 && text[0] == '.' ? MakeOperandText(run, node) + text : text;
+}
+
+std::string JavaGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
+  if (!IsSyncNode(node)) return Generator::MakeTypeDeclaration(run, node, terminated);
+  return "super(" + TranslateExpression(run, SourceHead(node), node) + ")" + (terminated ? ";" : "");
+}
+
+std::string JavaGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
+                                            ArgumentUse use) const {
+  std::vector<std::string> entries;
+  for (Node* argument : arguments) {
+    if (use == ArgumentUse::Values) {
+      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+      continue;
+    }
+    const std::string type(Trim(SourceHead(argument)));
+    entries.push_back((IsFinalNode(argument) && !IsTransNode(argument) ? "final " : "") + Spaced(type) +
+                      argument->rec.name);
+  }
+  return Join(entries, ", ");
+}
+
+std::string JavaGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool) const {
+  const bool isFunction = IsFuncOrVirtualNode(node), isLeaf = IsLeafNode(node);
+  const bool isConstant = isLeaf && IsConstNode(node);
+  const bool isFinal = isConstant || (IsFinalNode(node) && !IsClassNode(node) && !IsInterfaceLeafNode(node));
+  const Node* holder = HolderOf(run, node);
+  if (isLeaf && holder && holder->Parent() && !IsClassNode(holder)) return isFinal ? "final " : "";
+
+  const bool isStatic = isConstant || IsStaticNode(node) || node->rec.name == "main";
+  std::string words = IsPublicNode(node) ? "public " : IsPrivateNode(node) ? "private " : "";
+  if (isFunction && IsNativeNode(node)) words += "native ";
+  if (isConstant) words += "final ";
+  if (isStatic) words += "static ";
+  if (isFunction && IsSyncNode(node)) words += "synchronized ";
+  if (isFinal && !isConstant) words += "final ";
+  return words;
+}
+
+std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
+  const std::string modifiers = GetMemberModifiers(run, node, false);
+  if (node->rec.name == "_" && node->Next()) return modifiers + "new " + node->Next()->rec.name + "()";
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  std::string word(Trim(head.head));
+  const std::string behind(IsMapNode(node) ? "" : Trim(head.tail));  // a map has its key there
+  std::string kind = IsInterfaceNode(node) ? "interface " : "class ";
+  if (word == "enum") kind = "enum ";
+  if (word == "interface" || word == "class" || word == "enum") word.clear();
+
+  std::string text = Spaced(word) + modifiers + kind + (reference ? "&" : "") + node->rec.name;
+  if (!behind.empty()) text += " " + behind;
+  if (!option::TreatChildAsSuperClass) return text;
+  const BaseClasses found = CollectBaseClasses(run, node);
+  if (!found.bases.empty()) text += " extends " + JoinNames(found.bases);
+  if (!found.interfaces.empty()) text += " implements " + JoinNames(found.interfaces);
+  return text;
+}
+
+namespace {
+
+constexpr BlockForm kBlocks[] = {
+    {{kwSynchronized}, "", "%n%B {"},
+    {{kwStatic}, "", "%n {"},
+    {{kwFinally}, "", "} %n {"},
+    {{kwUnless, kwUntil, kwWhile, kwFor, kwIf, kwSwitch, kwUse, kwUses, kwUsing}, "", "%n (%c) {"},
+};
+constexpr LineForm kLines[] = {
+    {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
+    {{kwCase, kwDefault}, "", "%n%H:"},
+};
+
+const JavaGenerator generator{
+    {.inherited = "super.", .bareCalls = " throw throws ", .creates = "new ", .hasDeclarators = false}};
+const LanguageEntry entry{LanguageSet::Of(kJava, kWSH2, kNone),
+                          generator,
+                          {.comment = kCComment,
+                           .innerComment = kCComment,
+                           .linePrefix = "// ",
+                           .continuations = {kwElse, kwElseIf, kwCatch, kwFinally},
+                           .mainSkeleton = "main () / // void\n\targs (in) & // String[]",
+                           .blocks = kBlocks,
+                           .familyBlocks = kCBlocks,
+                           .lines = kLines,
+                           .untilTest = "while (!(%c))",
+                           .describesAlways = true}};
+
+}  // namespace

@@ -1,0 +1,178 @@
+// Relations of classes as Java members, with the constructor and the methods that the options ask for.
+#include "base/text.h"
+#include "outline/node_language.h"
+#include "outline/node_tests.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "settings/option.h"
+#include "srcgen/class_relations.h"
+#include "srcgen/compiled/java_generator.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/indentation.h"
+
+namespace {
+
+struct Relation {
+  std::string owner, type;  // classes
+  std::string field;        // "_items"
+  std::string item, items;  // what one and all of them are called
+  std::string size;         // of an array
+  std::string keyType, keyName;
+};
+
+Relation RelationOf(const Node* member, const Node* owner, RelationKind kind) {
+  const bool isMany = kind == RelationKind::Collection || kind == RelationKind::Map;
+  const RelationNames names = NamesOfRelation(member, isMany);
+  const MapKey key = KeyOfMap(owner);
+  // Of "1..10" only the end counts.
+  const size_t range = names.size.find("..");
+  return {.owner = owner->rec.name,
+          .type = member->rec.name,
+          .field = names.field,
+          .item = names.single,
+          .items = MakeInstanceName(PluralOf(member->rec.name)),
+          .size = range == std::string::npos ? names.size : names.size.substr(range + 2),
+          .keyType = key.type,
+          .keyName = key.name};
+}
+
+// Lines with a place for each name: %O %T %F %I %P %S %K %k. A tab is one indentation, an empty line a blank one.
+class Members {
+ public:
+  Members(GenerationRun& run, Node* member, Node* owner) : run_(run), member_(member), level_(owner->Level()) {}
+
+  void Write(std::string_view lines, const Relation& names) {
+    for (const std::string& line : Lines(lines)) {
+      if (line.empty()) {
+        run_.out.BlankLineOnce();
+        continue;
+      }
+      const size_t tabs = line.find_first_not_of('\t');
+      WriteIndentedLine(run_, member_, level_ + static_cast<int>(tabs), Fill(line.substr(tabs), names));
+    }
+  }
+  void Declare(const std::string& type, const std::string& field, const std::string& value) {
+    std::string text = run_.generator->GetMemberModifiers(run_, member_) + type;
+    text += Pad(text) + field;
+    if (!value.empty()) text += Pad(text) + "= " + value;
+    WriteIndentedLine(run_, member_, level_, text + ";");
+  }
+
+ private:
+  std::string Pad(std::string_view text) const { return PadAfter(run_, member_, text); }
+  static std::string Fill(std::string_view line, const Relation& names) {
+    std::string text;
+    for (size_t at = 0; at < line.size(); ++at) {
+      if (line[at] != '%') {
+        text += line[at];
+        continue;
+      }
+      switch (line[++at]) {
+        case 'O':
+          text += names.owner;
+          break;
+        case 'T':
+          text += names.type;
+          break;
+        case 'F':
+          text += names.field;
+          break;
+        case 'I':
+          text += names.item;
+          break;
+        case 'P':
+          text += names.items;
+          break;
+        case 'S':
+          text += names.size;
+          break;
+        case 'K':
+          text += names.keyType + " " + names.keyName;
+          break;
+        default:
+          text += names.keyName;
+      }
+    }
+    return text;
+  }
+
+  GenerationRun& run_;
+  Node* member_;
+  int level_;
+};
+
+constexpr std::string_view kCopyArray =
+    "public %O(%T[] %P) {\n\t%F = new %T[%P.length];\n\tSystem.arraycopy(%P, 0, %F, 0, %P.length);\n}\n\n";
+constexpr std::string_view kEnumerateArray =
+    "public Enumeration get%P() {\n\treturn(new Enumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
+    "\t\t\treturn(_index < %F.length);\n\t\t}\n\n\t\tpublic Object nextElement() {\n\t\t\treturn(%F[_index++]);\n"
+    "\t\t}\n\n\t\tprivate int _index = 0;\n\t});\n}\n\n";
+constexpr std::string_view kFillVector =
+    "public %O(%T[] %P) {\n\tfor (int i = 0;i < %P.length;i++) {\n\t\t%F.addElement(%P[i]);\n\t}\n}\n\n";
+constexpr std::string_view kUseVector =
+    "public void add%T(%T %I) {\n\t%F.addElement(%I);\n}\n\npublic Enumeration get%P() {\n\treturn(%F.elements());\n}"
+    "\n\n";
+constexpr std::string_view kUseMap =
+    "public void add%T(%K, %T %I) {\n\t%F.put(%k, %I);\n}\n\npublic %T get%T(%K) {\n\treturn((%T)%F.get(%k));\n}\n\n"
+    "public Enumeration get%P() {\n\treturn(%F.elements());\n}\n\n";
+
+// Creates what this member and those behind it hold.
+void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation& names) {
+  Members members(run, member, owner);
+  members.Write("public %O(%T[] %P) {", names);
+  for (Node* each = member; each; each = each->NextSibling()) {
+    if (!IsClassNode(each) && !IsOutInterfaceNode(each)) continue;
+    const Relation held = RelationOf(each, owner, RelationKind::Array);
+    members.Write(
+        held.size.empty() ? "\t%F = new %T();" : "\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i] = new %T();\n\t}", held);
+  }
+  members.Write("}\n\n", names);
+}
+
+}  // namespace
+
+bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const {
+  if (IsTransNode(member)) return true;
+  const Relation names = RelationOf(member, owner, kind);
+  Members members(run, member, owner);
+  // One constructor a class: the first relation that has one writes it.
+  bool& constructed = run.blocks.back().constructed;
+  const auto construct = [&](bool wanted, std::string_view lines) {
+    if (!wanted || constructed) return;
+    lines.empty() ? WriteCreation(run, member, owner, names) : members.Write(lines, names);
+    constructed = true;
+  };
+  bool isSpaced = option::GenWithConstructor || option::GenWithMethod;
+  switch (kind) {
+    case RelationKind::Collection:
+      if (option::UseArrayForAggregation) {
+        construct(option::GenWithNew, kCopyArray);
+        if (option::GenWithMethod) members.Write(kEnumerateArray, names);
+        members.Declare(names.type + "[]", names.field, "");
+      } else if (option::UseVectorForAggregation) {
+        construct(option::GenWithConstructor, kFillVector);
+        if (option::GenWithMethod) members.Write(kUseVector, names);
+        members.Declare("Vector", names.field, option::GenWithNew ? "new Vector()" : "");
+      } else {
+        return true;
+      }
+      break;
+    case RelationKind::Array:
+      construct(option::GenWithConstructor, "");
+      members.Declare(names.type + (names.size.empty() ? "" : "[]"), names.field,
+                      option::GenWithNew && !names.size.empty() ? "new " + names.type + "[" + names.size + "]" : "");
+      isSpaced = option::GenWithConstructor;
+      break;
+    case RelationKind::Map:
+      if (option::GenWithMethod) members.Write(kUseMap, names);
+      members.Declare("Dictionary", names.field, option::GenWithNew ? "new Hashtable()" : "");
+      isSpaced = option::GenWithMethod;
+      break;
+    case RelationKind::Reference:
+      members.Declare(names.type + (names.size.empty() ? "" : "[]"), names.field, "");
+      isSpaced = false;
+      break;
+  }
+  if (isSpaced) run.out.BlankLineOnce();
+  return true;
+}

@@ -1,0 +1,65 @@
+// SQL: a trunk with columns below it creates a table, any other one is a statement.
+#include "base/text.h"
+#include "outline/node_walk.h"
+#include "outline/part_tests.h"
+#include "outline/text_scan.h"
+#include "outline/tree_tests.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/source_text.h"
+
+namespace {
+
+bool IsInTable(const GenerationRun& run, const Node* node) {
+  const Node* table = node->Parent();
+  return table->Parent() && !IsPartNode(table) && run.KeywordOf(table) != kwContinued;
+}
+bool IsColumn(const Node* node) {
+  return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node);
+}
+
+class SqlGenerator : public Generator {
+ public:
+  Statement MakeStatement(GenerationRun& run, Node* node) const override;
+  std::string MakeDataStatement(GenerationRun&, Node* node, DataUse, bool) const override {
+    return node->rec.name + SpacedSourceHead(node) + (NextSiblingWhere(node->NextSibling(), IsColumn) ? "," : "");
+  }
+  std::string MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const override {
+    return node->rec.name + SpacedSourceHead(node) + (form.terminated ? ";" : "");
+  }
+};
+
+Statement MakeColumn(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
+Statement MakeTable(GenerationRun&, Node* node) {
+  const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head));
+  return {.text = "create " + kind + (kind.empty() ? "" : " ") + "table " + node->rec.name + " (",
+          .block = BlockEnd{");"}};
+}
+Statement MakeLine(GenerationRun& run, Node* node) { return {run.generator->MakeSimpleStatement(run, node)}; }
+Statement WriteBlankLine(GenerationRun& run, Node*) {
+  run.out.BlankLineOnce();
+  return {};
+}
+Statement OpenContinued(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
+
+constexpr NodeRule kFirstRules[] = {
+    {Is<IsLeafNode>, MakeColumn},
+    {Is<IsEmptyPlaceholderNode>, WriteBlankLine},
+};
+constexpr NodeRule kLastRules[] = {
+    {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwContinued; }, OpenContinued},
+    {[](const GenerationRun&, const Node* node) { return node->HasChildren(); }, MakeTable},
+    {IsInTable, MakeColumn},
+    {[](const GenerationRun&, const Node*) { return true; }, MakeLine},
+};
+
+Statement SqlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+}
+
+constexpr CommentForm kComment = {"--", "-- ", "--"};
+const SqlGenerator generator;
+const LanguageEntry entry{LanguageSet::Of(kSQL),
+                          generator,
+                          {.comment = kComment, .innerComment = kComment, .commentOut = "-- ", .linePrefix = "-- "}};
+
+}  // namespace
