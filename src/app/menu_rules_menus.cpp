@@ -152,6 +152,7 @@ void GenerateMenuRules(const MenuContext& c) {
   });
   if (includes) Caption("MenuGenImport", "#include 生成(&I)", "Gen #include(&I)");
   if (language == kJava) Caption("MenuGenImport", "import 生成(&I)", "Gen import(&I)");
+  if (c.IsText()) Caption("SetAutoGen", "text/段落番号生成設定(&T)", "Set txt/item number gen(&T)");
   if (xml) Caption("SetAutoGen", "xml ｿｰｽ生成設定(&X)", "Set gen xml src(&X)");
   if (vrml) Caption("SetAutoGen", "VRML ｿｰｽ生成設定(&V)", "Set gen VRML src(&V)");
 

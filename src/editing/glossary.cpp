@@ -3,11 +3,13 @@
 #include "editing/glossary.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
@@ -52,6 +54,12 @@ void AddReference(Node* term, const std::string& text) {
   CreateNode(Place::LastChild, term, "_file ()", text);
 }
 
+// A text that was cut out of a file has the number of its first line there as its head.
+std::optional<int> FirstLineNumber(const Node* node) {
+  const std::string head = IsTextBlockNode(node) ? GetNodeHeadText(node) : std::string();
+  return IsNumeric(head) ? ToNumber(head) : std::nullopt;
+}
+
 // Where the term stands in the panel, with its line.
 std::string PlaceInMemo(const Memo& memo, const Node* source) {
   const size_t start = memo.SelectionStart(), line = memo.LineOf(start);
@@ -62,8 +70,8 @@ std::string PlaceInMemo(const Memo& memo, const Node* source) {
   const std::string excerpt = memo.Line(line);
   if (excerpt.empty()) return place;
   place += " %% ";
-  if (const int first = source->rec.srcFirstLine; first >= 0) {
-    place += "[" + std::to_string(first + static_cast<int>(line)) + "] ";
+  if (const auto first = FirstLineNumber(source)) {
+    place += "[" + std::to_string(*first + static_cast<int>(line)) + "] ";
   }
   return place + excerpt;
 }
@@ -146,8 +154,8 @@ std::vector<std::string> PlacesIn(const Node* node, const std::string& text, std
     const size_t start = text.rfind('\n', at) + 1;
     const std::string_view line = SplitAt(std::string_view(text).substr(start), "\n").before;
     place += kHeadBodySeparator;
-    if (const int first = node->rec.srcFirstLine; first >= 0) {
-      place += "[" + std::to_string(first + std::ranges::count(text.substr(0, at), '\n')) + "] ";
+    if (const auto first = FirstLineNumber(node)) {
+      place += "[" + std::to_string(*first + std::ranges::count(text.substr(0, at), '\n')) + "] ";
     }
     places.push_back(place.append(line));
   }

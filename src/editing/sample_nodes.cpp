@@ -60,8 +60,8 @@ void NameCharsetMenus(const MenuItem&) {
   const Node* folder = GetFolderRootNode(tree.Selected());
   ShowItem("GenCharSetOfThePage", folder != tree.Root());
   CaptionItem("GenCharSetOfThePage", FindCharset(folder)
-                                         ? Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定変更", "Change _charset of the page")
-                                         : Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定生成 <-", "Gen _charset of the page <-"));
+                                         ? Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定変更", "Change _charcode of the page")
+                                         : Say("そのﾍﾟｰｼﾞの文字ｺｰﾄﾞ指定生成 <-", "Gen _charcode of the page <-"));
   CaptionItem("GenCharSet", FindCharset(tree.Root()) ? Say("文字ｺｰﾄﾞ指定変更(&S)", "Change _charset(&S)")
                                                      : Say("文字ｺｰﾄﾞ指定生成 <- (&S)", "Gen _charset <- (&S)"));
 }

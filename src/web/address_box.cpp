@@ -165,6 +165,7 @@ void BrowseOrSearch(std::string_view typed, Lookup lookup) {
   const bool isAddress = lookup == Lookup::AddressOrQuery && LooksLikeAddress(text);
   if (isAddress != inverts) text.insert(0, "http://");
   const std::string page = lookup == Lookup::AddressOrQuery || inverts ? PageNamed(text) : std::string();
+  if (page.starts_with("javascript:")) AddPrevKeyword(page);  // a script is kept like a search
   if (!page.empty()) return ShowUrl(pane, page);
   Search(pane, text, lookup);
   if (lookup != Lookup::Word) AddPrevKeyword(text);

@@ -174,7 +174,10 @@ constexpr Stage kStages[] = {
     {"ﾂﾘｰ -> .hhc/.hhp...", "tree -> .hhc/.hhp...", MakeProject},
     {".hhc/.hhp -> HTML ﾍﾙﾌﾟ...", ".hhc/.hhp -> HTML Help...", Compile},
     {"HTML Help を見る...", "View HTML Help...",
-     [](const BookRequest&) { return OpenWithDesktop(ChangeExtension(MainDocument().fileName, ".chm")); }},
+     [](const BookRequest& request) {
+       if (request.presets) MainDocument().SetModified(false);
+       return OpenWithDesktop(ChangeExtension(MainDocument().fileName, ".chm"));
+     }},
 };
 
 }  // namespace

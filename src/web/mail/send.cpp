@@ -196,7 +196,7 @@ void Send(const Way& way, int pattern) {
   draft.subject = showsNode                                 ? selected->rec.name
                   : !fields.subject.empty() || isPlainPanel ? fields.subject
                                                             : GetDocumentDescription(document.tree).title;
-  if (isReply) draft.subject.insert(0, "Re: ");
+  if (isReply && !fields.subject.empty()) draft.subject.insert(0, "Re: ");
   if (way.source == Source::Text && !TakePanelText(way, draft)) return;
   if (way.source == Source::Picture) {
     draft.body.clear();

@@ -159,12 +159,12 @@ void WriteDescription(Page& page, const std::string& title) {
   if (option::OutTitleForHtml && !title.empty()) {
     page.Line(root,
               "<" + std::string(site.Tag(1)) + ">" + EscapePlainText(title) + "</" + std::string(site.EndTag(1)) + ">");
-    if (!site.description.empty()) page.Line(root, "<pre>" + EscapeCode(site.description) + "</pre>");
+    if (!site.description.empty()) page.Line(root, "<pre>\n" + EscapeCode(site.description) + "\n</pre>");
   }
   if (!option::OutFileCommentForHtml) return;
   const std::string comment = ComposeNodeComment(root).value_or("");
   const std::string text = EscapeCode(TrimRight(SplitAt(comment, "\n\n").before));
-  if (!text.empty()) page.Line(root, "<pre class=\"prog\">" + text + "</pre>");
+  if (!text.empty()) page.Line(root, "<pre class=\"prog\">\n" + text + "\n</pre>");
 }
 
 int BaseLevelOf(const Page& page) {

@@ -246,7 +246,7 @@ void WriteComment(Page& page, Node* node) {
 // The text of what a node numbered "1" holds is code.
 void WriteCode(Page& page, Node* node) {
   const std::string text = EscapeCode(DecodeLineBreaks(GetNodeBodyText(node)));
-  page.Line(node, "<pre class=\"prog\">" + ReplaceAll(TrimRight(text), "\n", "<br/>") + "</pre>");
+  page.Line(node, "<pre class=\"prog\">\n" + ReplaceAll(TrimRight(text), "\n", "<br/>") + "\n</pre>");
 }
 
 void WriteLeaf(Page& page, Node* node) {

@@ -97,7 +97,7 @@ std::string MakeListing(const Page& page, const Node* part) {
   std::string texts;
   for (const Node* child = part->FirstChild(); child; child = child->NextSibling()) {
     const std::string text = IsTextBlockNode(child) ? ComposeNodeComment(child).value_or("") : "";
-    if (!text.empty()) texts += "\n<pre class=\"prog\">" + EscapeCode(text) + "</pre>";
+    if (!text.empty()) texts += "\n<pre class=\"prog\">\n" + EscapeCode(text) + "\n</pre>";
   }
   if (texts.empty()) return texts;
   const int level = part->Level() - page.baseLevel;

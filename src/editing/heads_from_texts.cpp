@@ -1,0 +1,66 @@
+// New heads made from what the bodies of nodes say: the files of a numbered series, or any text by a pattern.
+#include <optional>
+#include <string>
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "outline/document.h"
+#include "outline/file_names.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "platform/messages.h"
+#include "settings/command.h"
+#include "settings/prompt_box.h"
+#include "settings/prompts.h"
+
+namespace {
+
+// The next name of a series, with as many digits at least.
+std::string NumberedName(const NumberedFileName& name) {
+  const std::string number = std::to_string(name.number);
+  return name.prefix + (number.size() < name.digits ? std::string(name.digits - number.size(), '0') : "") + number +
+         name.suffix;
+}
+
+// Each series is asked for once: "a01.txt", "a02.txt" become "x005.txt", "x006.txt".
+void NumberHeads(Command&) {
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Replacing);
+  std::optional<NumberedFileName> series;
+  NumberedFileName next;
+  for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
+    const std::string body = GetNodeBodyText(node);
+    const NumberedFileName name = SplitNumberedFileName(body);
+    if (name.number < 0) continue;
+    if (series && EqualsNoCase(series->prefix, name.prefix) && EqualsNoCase(series->suffix, name.suffix)) {
+      ++next.number;
+    } else {
+      series = name;
+      const auto answer = AskForText(Say("一連番号設定", "Set seq num"), body);
+      if (!answer) return;
+      next = SplitNumberedFileName(*answer);
+      if (next.number < 0) return;
+    }
+    SetNodeHead(node, NumberedName(next));
+  }
+}
+
+void ReplaceIntoHeads(Command&) {
+  Prompt prompt{.caption = Say("置換", "Replace"), .fields = {{}, {}}, .width = 400};
+  if (!AskText(prompt) || prompt.fields[0].text.empty()) return;
+  const Regex pattern(prompt.fields[0].text);
+  Document& document = MainDocument();
+  const TreeEdit edit(document, Reason::Replacing);
+  for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
+    const std::string body = GetNodeBodyText(node), replaced = pattern.ReplaceAll(body, prompt.fields[1].text);
+    if (replaced != body) SetNodeHead(node, replaced);
+  }
+}
+
+const CommandEntry commands[] = {
+    {"NumberHeads", NumberHeads},
+    {"ReplaceIntoHeads", ReplaceIntoHeads},
+};
+
+}  // namespace
