@@ -88,6 +88,8 @@ Label LabelOf(const Drawing& drawing, const Node* node) {
   Label label{node->rec.name, CommentOf(drawing, node), FontOf(node)};
   if (!node->Parent()) {
     label.name = DiagramTitle(node);
+  } else if (node == drawing.options.embedded) {
+    label = {node->Parent()->rec.name, ""};  // the page has said already what it is
   } else if (IsPartNode(node)) {
     label.name = label.comment.starts_with(" // ") ? label.comment.substr(4) : label.comment;
     label.comment.clear();
