@@ -38,26 +38,31 @@ void ShowAddress(const TabPage& pane, const std::string& url, const std::string&
   HintAddress(title);
 }
 
-// The engine gives the address of a page without a title in its place. A file has a name.
-std::string TitleOf(const TabPage& pane) {
-  const std::string title = pane.browser->Title();
-  const bool isNameless = !pane.url.starts_with("http") && Contains(pane.url, title);
-  return std::string(TruncateDbcsTo80(isNameless ? GetPageTitle(pane.url) : title));
-}
-
-void FinishPage(TabPage& pane) {
-  Find<ProgressBar>("ProgressBar1")->SetPosition(0);
-  pane.loaded = true;
-  pane.previousUrl = pane.url;
-  pane.previousTitle = pane.title;
-  pane.url = GetBrowserUrl(pane);
-  pane.title = TitleOf(pane);
+void RecordPage(TabPage& pane, std::string_view title) {
+  pane.title = TruncateDbcsTo80(title);
   ShowAddress(pane, pane.url, pane.title);
   RememberVisit(pane.url, pane.title);
   ListVisits();
   AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
   LastPage() = {pane.url, pane.title, &pane};
   UpdateWindowTitle();
+}
+
+// The engine gives the address of a page without a title in its place. A file has a name, another page a heading.
+void FinishPage(TabPage& pane) {
+  Find<ProgressBar>("ProgressBar1")->SetPosition(0);
+  pane.loaded = true;
+  pane.previousUrl = pane.url;
+  pane.previousTitle = pane.title;
+  pane.url = GetBrowserUrl(pane);
+  const std::string title = pane.browser->Title();
+  if (!Contains(pane.url, title)) return RecordPage(pane, title);
+  if (!pane.url.starts_with("http")) return RecordPage(pane, GetPageTitle(pane.url));
+  pane.title.clear();
+  LastPage() = {pane.url, "", &pane};
+  pane.browser->ReadSource([&pane, url = pane.url](const std::string& source) {
+    if (pane.url == url) RecordPage(pane, GetTitleOrHeading(source));
+  });
 }
 
 void ShowStatus(const std::string& text) {

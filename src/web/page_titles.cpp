@@ -10,16 +10,19 @@
 
 std::string GetHtmlTitle(std::string_view page) { return GetElementText(page, "title"); }
 
+std::string GetTitleOrHeading(std::string_view page) {
+  for (const std::string_view element : {"title", "h1", "h2", "h3"}) {
+    std::string text = GetElementText(page, element);
+    if (!text.empty()) return text;
+  }
+  return {};
+}
+
 std::string GetPageTitle(std::string_view urlOrFile) {
   if (IsImageFileName(urlOrFile) || IsVrmlOrSvgFileName(urlOrFile)) return {};
   if (!urlOrFile.starts_with("http")) return BaseNameOf(urlOrFile);
   const auto page = FetchUrlText(urlOrFile);
-  if (!page) return {};
-  for (const std::string_view element : {"title", "h1", "h2", "h3"}) {
-    const std::string text = GetElementText(*page, element);
-    if (!text.empty()) return text;
-  }
-  return {};
+  return page ? GetTitleOrHeading(*page) : std::string();
 }
 
 std::string ReadUrlShortcut(const std::string& file) {

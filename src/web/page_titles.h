@@ -6,6 +6,8 @@
 
 std::string GetHtmlTitle(std::string_view page);  // of its title element, in one line
 
+std::string GetTitleOrHeading(std::string_view page);  // the first heading when it has no title
+
 // Of a web page, fetched for it: its title, else its first heading. Of a file: its name. Empty for pictures.
 std::string GetPageTitle(std::string_view urlOrFile);
 
