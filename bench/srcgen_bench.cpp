@@ -5,6 +5,7 @@
 #include "outline/title.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
+#include "platform/files.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
@@ -86,8 +87,10 @@ static void GenerateSource(benchmark::State& state, const Sample& sample) {
   ParseTreeFile(document.tree, text);
   for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   Script().on = true;
+  const std::string file = std::string("/tmp/qz_") + sample.file;
+  DeleteFile(file);  // nobody's file is replaced without a question
   for (auto _ : state) {
-    const SourceResult result = GenerateSourceFile(document, {.fileName = std::string("/tmp/qz_") + sample.file});
+    const SourceResult result = GenerateSourceFile(document, {.fileName = file});
     if (!result.done) state.SkipWithError("not generated");
   }
   state.counters["lines"] = document.tree.Root()->rec.srcLastLine;
