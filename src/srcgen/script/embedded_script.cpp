@@ -41,6 +41,7 @@ std::string Generate(GenerationRun& run, Node* first, Node* last, int language) 
   RunScope scope(run, language);
   if (!run.generator || !first) return {};
   ScopedCapture capture(run.out);
+  run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, last);
   return capture.Take();
 }
@@ -68,6 +69,7 @@ void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   RunScope scope(run, language);
   if (!run.generator || !first) return;
   const size_t start = run.out.Text().size();
+  run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, element->LastDescendant());
   run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
 }
