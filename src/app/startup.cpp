@@ -10,6 +10,7 @@
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/language.h"
+#include "document/line_offset.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"

@@ -5,6 +5,7 @@
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/language.h"
+#include "document/line_offset.h"
 #include "document/lists/recent_documents.h"
 #include "document/text_panel.h"
 #include "outline/document_role.h"
@@ -85,6 +86,11 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
 
 }  // namespace
 
+int& SourceLineOffset() {
+  static int offset = 0;
+  return offset;
+}
+
 TreeUpdate::TreeUpdate(const Document& document) : view_(PaneOf(document).view) {
   if (view_) view_->BeginUpdate();
 }
@@ -103,7 +109,10 @@ void SetTreeFileName(Document& document, std::string_view file) {
 }
 
 void BeginDocument(Document& document, std::string_view file) {
-  if (&document == &MainDocument()) ForgetNodeTextEdit();
+  if (&document == &MainDocument()) {
+    ForgetNodeTextEdit();
+    SourceLineOffset() = 0;
+  }
   const KeptElsewhere kept;
   document.tree.Clear();
   SetNodeTitle(document.tree.Root(), "root ()");

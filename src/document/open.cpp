@@ -10,6 +10,7 @@
 #include "document/new_document.h"
 #include "document/openers.h"
 #include "document/part_lookup.h"
+#include "outline/active_files.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"
@@ -117,9 +118,17 @@ bool OpenWithDialog(Document& document, const std::string& folder) {
   return !files.empty() && OpenAll(document, files);
 }
 
+// With Ctrl or Shift the main tree looks beside the text in front, and the others beside the main document.
+std::string FolderToOpenFrom(const Document& document, bool elsewhere) {
+  if (!elsewhere) return std::string(FolderOf(document.fileName));
+  const bool isMain = &document == &MainDocument();
+  const std::string file = isMain ? GetActiveDocumentFileName() : MainDocument().fileName;
+  return std::string(FolderOf(file.empty() ? document.fileName : file));
+}
+
 void OpenOutlineFile(Command& command) {
   Document& document = FocusedDocument();
-  const std::string folder(FolderOf(document.fileName));
+  const std::string folder = FolderToOpenFrom(document, command.ctrl || command.shift);
   if (command.variant == "again" || command.variant == "afresh") {
     if (!FileExists(document.fileName) || !CanReplaceDocument(document)) return;
     if (command.variant == "afresh") DeleteFile(GetDataFileName(document.fileName));

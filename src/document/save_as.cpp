@@ -13,6 +13,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "outline/active_files.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/markup_tests.h"
@@ -74,6 +75,7 @@ class Renaming {
 void SaveWithName(Command& command) {
   Document& document = FocusedDocument();
   SaveAsRequest request;
+  if (command.ctrl || command.shift) request.folder = FolderOf(GetActiveDocumentFileName());
   const bool toUpdate = command.variant == "update";
   if (command.variant == "server1") request.folder = Lists.serverDirs.Current();
   if (command.variant == "server2") request.folder = Lists.serverDir2s.Current();

@@ -6,6 +6,7 @@
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/keys.h"
+#include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
 #include "outline/panes.h"
@@ -70,6 +71,7 @@ void SelectNodeShortcut(Command& command) {
   if (IsEditingTitle(document)) {
     if (command.variant == "next-trunk") EditNeighbour(document, true);
     if (command.variant == "previous-trunk") EditNeighbour(document, false);
+    if (command.variant == "parent") OfferNextName(document);
     return;
   }
   const auto* step = RowOf(kSteps, command);

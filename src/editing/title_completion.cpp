@@ -1,5 +1,8 @@
 #include "editing/title_completion.h"
 
+#include <algorithm>
+#include <set>
+
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/edit.h"
@@ -64,4 +67,34 @@ void NameAfterPage(Document& document) {
   SetNodeName(node, link.title);
   CreateNode(Place::LastChild, node, link.url + " () /");
   FoldSubtree(node, true);
+}
+
+void OfferNextName(Document& document) {
+  static std::string typed, offered;
+  if (&document != &MainDocument()) return;
+  const TreeView& view = *PaneOf(document).view;
+  const std::string selected = SelectedInTitle(document);
+  const size_t start = view.EditSelectionStart();
+  const bool goesOn = selected.empty() && !offered.empty() && view.EditText() == offered;
+  if (!goesOn) {
+    typed = selected;
+    offered.clear();
+  }
+  if (typed.empty()) return;
+
+  std::string first, next;
+  std::set<std::string_view> seen = {typed};
+  bool isBehind = !goesOn;
+  for (const Node* node = document.tree.At(1); node && next.empty(); node = node->Next()) {
+    const std::string& name = node->rec.name;
+    if (!name.starts_with(typed) || !seen.insert(name).second) continue;
+    if (first.empty()) first = name;
+    if (isBehind) next = name;
+    isBehind = isBehind || name == offered;
+  }
+  if (next.empty()) next = first;  // from the beginning again
+  if (next.empty()) return;
+  offered = next;
+  PaneOf(document).view->SetEditText(next);
+  PaneOf(document).view->SelectEditText(std::min(start, next.size()), 0);
 }

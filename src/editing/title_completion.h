@@ -8,3 +8,6 @@ void CompleteTreeTitle(Document& document, bool shift);
 
 // The node being edited takes the title of the page in the browser, and a child with its address.
 void NameAfterPage(Document& document);
+
+// What is selected in the title editor becomes the name of a node that begins with it; again, that of the next one.
+void OfferNextName(Document& document);

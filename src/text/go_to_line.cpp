@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "base/words.h"
+#include "document/line_offset.h"
 #include "editing/search/search_words.h"
 #include "outline/document.h"
 #include "outline/navigation.h"

@@ -106,11 +106,6 @@ const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCom
 
 }  // namespace
 
-int& SourceLineOffset() {
-  static int offset = 0;
-  return offset;
-}
-
 bool ShowPartDeclarationSource(const Node* node) {
   const std::string file = node->HasChildren() ? GetNodeFilePath(node) : std::string();
   if (file.empty() || !FileExists(file)) return false;

@@ -62,8 +62,6 @@ constexpr HiddenItems kStayHidden[] = {
     {"menus have no pictures", "DispIconInPopupMenu"},
     {"pages can't hold the windows of an office program", "OpenExcelPad OpenWordPad"},
     {"merges what no command marks for it", "MergeOutline"},
-    {"no language has a reader of whole source files",
-     "CheckSyntax ComImportFromEditPanel ComImportFromSelectedPartOfEditPanel ImportFromSelectedPartOfEditPanel"},
 };
 
 bool StaysHidden(std::string_view name) {

@@ -134,7 +134,7 @@ bool OpenClassPart(Document& document, const Node* node, bool here) {
 }
 
 // The document that a comment or part names, "lib.pat"; a missing one begins as a part of this document.
-void OpenNamedPart(Document& document, const std::string& name) {
+void OpenNamedPart(Document& document, const Node* node, const std::string& name) {
   const std::string parent(FileNameOf(document.fileName));
   const std::string file = ResolveBeside(document, ChangeExtension(name, ".pat"));
   if (FileExists(file)) {
@@ -148,7 +148,13 @@ void OpenNamedPart(Document& document, const std::string& name) {
     }
     return;
   }
-  if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/G", parent, "/P", file});
+  if (option::OpenNewWinOnDoubleClick) {
+    // The other window begins with what stands below the node.
+    std::vector<Node*> children;
+    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+    if (!children.empty() && !WriteStringToFile(file, ComposePartFileText(children, file, true))) return;
+    return OpenInOtherCopy({"/G", parent, "/P", file});
+  }
   if (!CanReplaceDocument(document)) return;
   NewDocument(document, file);
   CreateNode(Place::LastChild, document.tree.Root(), "_comment ()", parent);
@@ -175,7 +181,7 @@ void OpenPartOfNode(Command& command) {
   if (here) {
     const std::string& parent = MainDocument().anonymousClassName;
     if (!head.starts_with("anonymous")) {
-      if (!head.empty()) OpenNamedPart(document, head);
+      if (!head.empty()) OpenNamedPart(document, node, head);
     } else if (!parent.empty()) {
       OpenPartInTree(document, CombinePath(FolderOf(document.fileName), parent));
     }

@@ -1,0 +1,107 @@
+// The source in a text panel as nodes of the document: each statement as if it were typed into the node input dialog.
+#include <algorithm>
+
+#include "base/text.h"
+#include "document/language.h"
+#include "editing/edit.h"
+#include "entry/conversion/convert_line.h"
+#include "entry/enter_item.h"
+#include "entry/source_statements.h"
+#include "outline/active_files.h"
+#include "outline/create_node.h"
+#include "outline/declaration_tests.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_tests.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "outline/part_tests.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
+
+Node* EnterStatement(Place place, Node* anchor, Node* owner, const std::string& text) {
+  const int language = GetNodeLanguage(owner, true);
+  const Node* before = place == Place::After ? anchor : owner->LastChild();
+  LineContext context{.language = language, .parentName = owner->rec.name};
+  context.parentIsClass = IsClassNode(owner);
+  context.parentIsConstructor = IsConstructorNode(owner);
+  context.startsMembers = context.parentIsClass && (!before || IsSuperClassChild(before));
+  EntryState state;
+  // At the top of a script a function is called unless a word declares it.
+  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class "};
+  const bool isDeclared = std::ranges::any_of(kDeclares, [&](auto word) { return StartsWithNoCase(text, word); });
+  state.isCall = !IsScopeNode(owner) || (kRunsFromTop(language) && !owner->Parent() && !isDeclared);
+  if (IsStyleSheetLanguage(language) && !Contains(text, "{")) state.MakeLeaf(nkOut);  // "color: red;"
+  const ConvertedLine line = ConvertLine(text, state, context);
+  const EnteredItem item{
+      std::string(TrimRight(line.text)),
+      {line.state.Kind(), line.state.signs, line.state.isCall, true, !IsStyleSheetLanguage(language)},
+      line.parameters};
+  return EnterLine(place, anchor, item, line.entries, line.state.opensBlock);
+}
+
+// Behind the selected node; the first of them, or null.
+Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements) {
+  Node* const top = selected->Parent() ? selected->Parent() : selected;
+  Node* const behind = selected->Parent() ? selected->NextSibling() : nullptr;
+  Node* before = selected->Parent() ? selected : selected->LastChild();
+  Node* const formerLast = before;
+  std::vector<Node*> open;  // the last node of each level
+  for (const SourceStatement& statement : statements) {
+    const size_t level = std::min(static_cast<size_t>(statement.level), open.size());
+    if (statement.isPostTest) {
+      if (level < open.size()) SetNodeHead(open[level], statement.text);
+      continue;
+    }
+    open.resize(level);
+    Node* node = level > 0 ? EnterStatement(Place::LastChild, open.back(), open.back(), statement.text)
+                 : before  ? EnterStatement(Place::After, before, top, statement.text)
+                           : EnterStatement(Place::LastChild, top, top, statement.text);
+    open.push_back(node);
+    before = behind ? behind->PrevSibling() : top->LastChild();
+  }
+  Node* first = formerLast ? formerLast->NextSibling() : top->FirstChild();
+  return first == behind ? nullptr : first;
+}
+
+// While it is read the document has the language of the source; one that held nothing keeps it.
+void ImportSource(Document& document, const std::string& text, int language) {
+  const int former = document.language;
+  const bool wasEmpty = document.tree.Count() < 2;
+  if (language != former) SetTreeLanguage(language);
+  Node* selected = document.tree.Selected();
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    Node* first = EnterSource(selected, SplitIntoStatements(text, language));
+    if (!first) {
+      first = CreateNode(selected->Parent() ? Place::After : Place::LastChild, selected, "_part ()",
+                         std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+    }
+    if (!selected->Parent()) document.tree.Expand(selected);
+    document.tree.Select(first);
+  }
+  if (language != former && !wasEmpty) SetTreeLanguage(former);
+}
+
+void ImportSourceFromPanel(Command& command) {
+  Document& document = MainDocument();
+  const TabPage* slot = ActiveTextPage();
+  if (&FocusedDocument() != &document) return;
+  if (PaneOf(document).view->HasFocus() && IsTextNode(document.tree.Selected())) slot = PaneOf(document).text;
+  if (!slot || !slot->memo) return;
+  const std::string text = command.variant == "selected" ? slot->memo->SelectedText() : slot->memo->Text();
+  if (Trim(text).empty()) return;
+  document.convertedTextFile = GetActivePageFileName();
+  ImportSource(document, text, GetMemoLanguage(slot->memo));
+  UpdateWindowTitle();
+}
+const CommandEntry importSourceFromPanel{"ImportSourceFromPanel", ImportSourceFromPanel};
+
+}  // namespace
