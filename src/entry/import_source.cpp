@@ -20,6 +20,7 @@
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"
+#include "settings/option.h"
 #include "settings/panels.h"
 
 namespace {
@@ -47,6 +48,16 @@ Node* EnterStatement(Place place, Node* anchor, Node* owner, const std::string& 
   return EnterLine(place, anchor, item, line.entries, line.state.opensBlock);
 }
 
+// Unless the first children of a class count as its base classes, these stand in its head.
+void MoveBasesToHead(Node* node, std::string_view text) {
+  if (!IsClassNode(node) || !IsJavaLanguage(GetNodeLanguage(node)) || option::TreatChildAsSuperClass) return;
+  const size_t bases = std::min(text.find(" extends "), text.find(" implements "));
+  if (bases == text.npos) return;
+  const KeptElsewhere kept;  // the head says the same
+  while (node->HasChildren() && IsClassNode(node->FirstChild())) node->Owner().Delete(node->FirstChild());
+  SetNodeHead(node, " " + std::string(TrimRight(text.substr(bases, text.find('{') - bases))));
+}
+
 // Behind the selected node; the first of them, or null.
 Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements) {
   Node* const top = selected->Parent() ? selected->Parent() : selected;
@@ -64,6 +75,7 @@ Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements
     Node* node = level > 0 ? EnterStatement(Place::LastChild, open.back(), open.back(), statement.text)
                  : before  ? EnterStatement(Place::After, before, top, statement.text)
                            : EnterStatement(Place::LastChild, top, top, statement.text);
+    MoveBasesToHead(node, statement.text);
     open.push_back(node);
     before = behind ? behind->PrevSibling() : top->LastChild();
   }
