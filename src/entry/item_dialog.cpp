@@ -75,6 +75,7 @@ int LanguageOfLine(const Node* owner, int language) {
   constexpr std::pair<std::string_view, int> kNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
                                                          {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
                                                          {"_tnote", kText}};
+  if (!owner) return language;  // its document was replaced while the dialog stood there
   if (IsWebLanguage(language)) {
     const ScriptContext script = FindScriptContext(owner);
     return script ? script.language : language;
