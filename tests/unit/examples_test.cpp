@@ -60,7 +60,7 @@ INSTANTIATE_TEST_SUITE_P(
         Example{"letters", "letters.py", {}, "Hello\n", "l ######################################## 2\n", {"python3"}},
         Example{
             "Month", "Month.java", {"2026", "2"}, "", "Mo Tu We Th Fr Sa Su\n                   1\n 2  3", {"java"}},
-        Example{"library", "library.sql", {}, "", "Emma\nPersuasion\n", {"sh", "-c", "sqlite3 :memory: < \"$0\""}},
+        Example{"library", "library.sql", {}, "", "Emma\nPersuasion\n", {"sqlite3", "-batch", ":memory:", "-init"}},
         Example{"mixer", "mixer.html", {}, "", "", {"xmllint", "--html", "--noout"}}),
     [](const auto& info) { return std::string(info.param.name); });
 
