@@ -43,11 +43,11 @@ constexpr OperatorWords kOperatorWords[] = {
 
 }  // namespace
 
-std::string AddSpaceAfter(std::string_view text) {
-  return std::string(text) + (NeedsSpaceAfter(text, RunLanguage()) ? " " : "");
+std::string AddSpaceAfter(std::string_view text, int language) {
+  return std::string(text) + (NeedsSpaceAfter(text, language) ? " " : "");
 }
-std::string AddSpaceBefore(std::string_view text) {
-  return (NeedsSpaceBefore(text, RunLanguage()) ? " " : "") + std::string(text);
+std::string AddSpaceBefore(std::string_view text, int language) {
+  return (NeedsSpaceBefore(text, language) ? " " : "") + std::string(text);
 }
 std::string JoinWords(std::string_view left, std::string_view right) {
   const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
@@ -61,11 +61,13 @@ bool EndsWithFactor(std::string_view text) {
 }
 }  // namespace
 
-std::string AddSpaceAfterValue(std::string_view text) {
-  return EndsWithFactor(text) ? std::string(text) + " " : AddSpaceAfter(text);
+std::string AddSpaceAfterValue(std::string_view text, int language) {
+  return EndsWithFactor(text) ? std::string(text) + " " : AddSpaceAfter(text, language);
 }
 
-std::string AddSpacesAround(std::string_view text) { return AddSpaceAfter(AddSpaceBefore(text)); }
+std::string AddSpacesAround(std::string_view text, int language) {
+  return AddSpaceAfter(AddSpaceBefore(text, language), language);
+}
 
 bool IsWholeParenthesized(std::string_view text) {
   if (text.size() < 2 || text.front() != '(' || text.back() != ')') return false;
@@ -194,7 +196,8 @@ std::string PlaceOperand(std::string_view text, std::string_view operand, int la
   const size_t gap = PosDoubleSpaceOutsideQuotes(head);
   if (gap == npos && IsAttachedToken(head, true, language)) return value + head.substr(head.starts_with("*->") ? 1 : 0);
   if (gap != npos && gap + 2 < head.size()) {
-    return std::string(Trim(AddSpaceAfterValue(head.substr(0, gap)) + value + AddSpaceBefore(head.substr(gap + 2))));
+    return std::string(Trim(AddSpaceAfterValue(head.substr(0, gap), language) + value +
+                            AddSpaceBefore(head.substr(gap + 2), language)));
   }
   const bool isLisp = language == kLisp;
   const bool endsLikePrefix =

@@ -5,37 +5,34 @@
 #include <string>
 #include <string_view>
 
-#include "outline/panes.h"
 #include "outline/text_scan.h"
 #include "srcgen/run.h"
 
-// Of the run that is on.
-inline int RunLanguage() { return GetTreeLanguage(FocusedDocument().tree); }
-
-std::string AddSpaceAfter(std::string_view text);
-std::string AddSpaceAfterValue(std::string_view text);  // the same, where a "*" at the end multiplies: "2 *"
-std::string AddSpaceBefore(std::string_view text);
-std::string AddSpacesAround(std::string_view text);
+std::string AddSpaceAfter(std::string_view text, int language);
+std::string AddSpaceAfterValue(std::string_view text,
+                               int language);  // the same, where a "*" at the end multiplies: "2 *"
+std::string AddSpaceBefore(std::string_view text, int language);
+std::string AddSpacesAround(std::string_view text, int language);
 std::string JoinWords(std::string_view left, std::string_view right);  // a blank only where two words would become one
 
 // Does the token follow its operand without a blank? A call's parentheses count unless they start a value.
-bool IsAttachedToken(std::string_view token, bool isValue, int language = RunLanguage());
-bool IsPrefixOperator(std::string_view token, int language = RunLanguage());
-bool IsInfixOperator(std::string_view token, int language = RunLanguage());
-bool IsOperatorWord(std::string_view text, int language = RunLanguage());
-bool IsCast(std::string_view text, int language = RunLanguage());  // "(char*)", but not "(a, b)"
+bool IsAttachedToken(std::string_view token, bool isValue, int language);
+bool IsPrefixOperator(std::string_view token, int language);
+bool IsInfixOperator(std::string_view token, int language);
+bool IsOperatorWord(std::string_view text, int language);
+bool IsCast(std::string_view text, int language);  // "(char*)", but not "(a, b)"
 bool IsWholeParenthesized(std::string_view text);
 bool StartsWithSeparator(std::string_view text);
 bool StartsWithCompoundOperator(std::string_view text);
 
 // The operator at the start of a text as the language spells it.
-std::string TranslateOperator(std::string_view text, int language = RunLanguage());
-std::string TranslateNegation(std::string_view text, int language = RunLanguage());
+std::string TranslateOperator(std::string_view text, int language);
+std::string TranslateNegation(std::string_view text, int language);
 
 // The operand placed before, behind or inside the text, as the operator there wants it. An empty text gives the operand
 // alone, an empty operand the trimmed text.
-std::string PlaceOperand(std::string_view text, std::string_view operand, int language = RunLanguage());
+std::string PlaceOperand(std::string_view text, std::string_view operand, int language);
 // "1," and "+ 2" are no whole value: the text has a place for an operand.
-bool AsksForOperand(std::string_view text, int language = RunLanguage());
+bool AsksForOperand(std::string_view text, int language);
 std::string TranslateExpression(GenerationRun& run, std::string_view text, Node* node);
 std::string ComposeOperatorExpression(GenerationRun& run, Node* node);

@@ -97,7 +97,7 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
     }
     if (IsPrefixOperator(head, language)) return TranslateNegation(head, language) + name;
     if (IsInfixOperator(head, language)) return head + " " + name;
-    return head == "=" ? name + " = " + index() : name + AddSpaceBefore(head);
+    return head == "=" ? name + " = " + index() : name + AddSpaceBefore(head, language);
   }
   if (!IsEmptyClassNode(operand) || IsFinalNode(operand) || IsSuperClassChild(operand)) {
     if (!IsUsedCall(operand)) return {};

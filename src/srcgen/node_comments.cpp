@@ -1,5 +1,5 @@
-#include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/expressions.h"
 
 #include <algorithm>
 #include <array>

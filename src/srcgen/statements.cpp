@@ -123,21 +123,22 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language) {
   if (arguments.empty()) return std::string(condition);
   const std::string list(arguments);
-  const TypeAndName parts = SplitTypeAndName(condition, RunLanguage());
+  const TypeAndName parts = SplitTypeAndName(condition, language);
   const size_t gap = PosDoubleSpaceOutsideQuotes(arguments);
   if (gap == npos || gap == 0) {
     if (condition.empty()) return list;
-    if (parts.found && parts.tail.empty()) return AddSpaceAfterValue(parts.head) + list;
-    if (parts.found && parts.head.empty()) return list + AddSpaceBefore(parts.tail);
-    if (parts.found) return AddSpaceAfterValue(parts.head) + list + AddSpaceBefore(parts.tail);
+    if (parts.found && parts.tail.empty()) return AddSpaceAfterValue(parts.head, language) + list;
+    if (parts.found && parts.head.empty()) return list + AddSpaceBefore(parts.tail, language);
+    if (parts.found) return AddSpaceAfterValue(parts.head, language) + list + AddSpaceBefore(parts.tail, language);
     if (IsPrefixOperator(condition, language)) return TranslateNegation(condition, language) + list;
     if (IsInfixOperator(condition, language)) return std::string(condition) + " " + list;
-    return list + AddSpaceBefore(condition);
+    return list + AddSpaceBefore(condition, language);
   }
   const std::string left = list.substr(0, gap), right = list.substr(gap + 2);
   if (condition.empty()) return left + " " + right;
-  if (!parts.found) return left + AddSpacesAround(condition) + right;
-  return (parts.head.empty() ? "" : AddSpaceAfter(parts.head)) + left + AddSpacesAround(parts.tail) + right;
+  if (!parts.found) return left + AddSpacesAround(condition, language) + right;
+  return (parts.head.empty() ? "" : AddSpaceAfter(parts.head, language)) + left +
+         AddSpacesAround(parts.tail, language) + right;
 }
 
 std::string PostTestCondition(GenerationRun& run, Node* node) {

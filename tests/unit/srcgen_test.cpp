@@ -18,7 +18,6 @@
 #include "srcgen/driver.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
-#include "srcgen/head_texts.h"
 #include "srcgen/name_lookup.h"
 #include "srcgen/part_files.h"
 #include "srcgen/program_nodes.h"
@@ -311,15 +310,6 @@ TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {
   EXPECT_EQ(FindDeclarationNode(Find("a")), nullptr);
 }
 
-TEST_F(SourceDocument, ShowsHeadsInOneLine) {
-  Open(kCPP,
-       "Point () + // struct\n\tmove () ! // void\n\t\tdx (in) & // int\n\t\tif () // dx\n\t\t\tf ()\np (out) //   {1, "
-       "2}\n");
-  EXPECT_EQ(GetControlHeaderText(Find("if")), "if (dx)");
-  EXPECT_EQ(GetControlHeaderText(Find("move")), "void Point::move(int dx)");
-  EXPECT_EQ(GetClassHeaderText(Find("Point")), "struct Point {...} p = {1, 2};");
-}
-
 TEST_F(SourceDocument, GivesElementsTheirAttributes) {
   Open(kHTML, "a ()\n\thref (out) // .html\n\ttarget (out) // main\n\tup (out) // \"x\"\n\ttext ()\n");
   GenerationRun run(document);
@@ -390,8 +380,6 @@ TEST_F(SourceDocument, MayHoldAnything) {
       option::TreatChildAsSuperClass = round % 2;
       EXPECT_TRUE(GenerateSourceFile(document, {.fileName = "x.c", .target = Target::Clipboard}).done);
       for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
-        GetControlHeaderText(node);
-        GetClassHeaderText(node);
         GenerateRangeToText(document, node, node->LastDescendant());
       }
       ASSERT_EQ(Outline(), before);
