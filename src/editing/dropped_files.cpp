@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
@@ -78,22 +79,28 @@ bool IsPageFile(std::string_view file) {
   return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file);
 }
 
+// "a[1].jpg", as browsers name a second copy, is "a.jpg".
+std::string NameWithoutCounter(const std::string& file) {
+  static const Regex counter("\\[[^\\]]*\\]\\.");
+  return counter.ReplaceFirst(FileNameOf(file), ".");
+}
+
 // Such a file is copied beside the document, and a node names it there. False after a message.
 bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   const bool isFirst = document.tree.Count() < 2;
   if (isFirst && IsUnnamed(document)) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const std::string copy = CombinePath(FolderOf(document.fileName), FileNameOf(file));
+  const std::string copy = CombinePath(FolderOf(document.fileName), NameWithoutCounter(file));
   if (copy != file && !FileExists(copy)) {
     if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
-  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(file));
+  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(copy));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
-      const std::string name = "=\"" + BaseNameOf(file) + "\"";
+      const std::string name = "=\"" + BaseNameOf(copy) + "\"";
       SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
     }
   }

@@ -7,10 +7,12 @@
 #include "editing/fold.h"
 #include "editing/program/operand.h"
 #include "editing/search/search_words.h"
+#include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/part_tests.h"
 #include "outline/tree_tests.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -77,7 +79,8 @@ std::vector<Row> ReadRows(std::string_view text) {
   return rows;
 }
 
-void FindInRows(const Document& document, std::string_view text, std::vector<Node*>& found) {
+std::vector<Node*> FindInRows(const Document& document, std::string_view text, const PassedOver& skip) {
+  std::vector<Node*> found;
   for (const Row& row : ReadRows(text)) {
     const SearchWords parents(row.parent, false), children(row.child, false);
     Node* parent = document.tree.Selected();
@@ -86,32 +89,24 @@ void FindInRows(const Document& document, std::string_view text, std::vector<Nod
       while (parent && !parents.Match(parent->rec.name)) parent = parent->NextSibling();
     }
     if (!parent) continue;
-    const Node* end = parent->NextOutside();
-    for (Node* node = parent->Next(); node != end; node = node->Next()) {
+    for (Node* node = NextSearched(parent, skip); node && node->IsInside(parent); node = NextSearched(node, skip)) {
       if (children.Match(node->rec.name)) found.push_back(node);
     }
   }
-}
-
-void FindBehind(const Document& document, const SearchWords& words, std::vector<Node*>& found) {
-  for (Node* node = document.tree.Selected()->Next(); node; node = node->Next()) {
-    if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node)) || words.Match(GetNodeBodyText(node)) ||
-        words.Match(DisplayedTitle(node))) {
-      found.push_back(node);
-    }
-  }
+  return found;
 }
 
 void ShowMatches(Document& document, bool allWords, std::string_view convertBy, Modifiers keys) {
   const std::string text = Lists.strToSearchs.Current();
-  std::vector<Node*> found;
+  PassedOver skip = FilterOfSearch();
+  skip.commentedOut = !IsInNoteNode(document.tree.Selected());
   const bool isPath =
       Contains(text, "/") || Contains(text, "\t") || Contains(text, "; ") || (keys.ctrl && Contains(text, " "));
-  if (allWords && !keys.shift && isPath) {
-    FindInRows(document, text, found);
-  } else {
-    FindBehind(document, SearchWords(keys.shift && allWords ? AnyWord(text) : text, allWords && !keys.shift), found);
-  }
+  const bool anyWord = allWords && keys.shift;
+  const std::vector<Node*> found =
+      allWords && !anyWord && isPath
+          ? FindInRows(document, text, skip)
+          : FindAllBehind({anyWord ? AnyWord(text) : text, allWords && !anyWord, skip}, document.tree.Selected());
   if (found.empty()) return;
   for (Node* node : found) {
     document.tree.MakeVisible(node);

@@ -50,11 +50,12 @@ struct PromptField {
 struct Prompt {
   std::string caption;
   std::vector<PromptField> fields;
-  int width = 0;                         // 0: as wide as it needs
-  bool isPattern = false;                // the first text is an expression
-  bool startsBehind = false;             // with the second field: the first one is only proposed
-  Modifiers keysAtClose;    // held when the dialog was closed
-  int editedFavourite = 0;  // the number of the favourite that the texts are to replace, from 1
+  int width = 0;                                 // 0: as wide as it needs
+  bool isPattern = false;                        // the first text is an expression
+  bool startsBehind = false;                     // with the second field: the first one is only proposed
+  Modifiers keysAtClose;                         // held when the dialog was closed
+  std::optional<bool> withoutCommentedOut = {};  // where a box asks for it
+  int editedFavourite = 0;                       // the number of the favourite that the texts are to replace, from 1
 };
 
 // A window of our own: controls are put into Body(), the caller lays them out.

@@ -37,7 +37,9 @@ PromptBox::PromptBox(const Prompt& prompt)
       dialog_("SetAuthorBox", prompt.caption, WidthOf(prompt), HeightOf(prompt)),
       ok_("SetAuthorBox.OKButton", "&OK"),
       cancel_("SetAuthorBox.CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")),
-      escape_("SetAuthorBox.EscapeButton", Say("回避(&E)", "&Escape")) {
+      escape_("SetAuthorBox.EscapeButton", Say("回避(&E)", "&Escape")),
+      withoutCommentedOut_("SetAuthorBox.SearchWithoutCommentedOut",
+                           Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")) {
   current = this;
   const int width = WidthOf(prompt), inner = width - 2 * kMargin;
   int top = kMargin;
@@ -67,6 +69,10 @@ PromptBox::PromptBox(const Prompt& prompt)
   place(cancel_, {right - kButton, top + 4, kButton, kRow});
   place(ok_, {right - 2 * kButton - 6, top + 4, kButton, kRow});
   place(escape_, {kMargin, top + 4, kButton, kRow});
+  const int behindEscape = kMargin + kButton + 6;
+  place(withoutCommentedOut_, {behindEscape, top + 4, right - 2 * kButton - 12 - behindEscape, kRow});
+  withoutCommentedOut_.SetVisible(prompt.withoutCommentedOut.has_value());
+  withoutCommentedOut_.SetChecked(prompt.withoutCommentedOut.value_or(false));
 
   ok_.onClick = [this] { dialog_.Close(Answer::Ok); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
@@ -154,10 +160,11 @@ bool PromptBox::HandleKey(ComboBox& field, const KeyPress& press) {
 
 bool AskText(Prompt& prompt) {
   PromptBox box(prompt);
-  if (!box.Run()) return false;
+  const bool confirmed = box.Run();
   prompt.keysAtClose = box.keysAtClose;
   prompt.editedFavourite = box.editedFavourite;
   const std::vector<std::string> texts = box.Texts();
   for (size_t i = 0; i < texts.size(); ++i) prompt.fields[i].text = texts[i];
-  return true;
+  if (prompt.withoutCommentedOut) prompt.withoutCommentedOut = box.WithoutCommentedOut();
+  return confirmed;
 }

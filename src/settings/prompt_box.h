@@ -28,6 +28,7 @@ class PromptBox {
   void FieldsChanged();
 
   std::vector<std::string> Texts() const;
+  bool WithoutCommentedOut() const { return withoutCommentedOut_.Checked(); }
   Modifiers keysAtClose;
   int editedFavourite = 0;  // the number of the favourite pattern that is being edited; 0: none
 
@@ -42,6 +43,7 @@ class PromptBox {
   std::vector<std::unique_ptr<ComboBox>> fields_;
   std::vector<size_t> positions_;  // in the histories
   Button ok_, cancel_, escape_;
+  CheckBox withoutCommentedOut_;
 };
 
 bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before

@@ -183,7 +183,18 @@ bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists
   return AskForFields(prompt, lists, keysAtClose);
 }
 
-bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, Modifiers* keysAtClose,
+bool AskForSearch(std::string_view caption, StoredList& find, SearchLimits& limits) {
+  Prompt prompt{.caption = std::string(caption),
+                .fields = {{{}, find.Current(), HistoryOf(&find)}},
+                .width = 400,
+                .isPattern = true,
+                .withoutCommentedOut = limits.withoutCommentedOut};
+  if (!AskForFields(prompt, {&find}, &limits.keys)) return false;
+  limits.withoutCommentedOut = *prompt.withoutCommentedOut;
+  return true;
+}
+
+bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, SearchLimits* limits,
                           bool startsBehind) {
   Prompt prompt{.caption = std::string(caption),
                 .fields = {{Say("検索する文字列", "Search for"), find.Current(), HistoryOf(&find)},
@@ -191,7 +202,12 @@ bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList
                 .width = 400,
                 .isPattern = true,
                 .startsBehind = startsBehind};
-  if (!AskForFields(prompt, {&find, &replace}, keysAtClose)) return false;
+  if (limits) prompt.withoutCommentedOut = limits->withoutCommentedOut;
+  const bool confirmed = AskText(prompt);
+  if (confirmed) find.SetCurrent(prompt.fields[0].text);
+  replace.SetCurrent(prompt.fields[1].text);
+  if (!confirmed) return false;
+  if (limits) *limits = {prompt.keysAtClose, *prompt.withoutCommentedOut};
   if (prompt.editedFavourite == 0) return true;
   // The box was only used to edit a favourite: nothing is to be replaced.
   Lists.replaces.Remove(static_cast<size_t>(prompt.editedFavourite) - 1);

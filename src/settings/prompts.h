@@ -15,10 +15,17 @@
 bool AskForList(std::string_view caption, StoredList& list, int width = 400, Modifiers* keysAtClose = nullptr);
 bool AskForLists(std::string_view caption, const std::vector<StoredList*>& lists, int width = 400,
                  Modifiers* keysAtClose = nullptr);  // a field each
-// What to search for, and what takes its place. The user begins with the first text, or with the second one where both
-// are proposed.
+
+// What narrows a search in a tree: the keys that closed the prompt, and its box.
+struct SearchLimits {
+  Modifiers keys = {};
+  bool withoutCommentedOut = true;
+};
+bool AskForSearch(std::string_view caption, StoredList& find, SearchLimits& limits);
+// What to search for, and what takes its place; that is kept also when the user cancels. He begins with the first text,
+// or with the second one where both are proposed.
 bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace,
-                          Modifiers* keysAtClose = nullptr, bool startsBehind = false);
+                          SearchLimits* limits = nullptr, bool startsBehind = false);
 
 // Asks for a single text, which belongs to no list, though one can be its history. Nothing when the user cancelled.
 std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed = {},

@@ -1,6 +1,5 @@
 // Finding and replacing in the text of a panel. The two edit panels share their patterns, all others share theirs with
 // the trees.
-#include <algorithm>
 
 #include "base/regex.h"
 #include "base/text.h"
@@ -29,11 +28,10 @@ Patterns PatternsOf(const TabPage& slot) {
   return {Lists.strToSearchs, Lists.strToReplaces};
 }
 
-// Asks for patterns that were proposed. Cancelled, the lists are as before.
+// Asks for patterns that were proposed. Cancelled, the one to search for is as before.
 class Proposal {
  public:
-  explicit Proposal(const Patterns& patterns)
-      : patterns_(patterns), find_(patterns.find.entries), replace_(patterns.replace.entries) {}
+  explicit Proposal(const Patterns& patterns) : patterns_(patterns), find_(patterns.find.entries) {}
   void Propose(std::string_view find, std::string_view replace) {
     patterns_.find.SetCurrent(find);
     patterns_.replace.SetCurrent(replace);
@@ -41,13 +39,12 @@ class Proposal {
   bool Accept(bool confirmed) {
     if (confirmed) return true;
     patterns_.find.entries = find_;
-    patterns_.replace.entries = replace_;
     return false;
   }
 
  private:
   Patterns patterns_;
-  std::vector<StoredEntry> find_, replace_;
+  std::vector<StoredEntry> find_;
 };
 
 // From the end of the selection on. At the end of the text the next step begins at the top.
@@ -64,16 +61,22 @@ bool FindNext(Memo& memo, const std::string& pattern) {
   return false;
 }
 
-bool FindPrevious(Memo& memo, const std::string& pattern) {
-  const std::string text = memo.Text();
-  const Regex regex(pattern, Case::Ignore);
-  RegexMatch last;
-  for (RegexMatch match = regex.Find(text); match && match.start < memo.SelectionStart();) {
-    if (match.length > 0) last = match;
-    match = regex.Find(text, std::max(match.End(), match.start + CharLength(text, match.start)));
+// The text that a pattern made from a selection stands for; any other pattern is taken as it is.
+std::string TextOfPattern(const std::string& pattern) {
+  std::string text;
+  for (size_t at = 0; at < pattern.size(); ++at) {
+    if (pattern[at] == '\\' && at + 1 < pattern.size()) ++at;
+    text += pattern[at];
   }
-  if (!last) return false;
-  memo.Select(last.start, last.length);
+  return Regex::Escape(text) == pattern ? text : pattern;
+}
+
+// Upwards it is no expression, and capitals count.
+bool FindPrevious(Memo& memo, const std::string& pattern) {
+  const std::string text = TextOfPattern(pattern);
+  const size_t at = memo.Text().substr(0, memo.SelectionStart()).rfind(text);
+  if (at == std::string::npos) return false;
+  memo.Select(at, text.size());
   memo.Focus();
   return true;
 }

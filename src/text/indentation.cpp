@@ -75,6 +75,12 @@ void DeleteCommentMarks(const PanelText& panel, std::vector<std::string>& lines)
   }
 }
 
+void DeleteEmptyFirstLine(PanelText& panel) {
+  if (panel.text.size() < 2 || panel.text.front() != '\n') return;
+  panel.text.erase(0, 1);
+  if (panel.start > 0) --panel.start;
+}
+
 bool ChangeIndentation(PanelText& panel, Command& command) {
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   if (command.variant == "as-above" && range.start == 0) return false;
@@ -95,6 +101,7 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
     if (command.variant == "without-comment") DeleteCommentMarks(panel, lines);
   }
   ReplaceLines(panel, range, lines);
+  DeleteEmptyFirstLine(panel);
   return true;
 }
 
@@ -195,4 +202,5 @@ void MoveToLeftEnd(PanelText& panel) {
   for (std::string& line : lines) line = ExpandTabs(line);
   MoveBlock(lines, "");
   ReplaceLines(panel, range, lines);
+  DeleteEmptyFirstLine(panel);
 }

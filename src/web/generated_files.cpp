@@ -32,6 +32,8 @@ namespace {
 
 void OpenInTool(std::string_view tool, const std::string& file, bool complains) {
   const BusyCursor busy;
+  Tree& tree = FocusedDocument().tree;
+  if (!Settings.inTreeViewMode && !option::DrawOnRequest) tree.Select(tree.Root());  // the diagram shows all of it
   const std::string extension = LowerCase(ExtensionOf(file));
   if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
     ShowUrl(WebPanel(), file);

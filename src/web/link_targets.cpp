@@ -188,6 +188,10 @@ const bool opensTargets = (Openers().openTarget = OpenNode, Openers().showInPage
 
 bool OpenLinkTarget(const Document& document, const Node* node) {
   if (!node->Parent()) return false;
+  // Mails that were dragged out of a mail program lie there.
+  if (const std::string& name = node->rec.name; ExtensionOf(name) == ".msg") {
+    return OpenWithDesktop(CombinePath(DesktopFolder(), name));
+  }
   const Targets targets = TargetsOf(node);
   if (const std::string address = AddressIn(targets.first); !address.empty()) {
     ShowUrl(ChosenPane(), address);

@@ -10,6 +10,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "srcgen/output_files.h"
+#include "web/pages/page.h"
 
 namespace {
 
@@ -36,12 +37,12 @@ std::string IndexEntries(const std::string& folder, std::string_view layout) {
   return entries;
 }
 
-struct Page {
+struct IndexPage {
   std::string_view name;  // before the layout's letter
   std::string_view suffix;
   std::string_view text;  // with places for %s (the site), %l (the layout), %e (the entries), %b (the body), %a, %d
 };
-constexpr Page kPages[] = {
+constexpr IndexPage kPages[] = {
     {"index", ".html",
      R"(<html>
 <head>
@@ -108,8 +109,11 @@ bool WriteLayout(const Document& main, std::string_view layout) {
       {"%e", IndexEntries(folder, layout)},
       {"%s", SiteName(folder)},
   };
-  for (const Page& page : kPages) {
-    std::string text(page.text);
+  std::string documentType;
+  for (const std::string& line : DocumentTypeLines(main, FindPageCharset(main.tree.Root())))
+    documentType += line + "\n";
+  for (const IndexPage& page : kPages) {
+    std::string text = documentType + std::string(page.text);
     for (const auto& [place, value] : values) text = ReplaceAll(text, place, value);
     const std::string name = std::string(page.name).append(layout).append(page.suffix);
     if (!WriteSource(main, CombinePath(folder, name), text)) return false;

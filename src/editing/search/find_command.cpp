@@ -44,8 +44,6 @@ constexpr SearchItem kItems[] = {
     {.variant = "comment", .pattern = "%%"},
 };
 
-PassedOver lastFilter;  // the keys that closed the prompt last hold for the next steps too
-
 // In a text panel the same commands search the text.
 bool SearchInPanel(const SearchItem& item, const Command& command) {
   if (command.variant == "ask-in-tree" || command.variant == "ask-for-node" || command.variant == "ask-backward")
@@ -71,16 +69,17 @@ bool Ask(const Document& document, const Command& command, bool& eachWord) {
   StoredList& patterns = Lists.strToSearchs;
   const std::vector<StoredEntry> before = patterns.entries;
   if (command.variant == "ask-for-node") patterns.SetCurrent(TextToSearch(document));
-  Modifiers keys;
-  if (!AskForList(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
-                      "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
-                  patterns, 400, &keys)) {
+  SearchLimits limits{.withoutCommentedOut = !IsInNoteNode(document.tree.Selected())};
+  if (!AskForSearch(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
+                        "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
+                    patterns, limits)) {
     patterns.entries = before;
     return false;
   }
+  const Modifiers& keys = limits.keys;
   eachWord = keys.ctrl && keys.shift;
-  lastFilter.folded = keys.ctrl && !keys.shift;
-  lastFilter.excluded = keys.shift && !keys.ctrl;
+  FilterOfSearch() = {.folded = keys.ctrl && !keys.shift, .excluded = keys.shift && !keys.ctrl};
+  option::SearchWithoutCommentedOut = limits.withoutCommentedOut;
   return true;
 }
 
@@ -118,9 +117,9 @@ void SearchTreeCommand(Command& command) {
   if (item.step == Step::Ask && !Ask(document, command, search.eachWord)) return;
   if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
   search.pattern = Lists.strToSearchs.Current();
-  search.skip = lastFilter;
+  search.skip = FilterOfSearch();
+  search.skip.commentedOut = item.valid || option::SearchWithoutCommentedOut;
   Node* selected = document.tree.Selected();
-  search.skip.commentedOut = item.valid || (option::SearchWithoutCommentedOut && !IsInNoteNode(selected));
 
   const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
   ReportSearch(static_cast<bool>(found));

@@ -172,21 +172,21 @@ bool AskForPattern(Action action) {
 
 bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   StoredList &from = Lists.strToSearchs, &to = Lists.strToReplaces;
-  const std::vector<StoredEntry> fromBefore = from.entries, toBefore = to.entries;
+  const std::vector<StoredEntry> fromBefore = from.entries;
   if (!proposed.empty()) {
     from.SetCurrent(Regex::Escape(proposed));
     to.SetCurrent(Regex::EscapeReplacement(proposed));
   }
-  Modifiers keys;
+  SearchLimits limits{.withoutCommentedOut = skip.commentedOut};
   if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
                                 "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
-                            from, to, &keys)) {
+                            from, to, &limits)) {
     from.entries = fromBefore;
-    to.entries = toBefore;
     return false;
   }
-  skip.folded |= keys.ctrl;
-  skip.excluded |= keys.shift;
+  skip.folded |= limits.keys.ctrl;
+  skip.excluded |= limits.keys.shift;
+  skip.commentedOut = option::SearchWithoutCommentedOut = limits.withoutCommentedOut;
   return true;
 }
 
@@ -194,8 +194,7 @@ void ReplaceNodesByMatch(Command& command) {
   Document& document = MainDocument();
   const auto* row = RowOf(kItems, command);
   const ReplaceItem item = row ? *row : ReplaceItem{};
-  PassedOver skip{.folded = item.visibleOnly,
-                  .commentedOut = option::SearchWithoutCommentedOut && !IsInNoteNode(document.tree.Selected())};
+  PassedOver skip{.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
   const std::string proposed = ProposedText(document, command);
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
 
@@ -234,8 +233,14 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
     return true;
   };
   if (replacement.where == ReplaceIn::Title) {
-    return replace(ReplaceIn::Title, DisplayedTitle(node),
-                   [&](const std::string& line) { ApplyEditedTitle(DocumentOf(node), node, line); });
+    return replace(ReplaceIn::Title, DisplayedTitle(node), [&](std::string line) {
+      // The sign of further lines is no text; without a separator before it, it would become one.
+      constexpr std::string_view kMore = " ...";
+      if (Contains(node->text, kLineMark) && !Contains(line, "%%") && line.ends_with(kMore)) {
+        line.resize(line.size() - kMore.size());
+      }
+      ApplyEditedTitle(DocumentOf(node), node, line);
+    });
   }
   bool changed = replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetNodeName(node, name); });
   changed |=

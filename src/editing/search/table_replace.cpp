@@ -26,7 +26,7 @@ void ReplaceTextsUsingTableTree(Command&) {
   const TreeEdit edit(document, Reason::Replacing);
   for (Node* node = document.tree.Root(); node; node = node->Next()) {
     const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), changed = table.Apply(body);
-    if (changed != body) SetNodeBodyWithPreview(node, changed);
+    if (!body.empty() && changed != body) SetNodeBodyWithPreview(node, changed);
   }
 }
 const CommandEntry replaceTexts{"ReplaceTextsUsingTableTree", ReplaceTextsUsingTableTree};

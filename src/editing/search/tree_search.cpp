@@ -18,7 +18,33 @@ bool IsPassedOver(const Node* node, const PassedOver& skip) {
   return (skip.commentedOut && IsInNoteNode(node)) || (skip.excluded && IsExcludedNode(node));
 }
 
+class Finder {
+ public:
+  explicit Finder(const TreeSearch& search)
+      : words_(search.pattern, search.eachWord),
+        inBody_(PatternForBody(search.pattern), search.eachWord),
+        skip_(search.skip) {}
+
+  FoundNode NextTo(Node* from) const {
+    for (Node* node = NextSearched(from, skip_); node; node = NextSearched(node, skip_)) {
+      if (words_.Match(node->rec.name) || words_.Match(GetNodeHeadText(node))) return {node};
+      if (inBody_.Match(GetNodeBodyText(node))) return {node, true};
+      if (words_.Match(DisplayedTitle(node))) return {node};
+    }
+    return {};
+  }
+
+ private:
+  SearchWords words_, inBody_;
+  PassedOver skip_;
+};
+
 }  // namespace
+
+PassedOver& FilterOfSearch() {
+  static PassedOver filter;
+  return filter;
+}
 
 Node* NextSearched(Node* node, const PassedOver& skip) {
   const bool hides = (skip.folded && !node->expanded) || (skip.excluded && IsExcludedNode(node));
@@ -27,14 +53,13 @@ Node* NextSearched(Node* node, const PassedOver& skip) {
   return node;
 }
 
-FoundNode FindBehind(const TreeSearch& search, Node* from) {
-  const SearchWords words(search.pattern, search.eachWord), inBody(PatternForBody(search.pattern), search.eachWord);
-  for (Node* node = NextSearched(from, search.skip); node; node = NextSearched(node, search.skip)) {
-    if (words.Match(node->rec.name) || words.Match(GetNodeHeadText(node))) return {node};
-    if (inBody.Match(GetNodeBodyText(node))) return {node, true};
-    if (words.Match(DisplayedTitle(node))) return {node};
-  }
-  return {};
+FoundNode FindBehind(const TreeSearch& search, Node* from) { return Finder(search).NextTo(from); }
+
+std::vector<Node*> FindAllBehind(const TreeSearch& search, Node* from) {
+  const Finder finder(search);
+  std::vector<Node*> found;
+  for (FoundNode each = finder.NextTo(from); each; each = finder.NextTo(each.node)) found.push_back(each.node);
+  return found;
 }
 
 FoundNode FindBefore(const TreeSearch& search, Node* from) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "outline/tree.h"
 
@@ -11,6 +12,8 @@ struct PassedOver {
   bool excluded = false;
   bool commentedOut = false;
 };
+
+PassedOver& FilterOfSearch();  // the keys that closed the search prompt last hold for the next steps too
 
 struct TreeSearch {
   std::string pattern;
@@ -23,6 +26,7 @@ struct FoundNode {
   explicit operator bool() const { return node != nullptr; }
 };
 FoundNode FindBehind(const TreeSearch& search, Node* from);
+std::vector<Node*> FindAllBehind(const TreeSearch& search, Node* from);
 FoundNode FindBefore(const TreeSearch& search, Node* from);
 
 Node* NextSearched(Node* node, const PassedOver& skip);

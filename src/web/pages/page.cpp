@@ -51,21 +51,6 @@ int CharsetInElement(std::string_view head) {
   return CharsetIndex(value);
 }
 
-void WriteDocumentType(Page& page) {
-  const Node* own = ChildNamed(page.site.document.tree.Root(), "!doctype");
-  if (own) {
-    page.Line(nullptr, "<!DOCTYPE " + GetNodeHeadText(own) + ">");
-  } else if (option::GenXHTML) {
-    const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
-    page.Line(nullptr, "<?xml version=\"1.0\" encoding=\"" + std::string(CharsetName(charset)) + "\" ?>");
-    page.Line(nullptr,
-              "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
-              "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">");
-  } else if (option::GenDOCTYPE) {
-    page.Line(nullptr, "<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
-  }
-}
-
 void WriteMarkup(Page& page, Node* node) {
   const std::string text = MarkupOf(page.site, node);
   if (!text.empty()) page.Line(nullptr, TrimRight(text));
@@ -216,6 +201,20 @@ PageCharset FindPageCharset(const Node* node) {
   return {};
 }
 
+std::vector<std::string> DocumentTypeLines(const Document& document, const PageCharset& charset) {
+  if (const Node* own = ChildNamed(document.tree.Root(), "!doctype")) {
+    return {"<!DOCTYPE " + GetNodeHeadText(own) + ">"};
+  }
+  if (option::GenXHTML) {
+    const std::string name(CharsetName(charset.node ? charset.index : document.settings.charset));
+    return {"<?xml version=\"1.0\" encoding=\"" + name + "\" ?>",
+            "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
+            "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">"};
+  }
+  if (option::GenDOCTYPE) return {"<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">"};
+  return {};
+}
+
 std::string MarkupOf(PageSite& site, Node* node) {
   RunScope scope(site.run, kHTML);
   if (!site.run.generator) return {};
@@ -231,7 +230,7 @@ bool WritePage(Page& page, const std::string& title, bool isSubPage) {
   const bool hasOwnBody = ChildNamed(page.node, "body") || ChildNamed(page.node, "frameset");
   page.charset = FindPageCharset(page.node);
   if (!isPart) {
-    WriteDocumentType(page);
+    for (const std::string& line : DocumentTypeLines(page.site.document, page.charset)) page.Line(nullptr, line);
     page.Line(nullptr, "<html>");
     WriteHead(page, title);
     if (!hasOwnBody) page.Line(nullptr, "<body>");

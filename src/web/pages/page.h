@@ -45,6 +45,7 @@ struct PageCharset {
   bool isElement = false;
 };
 PageCharset FindPageCharset(const Node* node);
+std::vector<std::string> DocumentTypeLines(const Document& document, const PageCharset& charset);  // before "<html>"
 
 // The time stamp of the entry whose heading was written last.
 struct EntryStamp {
