@@ -6,6 +6,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/document_type.h"
 #include "document/openers.h"
 #include "outline/completion.h"
 #include "outline/document.h"
@@ -99,6 +100,7 @@ class Collector {
   explicit Collector(const CandidateRequest& request) : request_(request) {}
 
   std::vector<std::string> Run() {
+    AddFromDocumentType();
     request_.kind <= nkInOut ? AddVariables() : AddForTrunk();
     const size_t length = CountChars(request_.typed);
     const bool isOneLetter = length == 1 && request_.typed != ".";
@@ -121,6 +123,19 @@ class Collector {
     for (Node* node = request_.selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
   }
   bool IsSmall() const { return request_.selected && request_.selected->Owner().Count() <= kMostNodes; }
+
+  // The elements and attributes that the document's type allows there.
+  void AddFromDocumentType() {
+    if (!IsMarkupLanguage(request_.language) || !request_.selected || request_.typed.empty()) return;
+    const Node* element = request_.belowSelected ? request_.selected : request_.selected->Parent();
+    if (!element || !element->Parent()) return;
+    const ElementType type = FindElementType(DocumentOf(element), element->rec.name);
+    if (request_.kind > nkInOut) {
+      for (const std::string& name : type.elements) Add(name);
+    } else if (request_.kind == nkOut) {
+      for (const std::string& name : type.attributes) Add(name + " //  |");
+    }
+  }
 
   void AddVariables() {
     if (!IsSmall() || request_.typed.empty()) return;
