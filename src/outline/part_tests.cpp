@@ -44,7 +44,10 @@ Node* FindNoteOrDocNode(const Node* node) { return AncestorWhere(const_cast<Node
 
 bool IsCommentNode(const Node* node) {
   constexpr KeywordSet comments{kwCComment, kwCBComment, kwComment};
-  return node && (node->rec.name == "_comment" || IsBCommentNode(node) || comments(KeywordOf(node)));
+  if (!node) return false;
+  const std::string_view name = node->rec.name;  // not every language has them among its keywords
+  return name == "_comment" || name == "_ccomment" || name == "_cbcomment" || IsBCommentNode(node) ||
+         comments(KeywordOf(node));
 }
 
 bool IsCommentLikeNode(const Node* node) {

@@ -39,7 +39,7 @@ void WriteElement(GenerationRun& run, Node* member, const Node* owner) {
 
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node) {
   BaseClasses found;
-  if (IsRelationOwner(node) && !IsSyncNode(node)) return found;
+  if (IsNamespaceNode(node) || IsPackageNode(node) || (IsRelationOwner(node) && !IsSyncNode(node))) return found;
   if (option::UseSuperDerivedOrder) {
     if (node->Parent() && node->Parent()->Parent()) found.bases.push_back(node->Parent());
     for (Node* child = node->FirstChild(); child && !IsArgumentNode(child); child = child->NextSibling()) {
@@ -50,12 +50,15 @@ BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node) {
     return found;
   }
   const bool stopsAtTypes = IsCOrCppLanguage(run.language);
+  const bool hasInterfaces = !stopsAtTypes && run.language != kSpecC;
   for (Node* child = node->FirstChild(); child && !IsArgumentNode(child); child = child->NextSibling()) {
     if (IsEmptyPlaceholderNode(child) || (stopsAtTypes && IsClassNode(child) && IsInnerTypeNode(child))) break;
     if (IsComment(child)) continue;
+    if (run.language == kCS && IsClassNode(child) && child->HasChildren()) break;  // stays inside
     if (!IsClassNode(child) && !IsInterfaceLeafNode(child)) break;
     if (IsInterfaceLeafNode(child) && !IsTransNode(child)) continue;
-    (IsInterfaceNode(child) && !IsInterfaceNode(node) ? found.interfaces : found.bases).push_back(child);
+    (hasInterfaces && IsInterfaceNode(child) && !IsInterfaceNode(node) ? found.interfaces : found.bases)
+        .push_back(child);
   }
   return found;
 }

@@ -34,8 +34,8 @@ bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* opera
   if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
   if (PosCharOutsideQuotes('.', rec.name) == npos && !Contains(rec.name, "->")) return false;
   if ((IsPerlLanguage | IsRubyLanguage)(run.language) && rec.Qualifier().starts_with('$')) return false;
-  const bool isElement =
-      IsWebLanguage(run.language) && !IsInScriptBlock(node) && !IsThrowsNode(node) && rec.Qualifier() != "Date";
+  const bool isElement = IsWebLanguage(run.language) && !IsBasicLanguage(run.language) && !IsInScriptBlock(node) &&
+                         !IsThrowsNode(node) && rec.Qualifier() != "Date";
   const bool isKnown = IsJavaLanguage(run.language) && HasWord(" Math Runtime super System this ", rec.Qualifier());
   return !IsStaticNode(node) && !isElement && !isKnown;
 }

@@ -42,7 +42,7 @@ std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string
   const std::string text = MakeUpdate(run, node, name, head, isInline);
   if (text.ends_with("++") || text.ends_with("--")) {
     const std::string target = text.substr(0, text.size() - 2), step = std::string(1, text.back()) + "= 1";
-    const bool isOperator = head.suffix == "++" || head.suffix == "--";
+    const bool isOperator = Contains(SourceHead(node), text.substr(target.size()));
     return isOperator && !option::ConvertLang ? target + " " + step : Update(target, step);
   }
   const std::string_view value = TrimLeft(head.text);

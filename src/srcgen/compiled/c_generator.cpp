@@ -129,7 +129,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
   const bool isMember = IsClassNode(parent);
   if (IsSyncNode(node) || NamesTypeBefore(node)) return statement;
   if (node->HasChildren()) {
-    if (run.declaredClasses.contains(node) || (!run.blocks.empty() && IsSuperClassChild(node))) {
+    if (run.declaredClasses.contains(node) || (run.language != kCS && !run.blocks.empty() && IsSuperClassChild(node))) {
       statement.skipsSubtree = true;
       return statement;
     }
@@ -179,8 +179,8 @@ constexpr NodeRule kLastRules[] = {
      },
      MakeValue},
     {[](const GenerationRun& run, const Node* node) {
-       return !node->HasChildren() && (run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node)) &&
-              !IsCalledKeyword(run, node);
+       const bool isKeyword = run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node) || FindLineForm(run, node);
+       return !node->HasChildren() && isKeyword && !IsCalledKeyword(run, node);
      },
      MakeKeyword},
     {[](const GenerationRun& run, const Node* node) {  // its own header declares it

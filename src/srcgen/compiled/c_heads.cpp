@@ -441,9 +441,7 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
     for (const Node* base : found.bases) {
       if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
     }
-    if (run.language == kCS) {
-      for (const Node* base : found.interfaces) entries.push_back(base->rec.name);
-    }
+    for (const Node* base : found.interfaces) entries.push_back(base->rec.name);
     // Where classes stand below their base, the head names one more.
     const std::string keyword = TypeHeadOf(node).keyword;
     if (option::UseSuperDerivedOrder && !keyword.empty() && head.starts_with(keyword + " class ")) {

@@ -9,12 +9,17 @@ constexpr KeywordSet kElse{kwElse, kwElseIf};
 constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
 constexpr BlockForm kNqcBlocks[] = {{{}, " repeat wait ", "%n (%c) {"}};
-constexpr BlockForm kCsBlocks[] = {{{}, " foreach lock using ", "%n (%c) {"}};
+constexpr BlockForm kCsBlocks[] = {
+    {{}, " foreach lock using ", "%n (%c) {"},
+    {{kwCatch}, "", "} %n%B {"},
+};
 constexpr BlockForm kSpecCBlocks[] = {
     {{}, " fsm par pipe ", "%n {"},
     {{}, " dotiming ", "do {", "} %p;"},
     {{}, " interrupt trap ", "%n (%a) {"},
 };
+
+constexpr LineForm kSpecCLines[] = {{{}, " behavior channel import interface note ", "%n%H;"}};
 
 constexpr LanguageTable kCTable = {.comment = kCComment,
                                    .innerComment = kCComment,
@@ -36,6 +41,10 @@ constexpr LanguageTable WithLineComments(LanguageTable table) {
   table.commentOutEnd = "";
   return table;
 }
+constexpr LanguageTable WithLines(LanguageTable table, std::span<const LineForm> lines) {
+  table.lines = lines;
+  return table;
+}
 
 constexpr CompiledDialect kCWords = {.endless = "1", .bareCalls = " return throw "};
 constexpr CompiledDialect kNqcWords = {.endless = "1", .bareCalls = " return throw start stop "};
@@ -55,6 +64,6 @@ const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, k
 const LanguageEntry cpp{IsCppLanguage, cppGenerator, WithLineComments(With(kCTable, {}, kElseAndCatch))};
 const LanguageEntry cSharp{IsCSharpLanguage, csGenerator, With(kCTable, kCsBlocks, kElseAndCatch)};
 const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
-                          WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch))};
+                          WithLines(WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch)), kSpecCLines)};
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_family.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
@@ -98,7 +99,7 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
           ")";
   const std::string throws = MakeThrowsClause(node);
   const std::string behind = throws.empty() ? std::string(Trim(head.tail)) : throws;
-  if (!behind.empty()) text += " " + behind;
+  if (!behind.empty()) text += (hasStatements ? " " : PadAfter(run, node, text)) + behind;
   if (!hasStatements && (isAbstract || isInInterface || IsNativeNode(node))) {
     return {.text = text + ";", .skipsSubtree = true};
   }

@@ -4,6 +4,7 @@
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/c_statements.h"
 
 namespace {
 
@@ -11,14 +12,17 @@ class LslGenerator : public CGenerator {
  public:
   using CGenerator::CGenerator;
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    if (IsFuncNode(node) && run.KeywordOf(node) == kwDefault) return MakeCBlock(run, node);
     Statement statement = CGenerator::MakeStatement(run, node);
-    if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
+    if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") {
+      statement.text = ReplaceAll(ReplaceAll(statement.text, "();", " {}"), "()", "");
+    }
     if (IsLabelNode(node) && !node->HasChildren()) statement.text += ';';
     return statement;
   }
 };
 
-constexpr BlockForm kBlocks[] = {{{kwDefault}, "", "default {"}};
+constexpr BlockForm kBlocks[] = {{{kwDefault}, "", "default {"}, {{kwState}, "", "%n%H {"}};
 constexpr LineForm kLines[] = {{{kwJump, kwState}, "", "%n%H;"}};
 constexpr CommentForm kSlashes = {"//", "// ", "//"};
 

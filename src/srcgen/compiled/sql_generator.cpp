@@ -11,10 +11,11 @@ namespace {
 
 bool IsInTable(const GenerationRun& run, const Node* node) {
   const Node* table = node->Parent();
-  return table->Parent() && !IsPartNode(table) && run.KeywordOf(table) != kwContinued;
+  while (table && (IsPatternCommentOrPartNode(table) || run.KeywordOf(table) == kwContinued)) table = table->Parent();
+  return table && table->Parent();
 }
 bool IsColumn(const Node* node) {
-  return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node);
+  return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
 }
 
 class SqlGenerator : public Generator {
