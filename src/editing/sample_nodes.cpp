@@ -19,20 +19,6 @@
 
 namespace {
 
-// The page of a script or an applet.
-Node* AddPage(const Document& document) {
-  const std::string program = BaseNameOf(document.fileName);
-  Node* page = CreateNode(Place::FirstChild, document.tree.Root(), "_part ()", ".html");
-  if (IsJavaScriptFileLanguage(document.language)) {
-    InsertElement(Place::LastChild, page, "script", {{"src", program + ".js"}});
-  } else {
-    InsertElement(Place::LastChild, page, "applet",
-                  {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
-  }
-  page->expanded = true;
-  return page;
-}
-
 Node* AddXmlHeader(const Document& document) { return InsertXmlHeader(document); }
 Node* AddSvgHeader(const Document& document) { return InsertSvgHeader(document); }
 
@@ -69,7 +55,7 @@ void NameCharsetMenus(const MenuItem&) {
 
 const CommandEntry commands[] = {
     {"InsertCharsetCommand", InsertCharset},
-    {"GenSampleHtmlClick", AddSample<AddPage>},
+    {"GenSampleHtmlClick", AddSample<InsertProgramPage>},
     {"GenSampleHeaderClick", AddSample<AddXmlHeader>},
     {"GenSampleHeaderAndDocTypeClick", AddSample<AddSvgHeader>},
 };

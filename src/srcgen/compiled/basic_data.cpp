@@ -30,10 +30,10 @@ DataHead SplitBasicHead(const Node* node, int language) {
 }
 
 // "n = n + 1" for "+= 1"; other operators have no longer form.
-std::string Update(const std::string& name, std::string_view value) {
+std::string Update(const std::string& name, std::string_view value, std::string_view pad = " ") {
   const std::string rest(Trim(value.substr(2)));
   const bool isSum = value[0] == '-' && rest.find_first_of(" +-") != npos && !IsWholeParenthesized(rest);
-  return name + " = " + name + " " + value[0] + " " + (isSum ? "(" + rest + ")" : rest);
+  return name + std::string(pad) + "= " + name + " " + value[0] + " " + (isSum ? "(" + rest + ")" : rest);
 }
 bool HasLongForm(std::string_view value) { return value.starts_with("+=") || value.starts_with("-="); }
 
@@ -47,7 +47,8 @@ std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string
   }
   const std::string_view value = TrimLeft(head.text);
   if (!option::ConvertLang || !head.text.starts_with("  ") || !HasLongForm(value)) return text;
-  return Update(name + head.suffix, TranslateExpression(run, value, node));
+  const std::string target = name + head.suffix;
+  return Update(target, TranslateExpression(run, value, node), PadAfter(run, node, target, isInline));
 }
 
 // "[5]" behind a type, and the parentheses of "dim(5)", are bounds of the name.

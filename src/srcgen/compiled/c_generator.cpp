@@ -89,7 +89,7 @@ Statement MakeValue(GenerationRun& run, Node* node) {
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent());
   if (run.language == kCS && IsClassNode(node->Parent()) && !isOpen) {
-    return {.text = MakeDefinitionHead(run, node) + " {", .block = BlockEnd{.joinsEmpty = true}};
+    return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
 }

@@ -155,6 +155,7 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   std::string words = ModifierWords(run, node, leftOut);
   if (!isCS) return words;
   if (IsInterfaceNode(MemberOwner(node))) return {};  // all that an interface has is public and abstract
+  if (IsDestructorNode(node)) return {};
   if (IsVirtualNode(node)) words += IsDivNode(node) ? "abstract " : "virtual ";
   return HasAccessSign(node) || IsAccessor(node, kCS) ? words : "public " + words;
 }

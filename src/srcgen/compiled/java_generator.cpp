@@ -15,6 +15,7 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/script/markup_headers.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -79,7 +80,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
   }
   if (HasArgumentOrThrowsSign(node) || IsClassNode(parent)) return {};
   if (parent->Parent()) return {run.generator->MakeTypeDeclaration(run, node, true)};
-  return {.text = run.generator->MakeClassHead(run, node) + " {", .block = BlockEnd{.joinsEmpty = true}};
+  return {run.generator->MakeClassHead(run, node) + " {}"};
 }
 
 Statement MakeMethod(GenerationRun& run, Node* node) {
@@ -103,11 +104,15 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   if (!hasStatements && (isAbstract || isInInterface || IsNativeNode(node))) {
     return {.text = text + ";", .skipsSubtree = true};
   }
+  if (!hasStatements) return {.text = text + " {}", .skipsSubtree = true};
   return {.text = text + " {", .block = BlockEnd{.joinsEmpty = true}};
 }
 
 // A block with a name, to break out of: "search: {".
-Statement MakeNamedBlock(GenerationRun&, Node* node) { return {.text = node->rec.name + ": {", .block = BlockEnd()}; }
+Statement MakeNamedBlock(GenerationRun&, Node* node) {
+  const std::string& name = node->rec.name;
+  return {.text = name + (name.ends_with(':') ? " {" : ": {"), .block = BlockEnd()};
+}
 Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeBlock(run, node, *FindBlockForm(run, node)); }
 Statement MakeLine(GenerationRun& run, Node* node) { return {ExpandForm(run, node, FindLineForm(run, node)->form)}; }
@@ -138,11 +143,23 @@ constexpr NodeRule kLastRules[] = {
      MakeLine},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
     {IsMethod, MakeMethod},
+    {[](const GenerationRun&, const Node* node) { return HasOnlyValueChildren(node); }, MakeCall},
     {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, MakeNamedBlock},
     {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
 };
 
 }  // namespace
+
+void JavaGenerator::PrepareDocument(Document& document) const {
+  const Node* root = document.tree.Root();
+  if (!option::AutoGenSampleHtml || IsHtmlPartNode(root->FirstChild())) return;
+  for (const Node* node = root->Next(); node; node = node->Next()) {
+    if (!IsClassNode(node) || !node->HasChildren()) continue;
+    if (!HasWord(" Applet JApplet java.applet.Applet ", node->FirstChild()->rec.name)) continue;
+    InsertProgramPage(document);
+    return;
+  }
+}
 
 Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});

@@ -6,6 +6,7 @@ class JavaGenerator : public CompiledGenerator {
  public:
   using CompiledGenerator::CompiledGenerator;
 
+  void PrepareDocument(Document& document) const override;  // gives an applet its page
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override;

@@ -17,12 +17,19 @@ bool IsInTable(const GenerationRun& run, const Node* node) {
 bool IsColumn(const Node* node) {
   return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
 }
+// What only groups columns ends with the last of them.
+bool HasColumnBehind(const GenerationRun& run, const Node* node) {
+  if (NextSiblingWhere(node->NextSibling(), IsColumn)) return true;
+  const Node* group = node->Parent();
+  const bool isGroup = group && (IsPatternCommentOrPartNode(group) || run.KeywordOf(group) == kwContinued);
+  return isGroup && IsInTable(run, group) && HasColumnBehind(run, group);
+}
 
 class SqlGenerator : public Generator {
  public:
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeDataStatement(GenerationRun&, Node* node, DataUse, bool) const override {
-    return node->rec.name + SpacedSourceHead(node) + (NextSiblingWhere(node->NextSibling(), IsColumn) ? "," : "");
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool) const override {
+    return node->rec.name + SpacedSourceHead(node) + (HasColumnBehind(run, node) ? "," : "");
   }
   std::string MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const override {
     return node->rec.name + SpacedSourceHead(node) + (form.terminated ? ";" : "");

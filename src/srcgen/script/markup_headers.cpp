@@ -1,6 +1,7 @@
 #include "srcgen/script/markup_headers.h"
 
 #include "base/encoding.h"
+#include "base/paths.h"
 #include "base/text_fields.h"
 #include "outline/create_node.h"
 #include "outline/outline_text.h"
@@ -38,6 +39,19 @@ Node* InsertSvgHeader(const Document& document, std::string encoding) {
   return CreateNode(Place::After, header, "!DOCTYPE ()",
                     "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
                     "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");
+}
+
+Node* InsertProgramPage(const Document& document) {
+  const std::string program = BaseNameOf(document.fileName);
+  Node* page = CreateNode(Place::FirstChild, document.tree.Root(), "_part ()", ".html");
+  if (IsJavaScriptFileLanguage(document.language)) {
+    InsertElement(Place::LastChild, page, "script", {{"src", program + ".js"}});
+  } else {
+    InsertElement(Place::LastChild, page, "applet",
+                  {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
+  }
+  page->expanded = true;
+  return page;
 }
 
 std::string HeaderEncoding(const Tree& tree) {

@@ -19,5 +19,8 @@ Node* InsertElement(Place place, Node* anchor, const std::string& name, const st
 Node* InsertXmlHeader(const Document& document, std::string encoding = {});
 Node* InsertSvgHeader(const Document& document, std::string encoding = {});  // the document type too
 
+// A part with the page that runs the document's script or applet.
+Node* InsertProgramPage(const Document& document);
+
 // The character set that a new header of this document names: one that holds all of its texts.
 std::string HeaderEncoding(const Tree& tree);
