@@ -27,7 +27,13 @@ namespace {
 
 constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
 
-Node* EnterStatement(Place place, Node* anchor, Node* owner, const std::string& text) {
+Node* CreateSourcePart(Place place, Node* anchor, const std::string& text) {
+  return CreateNode(place, anchor, "_part ()", std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+}
+
+Node* EnterStatement(Place place, Node* anchor, Node* owner, const SourceStatement& statement) {
+  const std::string& text = statement.text;
+  if (statement.isVerbatim) return CreateSourcePart(place, anchor, text);
   const int language = GetNodeLanguage(owner, true);
   const Node* before = place == Place::After ? anchor : owner->LastChild();
   LineContext context{.language = language, .parentName = owner->rec.name};
@@ -72,9 +78,9 @@ Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements
       continue;
     }
     open.resize(level);
-    Node* node = level > 0 ? EnterStatement(Place::LastChild, open.back(), open.back(), statement.text)
-                 : before  ? EnterStatement(Place::After, before, top, statement.text)
-                           : EnterStatement(Place::LastChild, top, top, statement.text);
+    Node* node = level > 0 ? EnterStatement(Place::LastChild, open.back(), open.back(), statement)
+                 : before  ? EnterStatement(Place::After, before, top, statement)
+                           : EnterStatement(Place::LastChild, top, top, statement);
     MoveBasesToHead(node, statement.text);
     open.push_back(node);
     before = behind ? behind->PrevSibling() : top->LastChild();
@@ -93,8 +99,7 @@ void ImportSource(Document& document, const std::string& text, int language) {
     const TreeEdit edit(document, Reason::Inserting);
     Node* first = EnterSource(selected, SplitIntoStatements(text, language));
     if (!first) {
-      first = CreateNode(selected->Parent() ? Place::After : Place::LastChild, selected, "_part ()",
-                         std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+      first = CreateSourcePart(selected->Parent() ? Place::After : Place::LastChild, selected, text);
     }
     if (!selected->Parent()) document.tree.Expand(selected);
     document.tree.Select(first);

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/html_text.h"
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "entry/conversion/source_line.h"
-#include "base/html_text.h"
 
 namespace {
 
@@ -33,9 +34,11 @@ class OpenBrackets {
 
   int round = 0, curly = 0;
   bool inComment = false;
-  char last = 0;  // of the code
+  char last = 0;                                // of the code
+  size_t lineComment = std::string_view::npos;  // where the latest line has one
 
   void Feed(std::string_view line) {
+    lineComment = line.npos;
     for (size_t at = 0; at < line.size(); ++at) {
       const std::string_view rest = line.substr(at);
       if (inComment) {
@@ -46,6 +49,7 @@ class OpenBrackets {
         inComment = true;
         ++at;
       } else if ((rest.starts_with("//") && !isStyle_ && !hash_) || (hash_ && rest[0] == '#' && last != '$')) {
+        lineComment = at;
         return;
       } else {
         Take(line, at);
@@ -88,13 +92,26 @@ class LineReader {
     line = Trim(first);
     OpenBrackets open(language_);
     open.Feed(line);
+    raw = line;
+    comment.clear();
     const bool isList = Contains(line, "= {") || Contains(line, "={") || FirstWord(line) == "enum";
-    while (at_ < lines_.size() && (open.round > 0 || open.inComment || (isList && open.curly > 0))) {
-      const std::string_view next = Trim(lines_[at_++]);
+    while (at_ < lines_.size() &&
+           (open.round > 0 || open.inComment || ((isList || HoldsFunction()) && open.curly > 0))) {
+      MoveLineComment(open.lineComment);
+      const std::string& whole = lines_[at_++];
+      const std::string_view next = Trim(whole);
       line.append(open.inComment ? kNodeLineBreak : " ").append(next);
+      raw.append("\n").append(whole, std::min(indent, whole.find_first_not_of(" \t")));
       open.Feed(next);
+      if (open.lineComment != next.npos) open.lineComment += line.size() - next.size();
     }
     return true;
+  }
+  // Not at its beginning and not as the value of a variable, where it becomes a node.
+  bool HoldsFunction() const {
+    if (!IsJavaScriptLanguage(language_)) return false;
+    static const Regex function("[^A-Za-z0-9_$= ] *function *\\(|return +function|=> *\\{");
+    return static_cast<bool>(function.Find(line));
   }
   // "{" on a line of its own belongs to the line before it.
   bool TakeBrace() {
@@ -107,9 +124,19 @@ class LineReader {
   }
 
   std::string line;
+  std::string comment;  // from between its lines
+  std::string raw;      // with its line breaks
   size_t indent = 0;
 
  private:
+  // It would take the next lines with it, and moves behind the statement.
+  void MoveLineComment(size_t start) {
+    if (start == line.npos) return;
+    const std::string_view mark = kHashComments(language_) ? "#" : "//";
+    comment.append(comment.empty() ? " " + std::string(mark) : "").append(line, start + mark.size());
+    line = TrimRight(std::string_view(line).substr(0, start));
+  }
+
   static constexpr std::string_view kNodeLineBreak = " CRLF ";
   std::vector<std::string> lines_;
   const int language_;
@@ -151,6 +178,11 @@ class BraceReader {
       if (line.starts_with(';') || line.starts_with(',')) line = TrimLeft(std::string_view(line).substr(1));
     }
     if (line.empty()) return;
+    if (reader_.HoldsFunction()) {
+      Add(line == reader_.line ? reader_.raw : line);
+      statements_.back().isVerbatim = true;
+      return EndStatement();
+    }
 
     OpenBrackets open(language_);
     open.Feed(line);
@@ -167,7 +199,7 @@ class BraceReader {
     const std::string word = FirstWord(line);
     const bool isLabel = open.last == ':' && (word == "case" || word == "default");
     if (isLabel && !blocks_.empty() && blocks_.back() == Block::Label) blocks_.pop_back();
-    Add(line);
+    Add(line + reader_.comment);
     constexpr std::string_view kTakesStatement[] = {"if", "else", "for", "foreach", "while", "do"};
     if (isLabel) {
       blocks_.push_back(Block::Label);
@@ -194,7 +226,7 @@ Statements ReadIndented(std::string_view source, int language) {
   std::vector<size_t> indents;
   for (LineReader reader(source, language); reader.Next();) {
     while (!indents.empty() && indents.back() >= reader.indent) indents.pop_back();
-    statements.push_back({reader.line, static_cast<int>(indents.size())});
+    statements.push_back({reader.line + reader.comment, static_cast<int>(indents.size())});
     indents.push_back(reader.indent);
   }
   return statements;

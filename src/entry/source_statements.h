@@ -9,6 +9,7 @@ struct SourceStatement {
   std::string text;         // "if (x) {"
   int level = 0;            // as a node's
   bool isPostTest = false;  // belongs to the "do" before it
+  bool isVerbatim = false;  // no node can say this: functions among the arguments of a call
 };
 
 // Nothing for a language whose blocks nobody here knows.
