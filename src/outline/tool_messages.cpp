@@ -81,7 +81,7 @@ constexpr MessageRule kRules[] = {
     {IsCLanguage, C},
     {IsCppLanguage, Cpp},
     {IsJavaLanguage | IsJavaScriptLanguage, Java},
-    {IsPerlLanguage, Perl},
+    {IsPerlLanguage | IsPhpLanguage, Perl},
     {IsPythonLanguage, Python},
     {IsLexLanguage | IsYaccLanguage, LexOrYacc},
     {LanguageSet::Of(kRuby), Ruby},

@@ -8,6 +8,7 @@
 #include "base/text_fields.h"
 #include "editing/page_link.h"
 #include "outline/active_files.h"
+#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
@@ -144,8 +145,19 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
   return static_cast<bool>(link);
 }
 
+// An address that was copied in another browser.
+bool InsertCopiedAddress(PanelText& panel) {
+  const std::string clipboard = ClipboardText(), address(Trim(clipboard));
+  if (!IsUrl(address) || Contains(address, "\n")) return false;
+  const bool isTitle = panel.length > 0 && !panel.Selected().starts_with("[[") && !Contains(panel.Selected(), "\n");
+  const std::string title = isTitle ? std::string(panel.Selected()) : BaseNameOf(address);
+  InsertText(panel, "[[" + title + std::string(GetFileTypeLabel(address)) + "!" + address + "]]");
+  return true;
+}
+
 bool Insert(PanelText& panel, Command& command) {
   if (command.variant == "completion") return CompleteWordAtCaret(panel);
+  if (command.variant == "copied-address") return InsertCopiedAddress(panel);
   if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, *row);
   if (const QuotationRow* row = RowOf(kQuotations, command)) return InsertQuotation(panel, *row), true;
   const TextRow* row = RowOf(kTexts, command);

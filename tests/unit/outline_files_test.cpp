@@ -168,6 +168,7 @@ TEST(ToolMessages, NameASourceLine) {
       {kJava, {"Foo.java:27: cannot find symbol", "  x"}, 1, 27},
       {kPerl, {"syntax error at x.pl line 8, near \"}\""}, 0, 8},
       {kPerl, {"died at x.pl line 9."}, 0, 9},
+      {kPHP, {"PHP Fatal error: no such function in x.php on line 11"}, 0, 11},
       {kPython, {"  File \"x.py\", line 12, in <module>"}, 0, 12},
       {kPython, {"SyntaxError (x.py, line 7)"}, 0, 7},
       {kRuby, {"C:/w/x.rb:5: undefined method"}, 0, 5},
