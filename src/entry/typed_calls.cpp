@@ -1,10 +1,13 @@
 #include "entry/typed_calls.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "entry/node_titles.h"
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_tests.h"
+#include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"
@@ -84,6 +87,17 @@ Node* InsertValue(Place place, Node* anchor, std::string_view value, int languag
   if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(place, anchor, parts.name + " () +");
   return CreateNode(place, anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
                     parts.text);
+}
+
+// "a" and "and b // why" give "a and b // why".
+std::string WithOperands(std::string_view text, std::string_view value, int language) {
+  constexpr std::string_view kWords[] = {"and ", "or ", "is ", "in ", "not in ", "if ", "unless ", "eq ", "ne "};
+  const std::string names = ReplaceAll(ReplaceAll(Join(Split(value, " "), ", "), ",, ", ", "), "my, ", "my ");
+  const std::string_view head = text.substr(0, text.find(kHeadBodySeparator));
+  const bool goesOn = std::ranges::any_of(kWords, [&](std::string_view word) { return head.starts_with(word); });
+  const std::string placed =
+      goesOn ? names + " " + std::string(head) : PlaceOperand(std::string(head), names, language);
+  return placed + std::string(text.substr(head.size()));
 }
 
 std::string TitleOf(std::string_view name, const ItemChoice& choice) {
@@ -190,7 +204,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
       (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage)(language);
   if (choice.isCall &&
       (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
-    named->text = PlaceOperand(call.text, ReplaceAll(Join(Split(value, " "), ", "), "my, ", "my "), language);
+    named->text = WithOperands(call.text, value, language);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
     named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));
