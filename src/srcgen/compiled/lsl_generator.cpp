@@ -8,15 +8,27 @@
 
 namespace {
 
+bool IsState(const GenerationRun& run, const Node* node) {
+  return IsFuncNode(node) &&
+         (KeywordSet{kwDefault, kwState}(run.KeywordOf(node)) || TypeHeadOf(node).keyword == "state");
+}
+// Nothing is declared ahead of its definition.
+bool IsDefinition(const GenerationRun& run, const Node* node) {
+  const Node* holder = node->Parent();
+  return IsFuncNode(node) && run.KeywordOf(node) == kNoKeyword &&
+         (holder->Parent() ? IsState(run, holder) : !run.document.role.isPart);
+}
+
 class LslGenerator : public CGenerator {
  public:
   using CGenerator::CGenerator;
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     if (IsFuncNode(node) && run.KeywordOf(node) == kwDefault) return MakeCBlock(run, node);
     Statement statement = CGenerator::MakeStatement(run, node);
-    if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") {
-      statement.text = ReplaceAll(ReplaceAll(statement.text, "();", " {}"), "()", "");
+    if (IsDefinition(run, node) && statement.text.ends_with(");")) {
+      statement.text.replace(statement.text.size() - 1, 1, " {}");
     }
+    if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
     if (IsLabelNode(node) && !node->HasChildren()) statement.text += ';';
     return statement;
   }
