@@ -3,6 +3,7 @@
 #include "base/words.h"
 #include "outline/declaration_tests.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "outline/tree_tests.h"
@@ -85,6 +86,9 @@ bool RubyGenerator::IsPartOfHead(const Node* node) const {
 }
 
 std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) const {
+  if (IsLeafNode(node) && !node->Next() && node->rec.name == "__END__") {  // what DATA reads
+    return Statement{.text = "__END__\n" + DecodeLineBreaks(SourceBody(node)), .hasComment = true, .atMargin = true};
+  }
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
   if (IsCalledOnObject(node->NextSibling())) return Statement{.skipsSubtree = true};  // that call holds it
   const TKeywordCode code = run.KeywordOf(node);
