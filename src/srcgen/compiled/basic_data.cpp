@@ -47,8 +47,10 @@ std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string
   }
   const std::string_view value = TrimLeft(head.text);
   if (!option::ConvertLang || !head.text.starts_with("  ") || !HasLongForm(value)) return text;
+  const std::string change(value);
+  Node* owner = run.generator->ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
   const std::string target = name + head.suffix;
-  return Update(target, TranslateExpression(run, value, node), PadAfter(run, node, target, isInline));
+  return Update(target, TranslateExpression(run, change, owner), PadAfter(run, node, target, isInline));
 }
 
 // "[5]" behind a type, and the parentheses of "dim(5)", are bounds of the name.

@@ -157,7 +157,8 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   if (IsInterfaceNode(MemberOwner(node))) return {};  // all that an interface has is public and abstract
   if (IsDestructorNode(node)) return {};
   if (IsVirtualNode(node)) words += IsDivNode(node) ? "abstract " : "virtual ";
-  return HasAccessSign(node) || IsAccessor(node, kCS) ? words : "public " + words;
+  const bool isLocal = IsFuncNode(MemberOwner(node));
+  return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal ? words : "public " + words;
 }
 
 // What C# takes from its base: " : base(x)".

@@ -10,7 +10,8 @@ constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
 constexpr BlockForm kNqcBlocks[] = {{{}, " repeat wait ", "%n (%c) {"}};
 constexpr BlockForm kCsBlocks[] = {
-    {{}, " foreach lock using ", "%n (%c) {"},
+    {{}, " foreach lock using fixed ", "%n (%c) {"},
+    {{}, " checked unchecked unsafe ", "%n {"},
     {{kwCatch}, "", "} %n%B {"},
 };
 constexpr BlockForm kSpecCBlocks[] = {
