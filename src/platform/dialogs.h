@@ -53,6 +53,7 @@ struct Prompt {
   int width = 0;                                 // 0: as wide as it needs
   bool isPattern = false;                        // the first text is an expression
   bool startsBehind = false;                     // with the second field: the first one is only proposed
+  std::optional<bool> matchesCase = {};          // offers the choice while the second field holds a text
   Modifiers keysAtClose;                         // held when the dialog was closed
   std::optional<bool> withoutCommentedOut = {};  // where a box asks for it
   int editedFavourite = 0;                       // the number of the favourite that the texts are to replace, from 1

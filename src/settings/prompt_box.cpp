@@ -39,7 +39,8 @@ PromptBox::PromptBox(const Prompt& prompt)
       cancel_("SetAuthorBox.CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")),
       escape_("SetAuthorBox.EscapeButton", Say("回避(&E)", "&Escape")),
       withoutCommentedOut_("SetAuthorBox.SearchWithoutCommentedOut",
-                           Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")) {
+                           Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")),
+      case_("SetAuthorBox.CaseSensitiveCheckBox", "CS") {
   current = this;
   const int width = WidthOf(prompt), inner = width - 2 * kMargin;
   int top = kMargin;
@@ -73,6 +74,9 @@ PromptBox::PromptBox(const Prompt& prompt)
   place(withoutCommentedOut_, {behindEscape, top + 4, right - 2 * kButton - 12 - behindEscape, kRow});
   withoutCommentedOut_.SetVisible(prompt.withoutCommentedOut.has_value());
   withoutCommentedOut_.SetChecked(prompt.withoutCommentedOut.value_or(false));
+  place(case_, {kMargin, top + 4, kButton, kRow});
+  case_.SetHint(Say("大文字/小文字 を区別", "Case Sensitive"));
+  case_.SetChecked(prompt.matchesCase.value_or(false));
 
   ok_.onClick = [this] { dialog_.Close(Answer::Ok); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
@@ -135,6 +139,7 @@ void PromptBox::Step(ComboBox& field, int entries) {
 void PromptBox::FieldsChanged() {
   const std::string text = fields_[0]->Text();
   escape_.SetVisible(prompt_.isPattern && Regex::Escape(text) != text);
+  case_.SetVisible(prompt_.matchesCase && HasTwoFields() && !fields_[1]->Text().empty());
 }
 
 void PromptBox::EscapePattern() {
@@ -163,6 +168,7 @@ bool AskText(Prompt& prompt) {
   const bool confirmed = box.Run();
   prompt.keysAtClose = box.keysAtClose;
   prompt.editedFavourite = box.editedFavourite;
+  if (prompt.matchesCase) prompt.matchesCase = box.MatchesCase();
   const std::vector<std::string> texts = box.Texts();
   for (size_t i = 0; i < texts.size(); ++i) prompt.fields[i].text = texts[i];
   if (prompt.withoutCommentedOut) prompt.withoutCommentedOut = box.WithoutCommentedOut();

@@ -29,6 +29,7 @@ class PromptBox {
 
   std::vector<std::string> Texts() const;
   bool WithoutCommentedOut() const { return withoutCommentedOut_.Checked(); }
+  bool MatchesCase() const { return case_.Checked(); }
   Modifiers keysAtClose;
   int editedFavourite = 0;  // the number of the favourite pattern that is being edited; 0: none
 
@@ -44,6 +45,7 @@ class PromptBox {
   std::vector<size_t> positions_;  // in the histories
   Button ok_, cancel_, escape_;
   CheckBox withoutCommentedOut_;
+  CheckBox case_;
 };
 
 bool AskText(Prompt& prompt);  // false: cancelled, the texts are as before

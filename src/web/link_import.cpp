@@ -211,7 +211,8 @@ void GenLinksFromBrowserOrMemo(Command& command) {
 
 // The page alone, as a child of the selected node.
 void AddPageInFront(Document& document) {
-  const TabPage& pane = WebPanel();
+  const TabPage& pane = ActiveWebPage() ? *ActiveWebPage() : WebPanel();
+  if (pane.url.empty()) return;
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitle(pane.title, "page") + " ()",
                           std::string(kHeadBodySeparator) + OutsideText(pane.url));

@@ -277,8 +277,10 @@ void AskFolderAndImport(bool asksStart, bool asksEnd) {
   for (const StoredEntry& entry : Lists.folderSearchStr.entries) searches.push_back(entry.key);
   Prompt prompt{.caption = Say("ﾌｫﾙﾀﾞ選択", "Select folder"),
                 .fields = {{.text = proposed, .history = names}, {.history = searches}},
-                .width = 300};
+                .width = 300,
+                .matchesCase = Settings.caseSensitiveToGenTreeFromFolder};
   if (!AskText(prompt)) return;
+  Settings.caseSensitiveToGenTreeFromFolder = *prompt.matchesCase;
   ImportRequest request{prompt.fields[0].text, Form::Summary, prompt.fields[1].text};
   if (asksStart && !(request.start = AskDay("開始日付", "Start Date"))) return;
   if (asksEnd && !(request.end = AskDay("終了日付", "End Date"))) return;
