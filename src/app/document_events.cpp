@@ -13,6 +13,7 @@
 #include "editing/keys.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/browser.h"
@@ -140,6 +141,13 @@ void ConnectMemo(TabPage& slot) {
     slot.modified = true;
     if (isNodeText) NoteTextEdit();
   };
+  if (!slot.treeName) {
+    slot.memo->onRowsOver = [&slot] { return MainDocument().tree.Count() > 1 && MayDropOnPage(slot.name); };
+    slot.memo->onRowsDropped = [&slot] {
+      const UserAction action;
+      DropOnPage(slot.name);
+    };
+  }
   if (!isNodeText) return;
   slot.memo->onCaretMoved = NoteTextCaret;
   slot.memo->onEnter = NameNodeForText;

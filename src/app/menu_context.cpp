@@ -6,6 +6,7 @@
 #include "document/document_title.h"
 #include "editing/program/operand.h"
 #include "outline/active_files.h"
+#include "outline/completion.h"
 #include "outline/declaration_tests.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -18,6 +19,7 @@
 #include "outline/panes.h"
 #include "outline/part_tests.h"
 #include "outline/sign_captions.h"
+#include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -93,6 +95,8 @@ void TakeDocument(MenuContext& context) {
       FileExists(CombinePath(FolderOf(main.fileName), Panels().treeViewMode ? "indexL.html" : "indexV.html"));
   const std::string head = GetNodeHeadText(selected);
   context.hasJavaPart = IsPartNode(selected) && HasExtension(head, ".java") && FileExists(ResolveBeside(main, head));
+  const std::string completions = GetCompletionsFileName(context.nodeLanguage);
+  if (FileExists(completions)) context.completionsFile = completions;
   context.hasCompanion = FileExists(CombinePath(FolderOf(ProgramPath()), "qzc"));
   context.deepXml = main.language == kXML && ChainOfLastChildren(main.tree.Root()) > 3 &&
                     ChainOfLastChildren(WorkDocument().tree.Root()) > 3;
@@ -105,6 +109,9 @@ void TakePanels(MenuContext& context) {
   if (const TabPage* slot = context.textPage) {
     context.memoFile = slot->fileName;
     context.memoLanguage = GetMemoLanguage(slot->memo);
+    const Node* selected = MainDocument().tree.Selected();
+    context.isSourceOfNode = IsUrl(GetNodeHeadText(selected)) && slot->fileName == GetNodeBodyText(selected);
+    context.hasLevels = !ReadLevelNames(GetMemoFileExt(slot->memo)).empty();
     context.memoText = slot->memo->Text();
     context.selection = slot->memo->SelectedText();
     context.caret = slot->memo->SelectionStart();

@@ -57,10 +57,11 @@ struct MenuContext {
   bool hasLineNumbers = false;
   bool deepXml = false;  // the document and the play list can make a third tree
   PageStyle pageStyle = PageStyle::Html;
-  bool isFilter = false;      // an outline that filters texts
-  bool hasPartsPage = false;  // the folder's index page exists
-  bool hasJavaPart = false;   // the selected node is a Java part whose file exists
-  bool hasCompanion = false;  // the companion compiler is installed
+  bool isFilter = false;        // an outline that filters texts
+  bool hasPartsPage = false;    // the folder's index page exists
+  bool hasJavaPart = false;     // the selected node is a Java part whose file exists
+  bool hasCompanion = false;    // the companion compiler is installed
+  std::string completionsFile;  // of the node's language, if there is one
 
   // The panels.
   bool treeOnly = true;  // no diagram is shown
@@ -68,6 +69,8 @@ struct MenuContext {
   const TabPage* textPage = &TextPanel();  // the page, if it holds a text
   std::string memoFile;
   int memoLanguage = kText;
+  bool isSourceOfNode = false;  // the text is that of the page whose address the selected node has
+  bool hasLevels = false;       // the level names of this kind of file are known
   std::string memoText;
   std::string selection;
   size_t caret = 0;

@@ -6,6 +6,7 @@
 #include "platform/messages.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 
@@ -68,7 +69,9 @@ void FileMenuRules(const MenuContext& c) {
        "MenuCutPart MenuCutTreesToPart MenuSaveTreeAsFile MenuSaveTreeAsTemplate MenuGenTreeFromNode"},
       {Enable, c.sourceExists, "MenuDispSrcFile2 MenuOverWriteSavedSrcFile"},
       {Enable, c.parentExists, "MenuPropagate MenuPropagateAndExit MenuOverWriteSrcFileAndPropagateAndExit"},
+      {Show, !c.completionsFile.empty(), "OpenCompletionsFile"},
   });
+  CaptionItem("OpenCompletionsFile", GetOwnFileDisplayName(c.completionsFile, c.nodeLanguage).name + "(&1)");
 
   // What ran last can run again; a name with "|" asks for its argument, and only a program takes one.
   const auto& s = Settings;

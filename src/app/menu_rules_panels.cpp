@@ -188,6 +188,8 @@ void TextPopupRules(const MenuContext& c) {
       {Show, ofResult || c.page == "SrcPanel", "ComGoToErrorLine"},
       {Hide, c.textPage == &TextPanel(), "PopClearButton"},
       {Show, JapaneseUI(), "ConvertHanToZen ConvertZenToHan"},
+      {Show, c.isSourceOfNode, "ToRelativeURL"},
+      {Show, c.hasLevels, "PopToTextSeparatedBySpaceLineBeforeNonIndentWithLevel"},
   });
   if (ofResult) {
     MessageLineRules(c);

@@ -21,6 +21,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -73,6 +74,7 @@ void NoteSaved(Document& document) {
   document.SetModified(false);
   document.savedBytes = HashOf(ReadFile(document.fileName).value_or(""));
   if (&document == &MainDocument()) RetireBackup(AutoBackupPath());
+  ShowStatus(Say("保存しました: ", "Saved ") + document.fileName);
 }
 
 bool SaveDocument() {

@@ -62,12 +62,28 @@ class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
   std::function<void()> onShow;
+  Memo* owner = nullptr;
 
  protected:
   void showEvent(QShowEvent* event) override {
     if (onShow) onShow();
     QPlainTextEdit::showEvent(event);
   }
+  // Rows of a tree bring their text with them for other programs; here they are more than that.
+  void dragEnterEvent(QDragEnterEvent* event) override {
+    if (!HoldsRows(*event)) return QPlainTextEdit::dragEnterEvent(event);
+    event->accept();
+  }
+  void dragMoveEvent(QDragMoveEvent* event) override {
+    if (!HoldsRows(*event)) return QPlainTextEdit::dragMoveEvent(event);
+    event->setAccepted(owner->onRowsOver && owner->onRowsOver());
+  }
+  void dropEvent(QDropEvent* event) override {
+    if (!HoldsRows(*event)) return QPlainTextEdit::dropEvent(event);
+    event->acceptProposedAction();
+    if (owner->onRowsDropped) owner->onRowsDropped();
+  }
+  static bool HoldsRows(const QDropEvent& event) { return event.mimeData()->hasFormat(kRowMime); }
   // Dropped files are for the window.
   bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
 };
@@ -132,6 +148,7 @@ struct Memo::Impl {
 
 Memo::Memo(std::string name) : Control(std::move(name)) {
   auto* edit = new Editor;
+  edit->owner = this;
   edit->setFont(TextFont({}, 0));
   edit->setLineWrapMode(QPlainTextEdit::NoWrap);
   impl_ = new Impl{edit};

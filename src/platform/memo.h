@@ -50,6 +50,8 @@ class Memo : public Control {
   std::function<void()> onChange;    // every change, also from code
   std::function<void()> onUserEdit;  // typing, an input method, pasting, cutting, dropping, undoing
   std::function<void()> onCaretMoved;
+  std::function<bool()> onRowsOver;  // rows of a tree, over the text: may they be dropped there?
+  std::function<void()> onRowsDropped;
 
  private:
   struct Impl;

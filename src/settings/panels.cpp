@@ -93,7 +93,11 @@ void NotePage(std::string_view page, std::string_view url) {
 
 void ShowFileOfPage() {
   const TabPage* page = FindPage(ActivePage());
-  if (Control* status = FindControl("StatusBar1")) status->SetText(page && page->namesItsFile ? page->fileName : "");
+  ShowStatus(page && page->namesItsFile ? page->fileName : "");
+}
+
+void ShowStatus(std::string_view text) {
+  if (Control* status = FindControl("StatusBar1")) status->SetText(text);
 }
 
 CurrentPage& LastPage() {

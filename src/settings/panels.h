@@ -84,4 +84,5 @@ struct PageVisit {
 };
 std::deque<PageVisit>& PageHistory();
 void NotePage(std::string_view page, std::string_view url = {});
-void ShowFileOfPage();  // in the status bar
+void ShowFileOfPage();                   // in the status bar
+void ShowStatus(std::string_view text);  // there, until another page is turned to

@@ -1,6 +1,7 @@
 // The popup menu of the address box, and the searches.
 #include <algorithm>
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "document/lists/list_outline.h"
 #include "editing/page_link.h"
@@ -8,11 +9,13 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
@@ -156,12 +159,32 @@ void SearchSelection(Command&) {
 }
 const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
 
-// What the clipboard says about the word that was looked up last.
+// The word that the address in the box looks up in the dictionary; empty for any other address.
+std::string DictionaryWord() {
+  const std::string address = AddressBox().Text();
+  const TextPair engine = SplitAt(Lists.serverURLForSearch2s.Current(), "|");
+  if (engine.before.empty() || !address.starts_with(engine.before)) return {};
+  const std::string_view word = std::string_view(address).substr(engine.before.size());
+  const size_t end = engine.after.empty() ? word.find_first_of("&#") : word.find(engine.after);
+  return DecodeUrl(ReplaceAll(word.substr(0, end), "+", " "));
+}
+
+// What the clipboard says about the word that was looked up last, or stands in the address box.
 void EditWordList(Command& command) {
-  if (Settings.lastStrToWord.empty()) return;
-  const bool deletes = command.variant == "delete";
-  ChangeWordList(command, Settings.lastStrToWord, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
+  const std::string word = command.variant.starts_with("page") ? DictionaryWord() : Settings.lastStrToWord;
+  if (word.empty()) return;
+  const bool deletes = command.variant.ends_with("delete");
+  ChangeWordList(command, word, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
 }
 const CommandEntry editWordList{"WordListEntryCommand", EditWordList};
+
+void NameDictionaryWord(const MenuItem&) {
+  const std::string word = DictionaryWord(), shown = ForMenu(word, 40);
+  for (const char* item : {"ClipboardToWord2", "DeleteWord2"}) ShowItem(item, !word.empty());
+  CaptionItem("ClipboardToWord2",
+              Say("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ >> " + shown + " の定義(Word)(&B)", "clipboard >> def of " + shown + "(Word)(&B)"));
+  CaptionItem("DeleteWord2", Say("単語(Word)から " + shown + " を削除(&S)", "Delete " + shown + " from Word(&S)"));
+}
+const bool named = (AddMenuRule("PopupMenu10", NameDictionaryWord), true);
 
 }  // namespace

@@ -65,7 +65,7 @@ void FinishPage(TabPage& pane) {
   });
 }
 
-void ShowStatus(const std::string& text) {
+void ShowLinkUnderMouse(const std::string& text) {
   const std::string shown = FileUrlToPath(text);
   FindControl("StatusBar1")->SetText(shown);
   if (!shown.empty()) linkUnderMouse = shown;
@@ -96,7 +96,7 @@ void ConnectBrowsers() {
     };
     browser.onCompleted = [&pane] { FinishPage(pane); };
     browser.onProgress = [](int percent) { Find<ProgressBar>("ProgressBar1")->SetPosition(percent); };
-    browser.onStatusText = ShowStatus;
+    browser.onStatusText = ShowLinkUnderMouse;
     browser.onNewWindow = [&pane](const std::string& url) { return HandleNewWindow(pane, url); };
   }
   ShowSettingPagesWith([](const std::string& url) { ShowUrl(UsualPane(), url); });

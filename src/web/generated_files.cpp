@@ -72,7 +72,10 @@ std::string PageOfLanguage(int language) {
   if (std::ranges::find(shown, extension) != std::end(shown)) return DocumentWith(extension);
   if (extension == ".js") return DocumentWith(".swf");
   if (extension == ".xsl") return DocumentWith(".xml");
-  return Existing(DocumentWith(".html"));
+  const std::string page = Existing(DocumentWith(".html"));
+  // A style sheet without a page of its own is tried on the one for all.
+  return page.empty() && language == kStyleSheet && HasTool("StyleSheetEvalHtml") ? ToolPath("StyleSheetEvalHtml")
+                                                                                  : page;
 }
 
 // A source that is no page is shown by the page that goes with it.

@@ -197,10 +197,18 @@ void DragToTab(TreeView& view, Node* node, const std::string& page) {
   view.onDragEnd();
 }
 
+void DragToText(TreeView& view, Node* node, const Memo& memo) {
+  if (!view.onDragStart(node)) throw ScenarioError("the node can't be dragged");
+  if (!memo.onRowsOver || !memo.onRowsOver()) throw ScenarioError("it can't be dropped there");
+  memo.onRowsDropped();
+  view.onDragEnd();
+}
+
 void DragNode(const Arguments& arguments) {
   const Document& document = LastTree();
   Node* from = document.tree.At(static_cast<size_t>(Number(arguments[0])));
   if (from && FindPage(arguments[1])) return DragToTab(*PaneOf(document).view, from, arguments[1]);
+  if (const auto* memo = Find<Memo>(arguments[1]); from && memo) return DragToText(*PaneOf(document).view, from, *memo);
   Node* onto = document.tree.At(static_cast<size_t>(Number(arguments[1])));
   if (!from || !onto || !PaneOf(document).view) throw ScenarioError("there is no such node");
   const Holding held(arguments, 2);

@@ -54,7 +54,12 @@ constexpr HiddenItems kStayHidden[] = {
      "Use2SJIS_Perl2 UseAttrMenu UseCanvasToVisualize UseDialog UseImageFrameForThumbNail UseMemoToWatch "
      "UsePanelHistory UseRegToGrepFile UseSelAsDefaultFindText UseSelTextAsDefaultFindText UseSvgToVisualize "
      "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea DispCaptionSrc "
-     "SetDefaultToVisualize MenuSetDefaultVRMLForVRML"},
+     "SetDefaultToVisualize MenuSetDefaultVRMLForVRML GenInnerLinkRecursively OutGlossaryForHtml "
+     "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml"},
+    {"off for good: no menu ever shows it", "AutoGenSampleHtml"},
+    {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening"},
+    {"titles count characters, never bytes", "IsWideCharTreeView"},
+    {"diagrams keep no record of the data before", "ToPrevData"},
     {"other ways to fetch a page than the browser engine's own",
      "GetOnlyImageFile UseNMHTTP UseWebBrowserToExtractLink"},
     {"the list of files that they are about is the desktop's own here",

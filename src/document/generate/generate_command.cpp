@@ -161,6 +161,12 @@ void GenerateSourceCommand(Command& command) {
   const bool good = Generate(document, *row, command.ctrl || command.shift);
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
   UpdateWindowTitle();
+  if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
+    RunItem("ActivateViewerForJavaScript");
+  }
+  if (good && (row->use == Use::ShowFile || row->use == Use::File) && row->generates) {
+    ShowStatus(Say("生成しました: ", "Generated ") + document.source.fileName);
+  }
   if (!good || !row->exits) return;
   if (row->propagates) RunItem("Propagate");
   RunItem("ExitButton");

@@ -98,7 +98,7 @@ void InsertListEntry(const std::string& file, std::string_view title, std::strin
 
 void ChangeWordList(const Command& command, std::string_view title, std::string_view text) {
   if (title.empty() && text.empty()) return;
-  const bool deletes = command.variant == "delete" || (command.ctrl && command.shift);
+  const bool deletes = command.variant.ends_with("delete") || (command.ctrl && command.shift);
   const ListUse use = deletes ? ListUse::Delete : command.ctrl || command.shift ? ListUse::Replace : ListUse::Add;
   const std::string prefix = "\t" + std::string(title) + " ()";
   InsertListEntry(TemplatePath("Word.pat"), title, text, use, prefix);
