@@ -55,9 +55,9 @@ constexpr HiddenItems kStayHidden[] = {
      "UsePanelHistory UseRegToGrepFile UseSelAsDefaultFindText UseSelTextAsDefaultFindText UseSvgToVisualize "
      "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea DispCaptionSrc "
      "SetDefaultToVisualize MenuSetDefaultVRMLForVRML GenInnerLinkRecursively OutGlossaryForHtml "
-     "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml"},
+     "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml ConvAmp PopDispOnNew"},
     {"off for good: no menu ever shows it", "AutoGenSampleHtml"},
-    {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening"},
+    {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening ToUTF8"},
     {"titles count characters, never bytes", "IsWideCharTreeView"},
     {"diagrams keep no record of the data before", "ToPrevData"},
     {"other ways to fetch a page than the browser engine's own",
@@ -156,6 +156,6 @@ TEST(MenuData, ListsWhatIsNotBuilt) {
   }
   std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
             << options.size() << " options are not read:" << Names(options) << "\n";
-  EXPECT_LE(commands.size(), 200u);
-  EXPECT_LE(options.size(), 30u);
+  EXPECT_LE(commands.size(), 1u);
+  EXPECT_LE(options.size(), 0u);
 }
