@@ -90,10 +90,13 @@ Node* InsertValue(Place place, Node* anchor, std::string_view value, int languag
 }
 
 // "a" and "and b // why" give "a and b // why".
-std::string WithOperands(std::string_view text, std::string_view value, int language) {
+std::string WithOperands(std::string_view title, std::string_view text, std::string_view value, int language) {
   constexpr std::string_view kWords[] = {"and ", "or ", "is ", "in ", "not in ", "if ", "unless ", "eq ", "ne "};
   const std::string names = ReplaceAll(ReplaceAll(Join(Split(value, " "), ", "), ",, ", ", "), "my, ", "my ");
   const std::string_view head = text.substr(0, text.find(kHeadBodySeparator));
+  if (IsPerlLanguage(language) && title == "foreach" && !head.empty()) {  // "foreach my $x (@a)"
+    return names + " (" + std::string(head) + ")" + std::string(text.substr(head.size()));
+  }
   const bool goesOn = std::ranges::any_of(kWords, [&](std::string_view word) { return head.starts_with(word); });
   const std::string placed =
       goesOn ? names + " " + std::string(head) : PlaceOperand(std::string(head), names, language);
@@ -204,7 +207,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
       (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage)(language);
   if (choice.isCall &&
       (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
-    named->text = WithOperands(call.text, value, language);
+    named->text = WithOperands(target, call.text, value, language);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
     named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));
