@@ -48,7 +48,7 @@ bool IsPartOfName(char character) {
   return std::isalnum(byte) || character == '_' || byte >= 0x80;
 }
 
-// "old.size ()" names the object as well.
+// "old.size ()" names the object as well; "Old::size ()" is a name of its own.
 bool RenameTitle(Node* node, const Rename& rename) {
   const TNodeRec& rec = node->rec;
   const bool isLeaf = rec.kind <= nkInOut;
@@ -57,6 +57,7 @@ bool RenameTitle(Node* node, const Rename& rename) {
     return true;
   }
   if (rec.Unqualified() || rec.Qualifier() != rename.from) return false;
+  if (std::string_view(rec.name).substr(rec.qualifierLength).starts_with("::")) return false;
   SetNodeName(node, rename.to + rec.name.substr(rec.qualifierLength));
   return true;
 }

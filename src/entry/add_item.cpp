@@ -45,17 +45,17 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const bool isBelow = mode == EntryMode::AddChild;
   EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
   if (leaf) request.state.MakeLeaf(nkOut);
-  // What stands in a function is called there, elsewhere it is declared.
-  request.state.isCall = !IsScopeNode(OwnerOfNew(selected, mode));
+  request.state.isCall = !HoldsDeclarations(OwnerOfNew(selected, mode));
   return request;
 }
 
 EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
   const std::string text = count > 1 ? ReplaceAll(answer.text, "%d", std::to_string(number)) : answer.text;
-  return {text,
-          {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.isConverted, answer.commaSeparates,
-           answer.closedWithModifier},
-          answer.parameters};
+  return {.text = text,
+          .choice = {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.isConverted,
+                     answer.commaSeparates, answer.closedWithModifier},
+          .parameters = answer.parameters,
+          .statement = count > 1 ? "" : answer.statement};
 }
 
 // With Ctrl or Shift "obj.me" asks the completion lists for the member.

@@ -128,7 +128,7 @@ EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & 0x1FFF;
-  request.state.isCall = !request.state.leaf && !IsScopeNode(node->Parent());
+  request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
   request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
   request.position =

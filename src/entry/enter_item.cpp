@@ -1,10 +1,12 @@
 #include "entry/enter_item.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/as_typed.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/conversion/source_line.h"
 #include "entry/node_titles.h"
@@ -12,6 +14,7 @@
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
@@ -104,36 +107,62 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
 
 Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& rest,
                 bool opensBlock) {
+  const bool isBelow = place == Place::LastChild || !anchor->Parent();
+  Node* const before = isBelow ? anchor->LastChild() : place == Place::Before ? anchor->PrevSibling() : anchor;
   Node* node = EnterItem(place, anchor, item);
+  // The dialog's box for classes and methods says that they have no word for their access.
+  if (!item.statement.empty() && !IsLeafNode(node) && IsJavaLanguage(GetNodeLanguage(node))) {
+    const bool isPublic = Contains(" " + item.statement.substr(0, item.statement.find('(')), " public ");
+    const uint32_t signs = (node->rec.signs & ~uint32_t{nsPublic}) | (isPublic ? uint32_t{nsPublic} : 0);
+    if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
+  }
   Node* last = node;
   bool isStatement = !(item.choice.signs & nsTrans);
+  bool isBehind = false;  // the block has ended
+  bool isCompared = item.statement.empty() || item.mayReplace;
+  const auto compare = [&] {
+    if (isCompared || !isStatement) return;
+    isCompared = true;
+    // What the statement's value needs stands before its node.
+    Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
+    if (Node* plain = ReplaceUnlessAsTyped(first, last, item.statement, opensBlock)) node = last = plain;
+  };
   for (size_t at = rest.size(); at-- > 0;) {
     HistoryEntry entry = rest[at];
     // A parameter stands below its function already.
     if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
+    if (opensBlock || !entry.source.empty()) compare();
     const int language = GetNodeLanguage(node, true);
-    const bool isInside = isStatement && opensBlock && !kContinuations(ClassifyKeyword(entry.text, language));
+    const bool isInside =
+        isStatement && opensBlock && !entry.standsBehind && !kContinuations(ClassifyKeyword(entry.text, language));
     Node* const owner = isInside ? node : last->Parent();
     std::vector<HistoryEntry> more;
     bool opensInner = false;
+    std::string statement;
     const std::string source = !entry.source.empty()                                                ? entry.source
                                : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
                                                                                                     : "";
     if (!source.empty() && !Contains(source, " // ")) {
-      ConvertedLine line = ConvertLine(source, entry.state, {.language = language, .parentName = owner->rec.name});
+      ConvertedLine line =
+          ConvertLine(source, entry.state,
+                      {.language = language, .parentName = owner->rec.name, .parentHead = GetNodeHeadText(owner)});
       entry = {std::move(line.text), line.state};
       more = std::move(line.entries);
       opensInner = line.state.opensBlock;
+      if (!rest[at].source.empty()) statement = std::move(line.statement);
     }
     if (DescribeVariable(last, entry.text)) continue;
-    const EnteredItem next{entry.text, {entry.state.Kind(), entry.state.signs, entry.state.isCall, true}};
-    if (isStatement && opensBlock && !isInside) last = node;
+    const EnteredItem next{.text = entry.text,
+                           .choice = {entry.state.Kind(), entry.state.signs, entry.state.isCall, true},
+                           .statement = statement};
+    if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
     last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);
     if (!isStatement) {
       node = last;
       isStatement = !(entry.state.signs & nsTrans);
     }
   }
+  compare();
   node->expanded = node->HasChildren();
   return node;
 }

@@ -13,6 +13,7 @@ struct EnteredItem {
   std::vector<HistoryEntry> parameters;  // declarations of the parameters that the text names
   bool mayReplace = false;               // the anchor is edited: it may only need another title
   std::string keptBody = {};             // of its text, unless another one was typed
+  std::string statement = {};            // the source that the text was made of
 };
 
 // Beside or below the anchor, which must have a parent for a place beside it. The node of the item itself, which stands

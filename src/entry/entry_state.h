@@ -39,5 +39,6 @@ struct HistoryEntry {
   std::string text;
   EntryState state;
   std::string source = {};    // the statement that it was taken from, when it is a whole one
+  bool standsBehind = false;  // "z = 2" of "if (x) y = 1; z = 2": it is none of the block's
   bool isPartOfNext = false;  // the source of an entry behind it says the same
 };

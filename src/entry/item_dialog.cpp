@@ -209,6 +209,11 @@ Node* OwnerOfNew(Node* selected, EntryMode mode) {
   return owner;
 }
 
+bool HoldsDeclarations(const Node* owner) {
+  if (!owner || IsScopeNode(owner) || owner->rec.name == "namespace") return true;
+  return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
+}
+
 Node* ItemDialog::ParentOfNew() const { return OwnerOfNew(edited_, request.mode); }
 
 int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
@@ -238,7 +243,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .closedWithModifier = closedWithModifier_};
   answer.isConverted = !converted_.empty() && answer.text == converted_;
   if (answer.isConverted) answer.parameters = parameters_;
-  if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {});
+  if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {}), answer.statement = statement_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
   if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text);
   answer.closesBlock = !answer.postTest.empty() || (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
@@ -376,6 +381,7 @@ void ItemDialog::Convert() {
   LineContext context{.language = LineLanguage()};
   if (parent) {
     context.parentName = parent->rec.name;
+    context.parentHead = GetNodeHeadText(parent);
     context.parentIsClass = IsClassNode(parent);
     context.parentIsConstructor = IsConstructorNode(parent);
     const Node* before = request.mode == EntryMode::AddChild ? parent->LastChild()
@@ -389,6 +395,7 @@ void ItemDialog::Convert() {
   const ConvertedLine line = ConvertLine(typed, state, context);
   state = line.state;
   converted_ = std::string(TrimRight(line.text));
+  statement_ = line.statement;
   leftOpen_ = line.entries;
   parameters_ = line.parameters;
   Entries().history.RecordLeftOpen(line.entries);

@@ -22,6 +22,8 @@ struct EntryRequest {
 
 // The parent of the new node; within a "public:" that holds members, the class.
 Node* OwnerOfNew(Node* selected, EntryMode mode);
+// What stands in a function is called there, elsewhere it is declared.
+bool HoldsDeclarations(const Node* owner);
 
 // In which part of the outline an edited name changes; none: in the node alone.
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
@@ -32,6 +34,7 @@ struct EntryAnswer {
   std::vector<HistoryEntry> parameters;  // declared by the typed line
   std::vector<HistoryEntry> rest;        // what the line holds beside the item, when it was converted on closing
   bool isConverted = false;              // the text was made of a line of source
+  std::string statement;                 // that line, when it was converted on closing
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
   bool closesBlock = false;         // "}": no node, what comes next stands behind the parent

@@ -84,6 +84,7 @@ class ItemDialog {
   bool byCode_ = false;     // the text changes by code
   std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
   std::string converted_;   // what the last conversion made of a line
+  std::string statement_;   // and the line
   std::vector<HistoryEntry> leftOpen_, parameters_;
   bool closedWithModifier_ = false;
   bool convertedOnClosing_ = false;

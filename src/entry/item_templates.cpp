@@ -79,7 +79,7 @@ class Expansion {
     line.remove_prefix(depth);
     path_.resize(std::min(depth, path_.size()));
     if (line.empty() || path_.size() < depth) return;  // what holds it isn't wanted
-    while (line.starts_with('?')) {
+    while (line.starts_with('?') && !line.starts_with("?xml")) {
       const TextPair condition = SplitAt(line.substr(1), " ");
       if (!Holds(condition.before)) return;
       line = condition.after;

@@ -20,6 +20,9 @@ constexpr size_t npos = std::string_view::npos;
 constexpr std::string_view kParameter = " (in) &", kChangedParameter = " (inout) &", kThrown = " () + ~",
                            kInterface = " |";
 
+constexpr LanguageSet kBasesInText =
+    IsCSharpLanguage | IsJavaLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
 // The first item of a list, and what follows it.
 struct FirstItem {
   std::string_view item, rest;
@@ -208,6 +211,12 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   if (choice.isCall &&
       (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
     named->text = WithOperands(target, call.text, value, language);
+  } else if (choice.kind == nkClass && choice.isConverted && kBasesInText(language) &&
+             !option::TreatChildAsSuperClass) {
+    // "  Base", "  extends Base implements A", or the name alone.
+    const bool isAlone = IsJavaScriptLanguage(language) || IsPhpLanguage(language);
+    if (!IsJavaLanguage(language) && value.starts_with("extends ")) value.remove_prefix(8);
+    named->text.append(isAlone ? "" : "  ").append(IsCSharpLanguage(language) ? ReplaceAll(value, " ", ", ") : value);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
     named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));

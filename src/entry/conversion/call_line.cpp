@@ -173,6 +173,25 @@ std::string LineConverter::ConvertNew(std::string text) {
   const std::string index(Trim(std::string_view(text).substr(bracket + 1, end - bracket - 1)));
   const std::string type = scan::Head(text, bracket), values = scan::Tail(text, end + 1);
   const std::string initializer = values.empty() ? "" : " " + values;
+  if (index.empty() && values.size() > 2 && values.ends_with('}')) {
+    // What is put into the new array comes first.
+    const std::string value(Trim(std::string_view(values).substr(1, values.size() - 2)));
+    const size_t group = value.find('(');
+    const bool isObject =
+        value.starts_with("new ") && group != npos && scan::FindClosing(value, group) + 1 == value.size();
+    if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
+    if (isObject) {
+      const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = Inside(value, group);
+      if (!scan::IsIdentifier(arguments)) return WithText(name, arguments);
+      Record(name);
+      state.MakeLeaf(nkIn);
+      return arguments;
+    }
+    if (scan::IsIdentifier(value)) {
+      state.MakeLeaf(nkIn);
+      return value;
+    }
+  }
   if (scan::IsIdentifier(index)) return type + " " + index + " // [  ]" + initializer;
   return type + " // [" + index + "]" + initializer;
 }

@@ -108,6 +108,12 @@ void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, boo
   result_.entries.push_back({std::move(text), entry});
 }
 
+void LineConverter::RecordAsTyped(std::string statement, TNodeKind kind) {
+  if (statement.empty()) return;
+  Record(statement, kind, 0, kind == nkFunc);
+  result_.entries.back().source = std::move(statement);
+}
+
 ConvertedLine LineConverter::Run(std::string_view typed) {
   const auto comment = [&](std::string text) {
     result_.text = std::move(text);
@@ -174,6 +180,7 @@ void LineConverter::FinishLine() {
     return TakeLine(typed);
   }
   Step step = SplitStatements();
+  result_.statement = line;
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
         &LineConverter::ConvertRoutineForms, &LineConverter::ConvertDataForms}) {

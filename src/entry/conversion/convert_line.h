@@ -25,6 +25,7 @@ struct ConvertedLine {
   std::string text;
   EntryState state;
   std::vector<HistoryEntry> entries;     // the last one is to be offered first
+  std::string statement;                 // the first one as it was typed, without its comment
   std::vector<HistoryEntry> parameters;  // those of them that declare the new node's parameters, in their order
 };
 

@@ -19,6 +19,10 @@ std::string Joined(std::string_view name, std::string_view text) {
 
 // "h1 { color: red; }" and, within a rule, "color: red".
 void LineConverter::ConvertStyleLine() {
+  // A selector has no blank behind its colon.
+  if (!state.leaf && !Contains(line, "{") && (Contains(line, ": ") || (Contains(line, ":") && line.ends_with(';')))) {
+    state.MakeLeaf(nkOut);
+  }
   if (state.leaf) {
     if (const size_t end = scan::FindTopLevel(";", line); end != npos) {
       Record(scan::Tail(line, end + 1), nkOut);
@@ -99,6 +103,51 @@ void LineConverter::RecordAttributes(std::string_view text) {
   }
 }
 
+namespace {
+
+// "radius 1 loop TRUE" holds two fields: a name follows a value.
+std::vector<std::string> SplitFields(std::string_view text) {
+  constexpr std::string_view kValues[] = {"TRUE", "FALSE", "IS", "USE", "DEF"};
+  constexpr std::string_view kInterface[] = {"eventIn", "eventOut", "exposedField", "field"};
+  std::vector<std::string> fields;
+  size_t words = 0;
+  bool isInterface = false;
+  for (const std::string& word : Split(CollapseSpaces(text), " ")) {
+    const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
+    const bool isValue =
+        !isName || std::ranges::count(kValues, word) || (!fields.empty() && fields.back().ends_with(" IS"));
+    const bool begins = std::ranges::count(kInterface, word) || (!isInterface && !isValue && words != 1);
+    if (begins || fields.empty()) {
+      isInterface = std::ranges::count(kInterface, word) > 0;
+      fields.push_back(word);
+      words = 1;
+    } else {
+      fields.back().append(" ").append(word);
+      ++words;
+    }
+  }
+  return fields;
+}
+
+// Data wherever it is typed: "translation 0 2 0", "radius IS r", "field SFFloat r 1".
+bool IsWorldField(std::string_view line) {
+  const TextPair parts = SplitAt(line, " ");
+  if (!parts.found || Contains(line, "{") || parts.before == "url") return false;
+  for (const std::string_view word : {"eventIn", "eventOut", "exposedField", "field"}) {
+    if (parts.before == word) return true;
+  }
+  const std::string_view value = TrimLeft(parts.after);
+  return Contains("0123456789-.\"", value.substr(0, 1)) || value.starts_with("TRUE") || value.starts_with("FALSE") ||
+         value.starts_with("IS ");
+}
+
+}  // namespace
+
+void LineConverter::RecordFields(std::string_view text) {
+  const std::vector<std::string> fields = SplitFields(Trim(text));
+  for (size_t at = fields.size(); at-- > 0;) RecordAsTyped(fields[at], nkOut);
+}
+
 void LineConverter::ConvertWorldLine() {
   constexpr std::string_view kValueLists[] = {"color", "coordindex", "crosssection", "height", "length", "orientation",
                                               "point", "scale",      "spine",        "string", "vector"};
@@ -109,12 +158,26 @@ void LineConverter::ConvertWorldLine() {
     return;
   }
   while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
+  if (!state.leaf && IsWorldField(line)) state.MakeLeaf(nkOut);
+  if (const size_t list = line.find('['), end = scan::FindClosing(line, list);
+      line.starts_with("PROTO ") && end != npos && !state.leaf) {
+    const std::string body = scan::Tail(line, end + 1);
+    if (body.starts_with('{') && body.ends_with('}'))
+      RecordAsTyped(std::string(Trim(std::string_view(body).substr(1, body.size() - 2))));
+    RecordFields(std::string_view(line).substr(list + 1, end - list - 1));
+    Statement(scan::Tail(scan::Head(line, list), 6) + " // PROTO");
+    opensBlock = true;
+    return;
+  }
   const size_t brace = line.find('{'), bracket = line.find('['), open = std::min(brace, bracket);
   if (open != npos) {
     const std::string_view inside = std::string_view(line).substr(open + 1);
     const bool isClosed = inside.ends_with(open == brace ? '}' : ']');
-    if (isClosed) {
-      const std::string content(Trim(inside.substr(0, inside.size() - 1)));
+    const std::string content(Trim(inside.substr(0, inside.size() - isClosed)));
+    if (isClosed && open == brace && !state.leaf && content.find_first_of("{[") == npos &&
+        !content.starts_with("USE")) {
+      RecordFields(content);
+    } else if (isClosed) {
       // "Box {}" and "USE b1", but "translation 0 2 0".
       const bool isNode = Contains(content, "{") || (!content.empty() && content[0] >= 'A' && content[0] <= 'Z');
       Record(content, isNode ? nkFunc : nkOut);
@@ -143,7 +206,7 @@ void LineConverter::ConvertWorldField(const std::string& first, const std::strin
     if (to == npos) return;
     state.MakeLeaf(nkOut);
     line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
-  } else if (state.leaf && (first == "field" || first == "eventIn" || first == "eventOut")) {
+  } else if (state.leaf && (first == "field" || first == "exposedField" || first == "eventIn" || first == "eventOut")) {
     if (first == "field" && context.parentHead.starts_with("PROTO")) Set(nsArgument);
     const std::string type = scan::Head(rest, blank);
     const size_t value = behind.find(' ');

@@ -40,7 +40,7 @@ class LineConverter {
   struct Words {
     bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
-    bool leadingEquals = false, publicWord = false;
+    bool leadingEquals = false, publicWord = false, constWord = false;
   } has;
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
@@ -55,6 +55,7 @@ class LineConverter {
   // --- Further entries
   void Record(std::string text);  // with the line's state as it is now; the line's comment goes with the first one
   void Record(std::string text, TNodeKind kind, uint32_t signs = 0, bool isCall = false);
+  void RecordAsTyped(std::string statement, TNodeKind kind = nkFunc);
   void RecordCallName(std::string name, std::string_view rest = {});
   void RecordStatements(std::string_view list, bool onlyData = false, bool directives = false);
   std::string TakeFirstStatement(std::string_view list);
@@ -94,6 +95,7 @@ class LineConverter {
   // Parts of them.
   void RecordAttributes(std::string_view text);
   void RecordColumns(std::string_view text);
+  void RecordFields(std::string_view text);
   void ConvertWorldField(const std::string& first, const std::string& rest);
   Step ConvertWithGroup(size_t open);
   Step ConvertCast(size_t close);

@@ -117,6 +117,10 @@ void LineConverter::RecordInitializers(std::string_view text) {
     const size_t open = item.find('(');
     if (open == npos) continue;
     const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
+    if (language == kCS && scan::Head(item, open) == "base") {  // there it is a call, not data
+      Record(value.empty() ? "base" : "base // " + value, nkClass, nsSync);
+      continue;
+    }
     Record(scan::Head(item, open) + (value.empty() ? "" : " = " + value), nkOut, nsSync);
   }
 }

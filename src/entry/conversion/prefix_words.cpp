@@ -55,6 +55,7 @@ Step OfClassHead(LineConverter& c, std::string_view rest) {
 Step ClassWord(LineConverter& c, std::string_view rest) {
   if (c.context.parentIsClass) c.Set(nsArgument);
   c.state.MakeTrunk(TrunkKind::Class);
+  c.state.isCall = false;
   c.has.aClass = c.has.object = c.templateText.empty();
   return Strip(c, rest);
 }
@@ -113,7 +114,8 @@ Step VirtualWord(LineConverter& c, std::string_view rest) {
   return c.line = scan::Head(TrimLeft(rest), npos), Step::Next;
 }
 Step ElseWord(LineConverter& c, std::string_view rest) {
-  c.Record(std::string(TrimLeft(rest)), nkFunc, 0, true);
+  c.RecordAsTyped(std::string(TrimLeft(rest)));
+  c.opensBlock = true;
   return c.Statement("else"), Step::Done;
 }
 // "struct Point" where a class is entered.
@@ -148,7 +150,8 @@ constexpr PrefixWord kPrefixWords[] = {
     {"case else", Always, nullptr, "default"},
     {"catch", Always, [](LineConverter& c, std::string_view) { return c.state.isCall = false, Step::Finish; }},
     {"class ", ForTrunk, ClassWord},
-    {"const ", Always, Sign<nsConst>},
+    {"const ", Always,
+     [](LineConverter& c, std::string_view rest) { return c.has.constWord = true, Sign<nsConst>(c, rest); }},
     {"constructor ", InPascal, Note<&W::procedure>},
     {"#define ", Always,
      [](LineConverter& c, std::string_view rest) {

@@ -145,9 +145,18 @@ Step LineConverter::ConvertWithGroup(size_t open) {
   }
   std::string head = scan::Head(line, open);
   const std::string inner(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
+  // "const char* name()": what the function returns is constant, not the function.
+  if (has.constWord && !state.isCall && Is(IsCOrCppLanguage) && !SplitType(head).type.empty()) {
+    Set(nsConst, false);
+    head.insert(0, "const ");
+  }
   if (!IsKeyword(head)) ReadBehindGroup(head, behind);
   if (behind.starts_with("or ")) Record("or // " + scan::Tail(behind, 3), nkFunc);  // "open(F, $name) or die"
   if (has.externC) head = "extern \"C\" " + head;
+  if (createsArray && inner.empty() && behind.starts_with('{')) {
+    line = ConvertNew(line);
+    return Step::Done;
+  }
   if (inner.empty()) {
     if (!createsArray) has.routine = true;
     const TypeAndName parts = SplitType(head);
@@ -239,7 +248,7 @@ Step LineConverter::ConvertDefinition(const std::string& head, const std::string
 
 Step LineConverter::ConvertTypeHead() {
   if (Is(IsCOrCppLanguage) && (opensBlock || has.aClass)) {
-    for (const std::string_view keyword : {"typedef struct", "enum", "struct", "union"}) {
+    for (const std::string_view keyword : {"typedef struct", "enum class", "enum struct", "enum", "struct", "union"}) {
       if (line != keyword && !line.starts_with(std::string(keyword) + " ")) continue;
       has.object = true;
       const size_t colon = scan::FindTopLevel(":", line);

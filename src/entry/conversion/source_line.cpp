@@ -11,7 +11,7 @@ namespace {
 
 // Where statements end with their line, only their first word tells.
 constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
-constexpr std::string_view kFirstWords[] = {"class",    "def",    "dim", "function", "private",
+constexpr std::string_view kFirstWords[] = {"class",    "def",    "dim", "function", "on",    "private",
                                             "property", "public", "set", "sub",      "select"};
 
 }  // namespace
@@ -35,6 +35,12 @@ bool ReadsAsSource(std::string_view text, int language) {
   // A comment may follow a statement, while a node's name is followed by its text.
   const size_t comment = scan::FindUnquoted("//", text);
   const std::string_view statement = TrimRight(text.substr(0, comment));
+  if (IsPythonLanguage(language) && comment != scan::npos) {  // there it divides: "x = 7 // 2", "x //= 2"
+    const std::string_view behind = text.substr(comment + 2);
+    const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
+                         (scan::IsIdentifier(behind.substr(1, 1)) || IsDigit(behind[1]) || behind[1] == '(');
+    if (behind.starts_with('=') || (isValue && Contains(statement, "="))) return true;
+  }
   if (statement.empty()) return false;
   const char last = statement.back();
   if (Contains(";{}", {&last, 1})) return true;
@@ -42,12 +48,31 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (comment != scan::npos) return false;
   if (statement.ends_with("++") || statement.ends_with("--")) return true;
   if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";
+  if (const size_t equals = scan::FindStatementMark("=", statement);
+      equals != scan::npos && equals > 1 && Contains("+-*/%&|^", statement.substr(equals - 1, 1))) {
+    return true;  // "x += 1"
+  }
   if (IsPascalLanguage(language))
     return Contains(statement, ":=") || statement.ends_with(" do") || statement.ends_with(" then");
   const size_t blank = statement.find(' ');
   const std::string word = LowerCase(statement.substr(0, std::min(blank, statement.find('('))));
   if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
   if (!kEndsWithLine(language) || blank == scan::npos) return false;
+  if (scan::FindStatementMark("=", statement) != scan::npos) return true;
+  if (language != kSQL && Contains(statement, "(") && !statement.ends_with(" ()")) return true;
+  if (language != kSQL && !IsPythonLanguage(language) && Contains(statement.substr(blank), ",") &&
+      !Contains(statement.substr(0, blank), ",")) {
+    return true;
+  }
+  // "puts "a"", "attr_reader :name": a list of parameters begins otherwise.
+  if (language != kSQL && Contains("\"':@[{#", statement.substr(blank + 1, 1))) return true;
+  constexpr std::string_view kRubyCalls[] = {"include", "p",       "pp",    "print", "printf",
+                                             "puts",    "require", "super", "undef"};
+  if (IsRubyLanguage(language) &&
+      (std::ranges::count(kRubyCalls, word) || Contains(statement, " << ") || Contains(statement, " do |") ||
+       Contains(statement, " if ") || Contains(statement, " unless "))) {
+    return true;
+  }
   return IsKeyword(word, language) || std::ranges::count(kFirstWords, word);
 }
 

@@ -101,7 +101,7 @@ Step LineConverter::ConvertStatementForms() {
   if (Is(IsPythonLanguage) && begins("with ")) return Statement("with // " + rest("with "));
   if (const size_t block = std::min(scan::FindUnquoted(" do |", line), scan::FindUnquoted(" { |", line));
       Is(IsRubyLanguage) && block != npos) {
-    opensBlock = !line.ends_with('}');
+    opensBlock = line[block + 1] != '{' || scan::FindClosing(line, block + 1) == npos;
     return Statement(scan::Head(line, block) + " // " + scan::Tail(line, block));
   }
 
@@ -202,6 +202,7 @@ Step LineConverter::ConvertStatementForms() {
   if (begins("option ") && language == kBasic) return Statement("option // " + rest("option "));
   if (line == "repeat") return Statement("repeat // until");
   if (begins("type ") && Is(IsPascalLanguage)) return Statement("type // " + rest("type "));
+  if (begins("state ") && language == kLSL && opensBlock) return Statement(rest("state ") + " // state");
   if (state.leaf) return Step::Next;
 
   if (!IsKeyword(line)) line = scan::MovePointerMarksToType(line);

@@ -6,6 +6,7 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
+#include "entry/conversion/source_line.h"
 #include "entry/typed_item.h"
 
 namespace {
@@ -126,18 +127,25 @@ Step LineConverter::SplitStatements() {
         if (line.empty()) return Step::Done;
       } else if (const size_t at = scan::FindUnquoted(" " + std::string(word) + " ", lowered);
                  at != npos && !state.leaf) {
-        RecordStatements(std::string_view(line).substr(at + word.size() + 2));
+        // "if a then b else c": two branches.
+        const std::string behind = line.substr(at + word.size() + 2);
+        const size_t other = word == "then" ? scan::FindUnquoted(" else ", LowerCase(behind)) : npos;
+        RecordStatements(other == npos ? behind : behind.substr(0, other) + ";" + behind.substr(other));
         opensBlock = true;
         line = scan::Head(line, at);
       }
     }
   } else if (!state.leaf) {
-    const size_t open = scan::FindStatementMark("{", line), equals = scan::FindTopLevel("=", line);
+    const size_t open = scan::FindStatementMark("{", line);
+    const size_t equals = Contains(line.substr(0, line.find('(')), "operator") ? npos : scan::FindTopLevel("=", line);
     const char before = open == npos || open == 0 ? ' ' : line[open - 1];
     // A hash, an initialiser, a set or a block of Ruby, which belongs to its call.
     const bool isValue = (Is(IsPerlLanguage) && before != ' ' && before != ')') || before == ']' ||
+                         (line.starts_with("new ") && scan::Head(line, open).ends_with(']')) ||
                          Is(IsRubyLanguage | IsPythonLanguage) || line.starts_with("return {");
-    if (open != npos && !(equals < open) && !isValue) {
+    const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
+                          scan::IsIdentifier(line.substr(open - 1, 1)) && scan::Head(line, open).find(' ') != npos;
+    if (open != npos && !(equals < open) && !isValue && !isObject) {
       const std::string body = scan::Tail(line, open + 1);
       const size_t close = scan::FindClosingBrace(line, open) - open - 1;
       std::string head = scan::Head(line, open);
@@ -147,8 +155,15 @@ Step LineConverter::SplitStatements() {
         if (head.starts_with("typedef ")) {  // "typedef struct { ... } Point;"
           if (behind.ends_with(';')) behind.remove_suffix(1);
           if (scan::IsIdentifier(behind) && !head.ends_with(behind)) head.append(" ").append(behind);
+        } else if (const std::string test = PostTestOf("}" + std::string(behind)); head == "do" && !test.empty()) {
+          RecordStatements(std::string_view(line).substr(open + 1, close));
+          opensBlock = true;
+          Statement("do // " + test);
+          return Step::Done;
         } else {
+          const size_t first = result_.entries.size();
           RecordStatements(behind);
+          for (size_t at = first; at < result_.entries.size(); ++at) result_.entries[at].standsBehind = true;
         }
         const std::string_view inside = Trim(std::string_view(line).substr(open + 1, close));
         if (inside.empty() && Is(IsCOrCppLanguage) && !isEnum) Record("_", nkFunc);
@@ -175,7 +190,13 @@ Step LineConverter::SplitStatements() {
     const bool isRoutine = Is(IsPascalLanguage) && std::ranges::any_of(kRoutineWords, [&](std::string_view word) {
                              return lowered.starts_with(word);
                            });
+    const size_t first = result_.entries.size();
     RecordStatements(std::string_view(line).substr(end + 1), lowered.starts_with("var "), isRoutine);
+    constexpr std::string_view kHeads[] = {"else", "for", "foreach", "if", "while"};
+    const std::string word = lowered.substr(0, lowered.find_first_of(" ("));
+    for (size_t at = first; at < result_.entries.size(); ++at) {
+      result_.entries[at].standsBehind = std::ranges::count(kHeads, word) > 0;
+    }
     line = scan::Head(line, end);
   }
   if (LowerCase(line).ends_with(" then")) line = scan::Head(line, line.size() - 5);

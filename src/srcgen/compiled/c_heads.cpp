@@ -52,7 +52,7 @@ bool IsProperty(const Node* node, int language) {
 std::string OperatorName(const Node* node, int language) {
   const std::string& name = node->rec.name;
   if (name.starts_with("operator_")) return "operator " + name.substr(9);
-  if (!IsCppFamilyLanguage(language) || !IsClassNode(MemberOwner(node)) || !IsOperatorSymbol(name, false)) return name;
+  if (!IsCppFamilyLanguage(language) || !IsOperatorSymbol(name, false)) return name;
   return (name == "new" || name == "delete" ? "operator " : "operator") + name;
 }
 

@@ -13,7 +13,9 @@ namespace {
 
 constexpr ScriptDialect kDialect = {
     .isBareCall =
-        [](std::string_view name) { return HasWord(" asm assert del exec global print raise return ", name); },
+        [](std::string_view name) {
+          return HasWord(" asm assert del exec global print raise return ", name);
+        },
     .increments = {" += 1", " -= 1"},
     .standAlone = {kwElse, kwTry, kwFinally},
 };
@@ -21,13 +23,13 @@ constexpr ScriptDialect kDialect = {
 constexpr BlockForm kBlocks[] = {
     {{kwElse}, "", "else:", ""},        {{kwTry}, "", "try:", ""},        {{kwFinally}, "", "finally:", ""},
     {{kwElseIf}, "", "elif %c:", ""},   {{kwFor}, "", "for %c:", ""},     {{kwIf}, "", "if %c:", ""},
-    {{kwExcept}, "", "except %c:", ""}, {{kwWhile}, "", "while %c:", ""},
+    {{kwExcept}, "", "except %c:", ""}, {{kwWhile}, "", "while %c:", ""}, {{}, " with ", "with %c:", ""},
 };
 // Without nodes below them: who wants a block writes its colon too.
 constexpr LineForm kLines[] = {
     {{kwBreak}, "", "break"},     {{kwContinue}, "", "continue"}, {{kwElseIf}, "", "elif%C"},
     {{kwExcept}, "", "except%C"}, {{kwFor}, "", "for%C"},         {{kwFrom, kwImport}, "", "%n%H"},
-    {{kwIf}, "", "if%C"},         {{kwWhile}, "", "while%C"},
+    {{kwIf}, "", "if%C"},         {{kwWhile}, "", "while%C"},     {{}, " with ", "with%C"},
 };
 
 bool HoldsText(const Node* value) { return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value); }
