@@ -1,5 +1,5 @@
 #include "outline/flow_target.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outlines.h"
 

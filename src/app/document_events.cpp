@@ -16,6 +16,7 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/pictures.h"
 #include "platform/browser.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -42,16 +43,18 @@ struct UserAction {
 
 // A click on the picture of a selected class makes it virtual, and back.
 struct PictureSwitch {
-  int from;
+  Picture from;
   const char* item;
 };
-constexpr PictureSwitch kPictureSwitches[] = {
-    {48, "MenuClass1"}, {46, "MenuVirtual1"}, {66, "MenuClass1"}, {64, "MenuVirtual1"}};
+constexpr PictureSwitch kPictureSwitches[] = {{Picture::NotChecked, "MenuClass1"},
+                                              {Picture::Checked, "MenuVirtual1"},
+                                              {Picture::TransNotChecked, "MenuClass1"},
+                                              {Picture::TransChecked, "MenuVirtual1"}};
 
 void PressRow(Document& document, const Node* node, Point place) {
   if (node != document.tree.Selected() || !PaneOf(document).view->IsOnPicture(place)) return;
   for (const PictureSwitch& row : kPictureSwitches) {
-    if (node->picture == row.from) {
+    if (Picture{node->picture} == row.from) {
       RunItem(row.item);
       return;
     }

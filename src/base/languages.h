@@ -29,10 +29,10 @@ enum LanguageCode : uint8_t {
   kDTD,
   kHTML,
   kJava,
-  kJavaScript,
-  kJavaScript2,
-  kJavaScript3,
-  kJavaScript4,
+  kJavaScript,   // a page around its script
+  kJavaScript2,  // a file of code
+  kJavaScript3,  // the same, with settings of its own
+  kJavaScript4,  // a page that the server runs
   kLex,
   kLisp,
   kLSL,

@@ -4,12 +4,12 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
-#include "outline/markup_tests.h"
-#include "outline/node_tests.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_walk.h"
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 #include "srcgen/data_statements.h"
 
 namespace {

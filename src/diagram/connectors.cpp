@@ -5,7 +5,7 @@
 
 #include "diagram/drawing.h"
 #include "outline/node_colour.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 namespace {
 

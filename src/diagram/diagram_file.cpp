@@ -11,7 +11,7 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/window.h"

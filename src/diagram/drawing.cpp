@@ -4,12 +4,12 @@
 
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/file_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/file_nodes.h"
+#include "outline/markup.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "settings/settings.h"
 
 namespace {

@@ -1,11 +1,11 @@
 // The small figures that tell what a node is.
 #include "base/text.h"
 #include "diagram/drawing.h"
-#include "outline/declaration_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/declarations.h"
+#include "outline/markup.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
 

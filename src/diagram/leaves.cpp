@@ -7,8 +7,8 @@
 #include "base/text.h"
 #include "diagram/drawing.h"
 #include "entry/typed_item.h"
-#include "outline/markup_tests.h"
-#include "outline/node_tests.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/source_scan.h"
 

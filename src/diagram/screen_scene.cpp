@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "document/save_as.h"
 #include "document/text_panel.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "platform/files.h"

@@ -4,10 +4,10 @@
 #include "base/text.h"
 #include "document/document_title.h"
 #include "outline/node_files.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "platform/files.h"
 #include "platform/messages.h"

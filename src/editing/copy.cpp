@@ -10,7 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 

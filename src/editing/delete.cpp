@@ -16,7 +16,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"

@@ -6,34 +6,32 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/move.h"
-#include "outline/file_tests.h"
-#include "outline/node_tests.h"
+#include "outline/file_nodes.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 
 constexpr int kSideways = 5;  // pixels that are no move yet
 
 // As state images.
-enum DropMark : int8_t { kNoMark = -1, kUp = 4, kDown = 6, kLeft = 8, kRight = 10, kChild = 12 };
-
 struct {
   Document* source = nullptr;
   NodeRef node;
   Modifiers keys;  // when it began
   NodeRef marked;
-  int8_t before = kNoMark;  // what the marked node showed
+  StateMark before = StateMark::None;  // what the marked node showed
   bool Following() const { return keys.ctrl != keys.shift; }
   bool BothKeys() const { return keys.ctrl && keys.shift; }
 } drag;
 
-void ShowMark(Node* node, int8_t mark) {
+void ShowMark(Node* node, StateMark mark) {
   EndNodeDrag();
-  if (!node || mark == kNoMark) return;
+  if (!node || mark == StateMark::None) return;
   drag.marked = node;
-  drag.before = std::exchange(node->stateImage, mark);
+  drag.before = std::exchange(node->mark, mark);
   node->Owner().RowChanged(node);
 }
 
@@ -41,12 +39,12 @@ void ShowMark(Node* node, int8_t mark) {
 
 struct DropPlace {
   Place place;
-  DropMark mark;
+  StateMark mark;
 };
 DropPlace PlaceFor(const Node* target, const Modifiers& keys) {
-  if (keys.shift && !IsDataNode(target)) return {Place::LastChild, kChild};
+  if (keys.shift && !IsDataNode(target)) return {Place::LastChild, StateMark::DropChild};
   const bool behind = target->NextSibling() ? keys.ctrl : !keys.ctrl;
-  return behind ? DropPlace{Place::After, kDown} : DropPlace{Place::Before, kUp};
+  return behind ? DropPlace{Place::After, StateMark::DropBehind} : DropPlace{Place::Before, StateMark::DropBefore};
 }
 
 Node* TargetOf(const TreeDrop& drop) {
@@ -166,17 +164,17 @@ bool DragNodesOver(const TreeDrop& drop) {
     return false;
   }
   if (target == drag.node) {
-    ShowMark(target, !target->Parent()              ? kNoMark
-                     : drop.movedRight > kSideways  ? kRight
-                     : drop.movedRight < -kSideways ? kLeft
-                                                    : kNoMark);
+    ShowMark(target, !target->Parent()              ? StateMark::None
+                     : drop.movedRight > kSideways  ? StateMark::DropRight
+                     : drop.movedRight < -kSideways ? StateMark::DropLeft
+                                                    : StateMark::None);
     return true;
   }
   if (&target->Owner() == &drag.node->Owner() && target->IsInside(drag.node)) {
     EndNodeDrag();
     return false;
   }
-  ShowMark(target, target->Parent() ? PlaceFor(target, drop.keys).mark : kNoMark);
+  ShowMark(target, target->Parent() ? PlaceFor(target, drop.keys).mark : StateMark::None);
   return true;
 }
 
@@ -195,7 +193,7 @@ void DropNodes(const TreeDrop& drop) {
 
 void EndNodeDrag() {
   if (Node* node = drag.marked) {
-    node->stateImage = drag.before;
+    node->mark = drag.before;
     node->Owner().RowChanged(node);
   }
   drag.marked = nullptr;

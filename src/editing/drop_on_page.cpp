@@ -11,7 +11,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"

@@ -6,7 +6,7 @@
 #include "editing/program/operand.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/option.h"

@@ -9,11 +9,11 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "outline/file_tests.h"
+#include "outline/file_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -85,7 +85,7 @@ Node* Neighbour(const Node* node, bool forward) {
 }
 
 void SetMarked(Node* node, bool marked) {
-  node->stateImage = marked ? 2 : -1;
+  node->mark = marked ? StateMark::Marked : StateMark::None;
   node->Owner().RowChanged(node);
 }
 

@@ -9,7 +9,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"

@@ -4,8 +4,8 @@
 
 #include "base/text.h"
 #include "editing/program/operand.h"
+#include "outline/node_kinds.h"
 #include "outline/node_setters.h"
-#include "outline/node_tests.h"
 #include "outline/node_walk.h"
 #include "outline/pictures.h"
 #include "outline/title.h"

@@ -8,7 +8,7 @@
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/navigation.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "platform/messages.h"

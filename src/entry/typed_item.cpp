@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"

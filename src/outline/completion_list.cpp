@@ -3,7 +3,7 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "platform/files.h"
 
 namespace {

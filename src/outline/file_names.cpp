@@ -4,7 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "platform/files.h"

@@ -1,13 +1,13 @@
 #include "outline/flow_target.h"
 
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 
 namespace {
 

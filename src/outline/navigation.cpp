@@ -2,10 +2,10 @@
 
 #include <cstdlib>
 
-#include "outline/file_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/file_nodes.h"
+#include "outline/markup.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 

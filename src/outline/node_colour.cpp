@@ -1,7 +1,7 @@
 #include "outline/node_colour.h"
 
 #include "outline/document.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 namespace {
 

@@ -5,13 +5,13 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/file_names.h"
-#include "outline/file_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/file_nodes.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
@@ -173,7 +173,6 @@ NodeRange GetContentNodeRange(const Tree& tree) {
   return range;
 }
 
-std::string GetHtmlHelpFileName(const Document& document) { return HelpFile(document, ".chm"); }
 std::string GetHtmlHelpProjectFileName(const Document& document) { return HelpFile(document, ".hhp"); }
 
 std::string BuildFolderUrl(std::string_view path, bool second) {

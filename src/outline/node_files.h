@@ -33,7 +33,6 @@ Node* FindCssPartNode(const Node* node);
 std::string FindCssForNode(const Node* node);
 
 // Those of an HTML Help project: named after the document, or after the file that the node behind the root names.
-std::string GetHtmlHelpFileName(const Document& document);
 std::string GetHtmlHelpProjectFileName(const Document& document);
 // The address of a path's folder on the first server of the settings, or on the second one.
 std::string BuildFolderUrl(std::string_view path, bool second = false);

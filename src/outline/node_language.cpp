@@ -4,14 +4,14 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/file_names.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
@@ -74,13 +74,6 @@ bool ReadPageStyle(Document& document, std::string_view title) {
   return styleAt != npos || schemeAt != npos;
 }
 
-// Script inside a page has comments of its own.
-int CommentLanguage(const Node* parent) {
-  const int language = GetTreeLanguage(parent);
-  const ScriptBlock block = IsWebLanguage(language) ? FindScriptBlock(parent) : ScriptBlock();
-  return block ? block.language : language;
-}
-
 }  // namespace
 
 int GetFileLanguage(std::string_view fileName) {
@@ -138,18 +131,6 @@ std::string GetMemoFileExt(const Memo* memo) {
 
 const std::string& IndentOf(int language) { return Settings.indents[language]; }
 const std::string& GetMemoIndent(const Memo* memo) { return IndentOf(GetMemoLanguage(memo)); }
-
-std::string_view GetCommentStart(const Node* parent) { return Languages[CommentLanguage(parent)].commentStart; }
-std::string_view GetCommentEnd(const Node* parent) { return Languages[CommentLanguage(parent)].commentEnd; }
-
-std::string GetProgNestingIndent(const Node* node, int language, bool testProgram) {
-  const NodeNamed isProgram = testProgram ? IsTestProgNode : IsProgNode;
-  std::string indent;
-  for (const Node* each = node->Parent(); each; each = each->Parent()) {
-    if (PrevSiblingWhere(each->PrevSibling(), isProgram)) indent += IndentOf(language);
-  }
-  return indent;
-}
 
 std::string GetTextStyleCss() {
   const std::string kCard = "CARD", kLabel = "LABEL";

@@ -22,13 +22,6 @@ std::string GetMemoFileExt(const Memo* memo);
 const std::string& GetMemoIndent(const Memo* memo);
 const std::string& IndentOf(int language);  // of one level
 
-// The comment marks for what is entered into the focused tree at this node, the parent of the new one.
-std::string_view GetCommentStart(const Node* parent);
-std::string_view GetCommentEnd(const Node* parent);
-
-// One indentation for each program around the node that other programs stand before.
-std::string GetProgNestingIndent(const Node* node, int language, bool testProgram = false);
-
 std::string GetTextStyleCss();  // the skin of the current style
 
 // The document kind that a root's text names. The document takes the page style that it names.

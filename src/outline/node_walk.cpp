@@ -2,11 +2,11 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 
 namespace {
 
@@ -34,11 +34,6 @@ Node* GetNextCodeSibling(const Node* node, int* skipped) {
 
 Node* GetPrevCodeSibling(const Node* node) {
   return node ? PrevSiblingWhere(node->PrevSibling(), IsCodeNode) : nullptr;
-}
-
-Node* GetNextNonDeclSibling(const Node* node) {
-  return node ? NextSiblingWhere(node->NextSibling(), [](const Node* each) { return !IsDeclarationNode(each); })
-              : nullptr;
 }
 
 Node* SkipToStatementSibling(Node* node) {

@@ -35,11 +35,10 @@ Node* ChildAt(const Node* parent, size_t index);
 
 Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like
 Node* GetPrevCodeSibling(const Node* node);
-Node* GetNextNonDeclSibling(const Node* node);
 Node* SkipToStatementSibling(Node* node);  // the node or the first behind it that is no declaration, comment or note
 
-Node* SkipUpBranchNodes(Node* node);            // out of "#if", "#ifdef", "#ifndef", "#elif"
-bool IsHolderNode(const Node* node);            // "_continued", "_cppnote": says nothing itself
+Node* SkipUpBranchNodes(Node* node);  // out of "#if", "#ifdef", "#ifndef", "#elif"
+bool IsHolderNode(const Node* node);  // "_continued", "_cppnote": says nothing itself
 // What a member belongs to: its parent, or the class around "#ifdef", "public:" and what only holds others.
 Node* MemberOwner(const Node* node);
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration

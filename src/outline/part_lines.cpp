@@ -113,10 +113,3 @@ std::string BehindShortcut(const std::string& file) {
   const std::string path = HasExtension(file, ".lnk") ? FindPathInFile(file, ".pat") : std::string();
   return path.empty() ? file : ResolveFile(std::string(FolderOf(file)), path);
 }
-
-bool ListsExecutable(const std::string& path) {
-  const std::vector<std::string> lines = ReadLines(path);
-  return std::any_of(lines.begin(), lines.end(), [](const std::string& line) {
-    return Contains(line, ":") && FindNoCase(line, ".exe") != std::string::npos;
-  });
-}

@@ -36,4 +36,3 @@ std::string FindPathInFile(const std::string& path, std::string_view key);
 // A shortcut of another system leads to the outline that it names, which may stand here under that name; any other file
 // is itself.
 std::string BehindShortcut(const std::string& file);
-bool ListsExecutable(const std::string& path);

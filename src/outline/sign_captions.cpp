@@ -2,7 +2,7 @@
 
 #include "base/languages.h"
 #include "base/vocabulary.h"
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 
 namespace {
 

@@ -40,7 +40,6 @@ class TopLevelScan {
 size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = kNone);
 inline size_t PosCharOutsideQuotes(char token, std::string_view text) { return PosOutsideQuotes({&token, 1}, text); }
 inline size_t PosDoubleSpaceOutsideQuotes(std::string_view text) { return PosOutsideQuotes("  ", text); }
-inline size_t PosDoubleSlashOutsideQuotes(std::string_view text) { return PosOutsideQuotes("//", text); }
 // The first blank outside quotes and brackets.
 size_t PosTopLevelSpace(std::string_view text, int language);
 // The first "+=", ">>" and the like; quotes don't matter.

@@ -5,7 +5,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/create_node.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "settings/date_formats.h"
 

@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "outline/item_numbers.h"
 #include "outline/navigation.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 

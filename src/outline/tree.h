@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/keywords.h"
+#include "base/state_mark.h"
 
 class Tree;
 class Node;
@@ -86,8 +87,8 @@ class Node {
   std::string text;
   TNodeRec rec;
   bool expanded = false;
-  uint8_t picture = 0;     // index in the shared picture list
-  int8_t stateImage = -1;  // -1 none, 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
+  uint8_t picture = 0;  // index in the shared picture list
+  StateMark mark = StateMark::None;
 
   Tree& Owner() const { return *tree_; }
   Node* Parent() const { return parent_; }

@@ -42,8 +42,7 @@ void* NodeRows::NextVisibleRow(void* row) {
 TreeRow NodeRows::Row(void* row) {
   const Node* node = AsNode(row);
   const bool hasChildren = node->HasChildren();
-  return {DisplayedTitle(node),          node->picture, node->stateImage, hasChildren,
-          hasChildren && node->expanded, node->Level()};
+  return {DisplayedTitle(node), node->picture, node->mark, hasChildren, hasChildren && node->expanded, node->Level()};
 }
 
 void NodeRows::SetExpanded(void* row, bool expanded) {

@@ -9,6 +9,7 @@
 #include <QWidget>
 #include <vector>
 
+#include "base/state_mark.h"
 #include "platform/control.h"
 
 class QLineEdit;
@@ -71,7 +72,7 @@ void SelectIn(QLineEdit& edit, size_t start, size_t length);
 // Drawings on a grid of 14 by 14, crisp at any size.
 QPainterPath ReadSign(std::string_view sign);
 void DrawNodePicture(QPainter& painter, const QRectF& place, int picture);
-void DrawStateMark(QPainter& painter, const QRectF& place, int mark);
+void DrawStateMark(QPainter& painter, const QRectF& place, StateMark mark);
 
 struct EventTarget : QObject {
   using Function = std::function<bool(QObject*, QEvent*)>;

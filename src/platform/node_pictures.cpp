@@ -141,16 +141,16 @@ void DrawNodePicture(QPainter& painter, const QRectF& place, int picture) {
 }
 
 // In a narrow strip beside the picture: a bar for a marked node, an arrow for where a drag would put its rows.
-void DrawStateMark(QPainter& painter, const QRectF& place, int mark) {
+void DrawStateMark(QPainter& painter, const QRectF& place, StateMark mark) {
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
   painter.translate(place.center());
   const QColor colour(kRed);
-  if (mark <= 2) {
+  if (mark == StateMark::Marked) {
     painter.fillRect(QRectF(-2.5, -place.height() / 2, 5, place.height()), colour);
   } else {
-    constexpr int kTurns[] = {-90, 90, 180, 0, 45};  // up, down, left, right, child
-    painter.rotate(kTurns[(mark / 2 - 2) % 5]);
+    constexpr int kTurns[] = {-90, 90, 180, 0, 45};  // before, behind, left, right, child
+    painter.rotate(kTurns[static_cast<int>(mark) - static_cast<int>(StateMark::DropBefore)]);
     painter.setPen(QPen(colour, 2.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.drawPolyline(QPolygonF({{-1.5, -3.5}, {2, 0}, {-1.5, 3.5}}));
   }

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int kMarked = 2, kDropBefore = 4, kDropBehind = 6;  // state images
 constexpr int kIndent = 18;
 constexpr int kExpanderWidth = 16;
 constexpr int kMarkWidth = 8;
@@ -252,7 +251,7 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
   widest_ = std::max(widest_, textLeft + horizontalScrollBar()->value() + textWidth + 12);
 
   QColor ink = palette().color(QPalette::Text);
-  const bool dropsBeside = shown.stateImage == kDropBefore || shown.stateImage == kDropBehind;
+  const bool dropsBeside = shown.mark == StateMark::DropBefore || shown.mark == StateMark::DropBehind;
   if (active) {
     painter.fillRect(line, palette().color(group, QPalette::Highlight));
     ink = palette().color(group, QPalette::HighlightedText);
@@ -260,7 +259,7 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
     QColor soft = palette().color(QPalette::Active, QPalette::Highlight);
     soft.setAlpha(row == dropRow_ ? 90 : 45);
     painter.fillRect(line, soft);
-  } else if (shown.stateImage == kMarked) {
+  } else if (shown.mark == StateMark::Marked) {
     painter.fillRect(line, QColor(0xD0, 0x30, 0x30, 40));
   } else if (hotTrack && row == hotRow_) {
     QColor faint = palette().color(QPalette::Active, QPalette::Highlight);
@@ -275,11 +274,11 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
     PaintExpander(painter, QPointF(left + kExpanderWidth / 2.0, middle + 0.5), shown.expanded, colour);
   }
   if (dropsBeside) {  // a line where the nodes will stand
-    const int y = shown.stateImage == kDropBefore ? line.top() : line.bottom() - 1;
+    const int y = shown.mark == StateMark::DropBefore ? line.top() : line.bottom() - 1;
     painter.fillRect(QRect(PictureLeft(shown.level), y, line.right(), 3), palette().color(QPalette::Text));
   }
-  if (shown.stateImage >= 0) {
-    DrawStateMark(painter, QRectF(PictureLeft(shown.level) - kMarkWidth, middle - 7, kMarkWidth, 14), shown.stateImage);
+  if (shown.mark != StateMark::None) {
+    DrawStateMark(painter, QRectF(PictureLeft(shown.level) - kMarkWidth, middle - 7, kMarkWidth, 14), shown.mark);
   }
   if (picturesShown && shown.picture >= 0) {
     const QRectF place(PictureLeft(shown.level), middle - kPictureSize / 2 + 1, kPictureSize, kPictureSize);

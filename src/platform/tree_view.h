@@ -4,13 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "base/state_mark.h"
 #include "platform/control.h"
 
 // One row as it is drawn. A row is named by its owner's pointer.
 struct TreeRow {
   std::string text;
-  int picture = -1;     // 0, 2 ... 70: what kind of node it is
-  int stateImage = -1;  // 2 marked, 4 up, 6 down, 8 left, 10 right, 12 child
+  int picture = -1;  // 0, 2 ... 70: what kind of node it is
+  StateMark mark = StateMark::None;
   bool hasChildren = false;
   bool expanded = false;
   int level = 0;

@@ -4,7 +4,7 @@
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 #include "settings/caption.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"

@@ -3,7 +3,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 

@@ -3,26 +3,15 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
 
-namespace {
-
-int CountLevelsToPartOrRoot(const Node* node) {
-  int levels = 1;
-  for (const Node* each = node->Parent(); each && each->rec.name != "root" && each->rec.name != "_part";
-       each = each->Parent()) {
-    ++levels;
-  }
-  return levels;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 std::optional<std::string> Generator::IndentText(const GenerationRun& run, int level, bool) const {
   const int units = std::max(0, level - run.baseLevel - run.levelShift - run.levelCut);
@@ -38,18 +27,6 @@ std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node
   if (!node->HasChildren() || !IsTextBlockNode(node->FirstChild())) return "";
   const std::string head = SourceHead(node->FirstChild());
   return head.substr(0, head.size() - TrimLeft(head).size());
-}
-
-std::string MakeIndent(const GenerationRun& run, const Node* node, int level) {
-  const std::string& unit = IndentOf(run.language);
-  if (IsWebLanguage(run.language)) {
-    const ScriptBlock script = FindScriptBlock(node);
-    if (script && !script.isElement) {
-      const int first = run.baseIndent.empty() && script.element ? CountLevelsToPartOrRoot(script.element) : 1;
-      return run.baseIndent + Repeat(unit, static_cast<size_t>(std::max(0, level - first + 1)));
-    }
-  }
-  return Repeat(unit, static_cast<size_t>(std::max(0, level - run.baseLevel - run.levelCut)));
 }
 
 std::string ExpandLineBreaks(std::string_view text, std::string_view indent) {

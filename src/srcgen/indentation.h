@@ -11,9 +11,6 @@
 // is raw text and brings its own.
 std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node);
 
-// In pages, script is indented from its element on, everything else from the top.
-std::string MakeIndent(const GenerationRun& run, const Node* node, int level);
-
 // Stored line marks and line breaks become line breaks with this indentation behind them.
 std::string ExpandLineBreaks(std::string_view text, std::string_view indent);
 std::string IndentContinuationLines(std::string_view text, int level);  // two blanks a level

@@ -4,11 +4,11 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
-#include "outline/declaration_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/declarations.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 

@@ -1,10 +1,10 @@
 #include "srcgen/node_rules.h"
 
 #include "outline/file_names.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 #include "srcgen/text_generator.h"

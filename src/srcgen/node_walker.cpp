@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_tests.h"
 #include "outline/node_walk.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"

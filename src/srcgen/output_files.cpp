@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/written_files.h"
@@ -50,10 +50,6 @@ std::string EncodedFile(std::string_view text, const std::string& charset) {
   return lines;
 }
 }  // namespace
-
-std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset) {
-  return WriteFile(path, EncodedFile(text, charset));
-}
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
   const std::string bytes = EncodedFile(text, CharsetOf(document, text));

@@ -9,9 +9,5 @@
 // What the document's "_charset" node or the text itself names, else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text);
 
-// CR LF, but LF in a script that begins with "#!". A text that the character set can't hold is written as UTF-8.
-// Returns what went wrong, empty when nothing did; the old file is then as it was.
-std::string WriteEncodedFile(const std::string& path, std::string_view text, const std::string& charset);
-
 // A source in the character set that it wants. False after a message about what went wrong.
 bool WriteSource(const Document& document, const std::string& path, std::string_view text);

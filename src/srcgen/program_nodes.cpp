@@ -11,7 +11,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 #include "srcgen/language_table.h"
 

@@ -10,7 +10,7 @@
 
 #include "base/keywords.h"
 #include "outline/document.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/panes.h"
 #include "outline/title_numbers.h"
 #include "srcgen/line_writer.h"

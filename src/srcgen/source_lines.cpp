@@ -1,11 +1,11 @@
 #include "srcgen/source_lines.h"
 
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/flow_target.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declaration_tests.h"
-#include "outline/markup_tests.h"
-#include "outline/node_tests.h"
+#include "outline/declarations.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "settings/option.h"

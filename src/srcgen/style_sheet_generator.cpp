@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/styles.h"
 #include "outline/text_parts.h"
 #include "settings/settings.h"

@@ -2,7 +2,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"

@@ -4,9 +4,9 @@
 
 #include "base/text.h"
 #include "document/revision_header.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/text_scan.h"

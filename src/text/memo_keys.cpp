@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/key_assignment.h"

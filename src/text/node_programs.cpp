@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/file_names.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/part_lines.h"
 #include "outline/placeholders.h"

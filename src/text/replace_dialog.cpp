@@ -12,7 +12,7 @@
 #include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/dialogs.h"

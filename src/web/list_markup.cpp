@@ -3,8 +3,8 @@
 #include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_tests.h"
 #include "settings/option.h"
 
 namespace {

@@ -2,13 +2,13 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 

@@ -5,16 +5,16 @@
 
 #include "base/text.h"
 #include "outline/create_node.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/source_scan.h"
+#include "outline/surroundings.h"
 #include "outline/title.h"
-#include "outline/tree_tests.h"
 #include "platform/dialogs.h"
 
 namespace {

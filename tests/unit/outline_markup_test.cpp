@@ -1,10 +1,10 @@
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 
 #include <gtest/gtest.h>
 
 #include "outline/completion.h"
 #include "outline/node_colour.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline_fixture.h"
 #include "platform/clock.h"
 #include "settings/lists.h"

@@ -8,7 +8,7 @@
 #include "base/text.h"
 #include "document/load.h"
 #include "outline/create_node.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/process.h"

@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"

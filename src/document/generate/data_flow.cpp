@@ -6,8 +6,8 @@
 #include "outline/create_node.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/surroundings.h"
 #include "outline/title.h"
-#include "outline/tree_tests.h"
 #include "platform/files.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "base/paths.h"
 #include "document/document_title.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/control.h"
 #include "platform/files.h"
 #include "platform/messages.h"

@@ -10,7 +10,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/messages.h"

@@ -16,7 +16,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/styles.h"
 #include "outline/title.h"
 #include "platform/files.h"

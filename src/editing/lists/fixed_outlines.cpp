@@ -9,7 +9,7 @@
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"

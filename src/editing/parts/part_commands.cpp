@@ -17,7 +17,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/text_parts.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"

@@ -70,14 +70,14 @@ Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes) {
 }
 
 void SetMark(Document& document, Node* node) {
-  const auto show = [&](Node* marked, int8_t image) {
+  const auto show = [&](Node* marked, StateMark mark) {
     if (!marked) return;
-    marked->stateImage = image;
+    marked->mark = mark;
     document.tree.RowChanged(marked);
   };
-  show(document.marked, -1);
+  show(document.marked, StateMark::None);
   document.marked = node;
-  show(node, 2);
+  show(node, StateMark::Marked);
 }
 
 std::vector<Node*> SiblingsFrom(Node* first) {

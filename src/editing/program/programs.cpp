@@ -8,7 +8,7 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"

@@ -9,7 +9,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"

@@ -5,7 +5,7 @@
 #include "editing/edit.h"
 #include "editing/fold.h"
 #include "outline/file_names.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"

@@ -8,7 +8,7 @@
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"

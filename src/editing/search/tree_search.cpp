@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "editing/search/search_words.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 

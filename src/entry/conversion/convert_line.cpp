@@ -9,7 +9,7 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 namespace {
 

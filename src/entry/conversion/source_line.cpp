@@ -5,7 +5,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/conversion/scan.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 namespace {
 

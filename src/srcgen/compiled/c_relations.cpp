@@ -1,7 +1,7 @@
 // Relations of classes as members: "List<Item*> _items;".
 #include "base/text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_tests.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"

@@ -1,10 +1,10 @@
 // Data nodes as statements: a type and a name in the order that C wants them.
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"

@@ -2,9 +2,9 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"

@@ -1,4 +1,4 @@
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 #include "srcgen/compiled/java_generator.h"
 #include "srcgen/program_nodes.h"
 

@@ -1,6 +1,6 @@
 // LSL: states and event handlers, statements as in C.
 #include "base/text.h"
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"

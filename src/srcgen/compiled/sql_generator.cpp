@@ -1,9 +1,9 @@
 // SQL: a trunk with columns below it creates a table, any other one is a statement.
 #include "base/text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
 

@@ -2,8 +2,8 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/markup_tests.h"
-#include "outline/node_tests.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"

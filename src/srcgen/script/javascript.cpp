@@ -1,10 +1,10 @@
 // JavaScript and PHP: files of code, and the code inside pages.
 #include "base/text.h"
-#include "outline/declaration_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/declarations.h"
+#include "outline/markup.h"
 #include "outline/node_walk.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"

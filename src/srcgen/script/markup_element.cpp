@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/text_parts.h"
 #include "settings/option.h"
 #include "srcgen/indentation.h"

@@ -1,9 +1,9 @@
 // Python: blocks end where the indentation does.
 #include "base/text.h"
-#include "outline/declaration_tests.h"
-#include "outline/node_tests.h"
+#include "outline/declarations.h"
+#include "outline/node_kinds.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "srcgen/expressions.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
@@ -13,9 +13,7 @@ namespace {
 
 constexpr ScriptDialect kDialect = {
     .isBareCall =
-        [](std::string_view name) {
-          return HasWord(" asm assert del exec global print raise return ", name);
-        },
+        [](std::string_view name) { return HasWord(" asm assert del exec global print raise return ", name); },
     .increments = {" += 1", " -= 1"},
     .standAlone = {kwElse, kwTry, kwFinally},
 };

@@ -4,12 +4,12 @@
 #include <cctype>
 
 #include "base/text.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"

@@ -1,8 +1,8 @@
 #include "srcgen/script/text_blocks.h"
 
 #include "base/text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_tests.h"
 #include "outline/node_text.h"
 #include "srcgen/indentation.h"
 #include "srcgen/source_text.h"

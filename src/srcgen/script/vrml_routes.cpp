@@ -8,7 +8,7 @@
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include "web/pages/breadcrumbs.h"
 
 #include "document/page_path.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "web/page_names.h"
 #include "web/pages/page_text.h"
 #include "web/url.h"

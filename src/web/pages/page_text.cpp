@@ -2,8 +2,8 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/markup_tests.h"
-#include "outline/node_tests.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/setting_nodes.h"
 #include "settings/option.h"
 #include "web/list_markup.h"

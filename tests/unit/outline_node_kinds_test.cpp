@@ -3,14 +3,14 @@
 #include <functional>
 
 #include "base/words.h"
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
-#include "outline/schedule_tests.h"
-#include "outline/tree_tests.h"
+#include "outline/schedule.h"
+#include "outline/surroundings.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 

@@ -47,9 +47,8 @@ bool IsInDocTypeNode(const Node* node);
 std::optional<std::string> DtdFileOf(const Node* node);  // of a document type node
 inline bool IsDtdDocTypeNode(const Node* node) { return DtdFileOf(node).has_value(); }
 
-bool IsHtmlTagName(std::string_view name);    // "table", "/table", "br /"
-bool IsHtmlTagNode(const Node* node);         // also by its sign "?"
-bool IsStarredHtmlTagNode(const Node* node);  // a " *" behind the name doesn't count
+bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
+bool IsHtmlTagNode(const Node* node);       // also by its sign "?"
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);
 bool IsInlineNode(const Node* node);  // written within its parent's line
@@ -59,7 +58,6 @@ std::optional<std::string> StyleSheetPartFileOf(const Node* node);
 inline bool IsStyleSheetPartNode(const Node* node) { return StyleSheetPartFileOf(node).has_value(); }
 
 std::optional<std::string> AnchorNameOf(const Node* node);  // of an "a" node with a "name"
-inline bool IsAnchorNode(const Node* node) { return AnchorNameOf(node).has_value(); }
 // The file that an attribute node "html" or "src" names, without its folder.
 std::optional<std::string> HtmlLinkTargetOf(const Node* node);
 std::optional<std::string> SrcAttributeFileOf(const Node* node);
@@ -69,9 +67,6 @@ inline bool IsSrcAttributeNode(const Node* node) { return SrcAttributeFileOf(nod
 // Nodes that become folders of pages.
 inline bool IsFolderNode(const Node* node) { return node->rec.signs & nsStatic; }
 Node* FindFolderNode(Node* node);  // the node or the nearest one around it
-inline bool IsInFolderNode(Node* node, bool fromParent = false) {
-  return FindFolderNode(fromParent ? node->Parent() : node) != nullptr;
-}
 bool IsFolderPageNode(const Node* node);
 bool IsBodyWithContentNode(const Node* node);
 

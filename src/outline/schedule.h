@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/dates.h"
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 // A "_plan" of a node beside it: "2026/3/1 # 2026/3/7"; today without a text.
 struct Plan {
@@ -14,7 +14,6 @@ struct Plan {
   std::string label;  // "Design - Begin Date"
 };
 std::optional<Plan> FindPlan(const Node* node);
-inline bool IsScheduleDateNode(const Node* node) { return FindPlan(node).has_value(); }
 
 // Nodes named after a date, as settings describe it. What stands below one is none.
 struct DateNumber {

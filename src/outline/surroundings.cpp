@@ -1,11 +1,11 @@
-#include "outline/tree_tests.h"
+#include "outline/surroundings.h"
 
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
 
@@ -13,8 +13,6 @@ bool IsMethodNode(const Node* node) {
   return IsChildFuncNode(node) &&
          (IsClassNode(node->Parent()) || (node->Level() == 1 && !DocumentOf(node).role.isFunction));
 }
-
-bool HasKindSuffixInTitle(const Node* node) { return Contains(node->title, NodeKindSuffixes[node->rec.kind]); }
 
 bool IsLabelNode(const Node* node) {
   if (!IsFuncNode(node) || node->rec.name.empty()) return false;
@@ -99,11 +97,4 @@ bool IsNumberedOutlineTree(const Tree& tree) {
     checked = true;
   }
   return checked;
-}
-
-bool IsLeafNameInFocusedTree(std::string_view name) {
-  for (const Node* node = FocusedDocument().tree.Root(); node; node = node->Next()) {
-    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
-  }
-  return false;
 }

@@ -1,17 +1,17 @@
-#include "outline/declaration_tests.h"
+#include "outline/declarations.h"
 
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "outline/source_scan.h"
+#include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/tree_tests.h"
 #include "settings/option.h"
 
 namespace {
@@ -172,8 +172,6 @@ bool IsRubyAttrDeclNode(const Node* node) {
   return node && IsOneOf(node->rec.name, "accessor_string", "attr_accessor", "attr_reader", "attr_writer", "attr",
                          "private", "protected", "public", "remove_method", "undef_method");
 }
-
-bool IsPerlBuiltinNode(const Node* node) { return node && IsPerlBuiltinName(node->rec.name); }
 
 std::optional<std::string> PerlTextTerminatorOf(const Node* node) {
   if (!IsInNode(node)) return std::nullopt;

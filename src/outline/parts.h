@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 // Notes and comments.
 bool IsNoteNode(const Node* node);
@@ -20,7 +20,6 @@ inline bool IsPatternOrCommentNode(const Node* node) { return IsPatternNode(node
 inline bool IsPatternOrEmptyCommentNode(const Node* node) {
   return IsPatternNode(node) || (IsCommentLikeNode(node) && node->text.empty());
 }
-bool IsNonCodeNode(const Node* node);
 bool IsNonContentNode(const Node* node);
 
 // Comments that lead to another document.
@@ -70,7 +69,6 @@ struct PartPlace {
 PartPlace FindPart(const Node* node, bool includeSelf);
 PartPlace FindSourcePart(const Node* node, bool fromParent);  // no outline either
 inline bool IsInPart(const Node* node, bool includeSelf) { return FindPart(node, includeSelf).part; }
-bool HasSourcePartAfter(const Node* node);
 
 // Whether a file of its own defines the node, and the outline only names it. Looking for that file is the caller's
 // matter: hasPartFile(node).
@@ -92,4 +90,3 @@ inline bool IsCategoryNode(const Node* node) { return FindCategory(node) != null
 bool IsSecretDocument(const Tree& tree);  // the main document alone can be one
 bool HasManualCheckNode(const Tree& tree);
 bool IsInItemNode(const Node* node);  // in a list entry or table cell
-bool HasItemChildAtTop(const Tree& tree);

@@ -1,4 +1,4 @@
-#include "outline/schedule_tests.h"
+#include "outline/schedule.h"
 
 #include "base/regex.h"
 #include "base/text.h"

@@ -3,12 +3,11 @@
 
 #include <string_view>
 
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 
 inline bool IsChildFuncNode(const Node* node) { return IsFuncOrVirtualNode(node) && node->Parent(); }
 bool IsMethodNode(const Node* node);
-bool HasKindSuffixInTitle(const Node* node);
 bool IsLabelNode(const Node* node);             // "again:", "@again"
 bool IsEmptyPlaceholderNode(const Node* node);  // "_" alone
 
@@ -49,4 +48,3 @@ bool IsOutlineContentNode(const Node* node, int language);
 bool IsSubtreeExpanded(Node* node);  // as far as it is content
 bool IsNumberedOutlineNode(const Node* node);
 bool IsNumberedOutlineTree(const Tree& tree);
-bool IsLeafNameInFocusedTree(std::string_view name);  // in any case

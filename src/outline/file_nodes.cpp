@@ -1,9 +1,9 @@
-#include "outline/file_tests.h"
+#include "outline/file_nodes.h"
 
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 #include "platform/files.h"
 
 bool IsImagePartNode(const Node* node) { return IsPartNode(node) && IsImageFileName(GetNodeHeadText(node)); }

@@ -1,4 +1,4 @@
-#include "outline/markup_tests.h"
+#include "outline/markup.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 namespace {
 
@@ -196,9 +196,6 @@ bool IsHtmlTagName(std::string_view name) {
 }
 
 bool IsHtmlTagNode(const Node* node) { return IsNativeNode(node) || IsHtmlTagName(node->rec.name); }
-bool IsStarredHtmlTagNode(const Node* node) {
-  return IsNativeNode(node) || IsHtmlTagName(StripTrailingStar(node->rec.name));
-}
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
 bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 // By the node's head: "struct", "enum", "namespace" ...
 bool HasTypeDeclHead(const Node* node);
@@ -33,10 +33,8 @@ bool IsArgumentNameInScope(const Node* node, std::string_view word);
 bool IsScopeNode(const Node* node);
 bool IsTransCallNode(const Node* node);
 Node* FindTransLeafBefore(const Node* node);  // one of the two siblings before it
-inline bool FollowsTransLeaf(const Node* node) { return FindTransLeafBefore(node) != nullptr; }
 bool IsReadWritePropertyNode(const Node* node);
 bool IsRubyAttrDeclNode(const Node* node);
-bool IsPerlBuiltinNode(const Node* node);
 // The line that ends a here-document or format; empty for "__DATA__" and "__END__".
 std::optional<std::string> PerlTextTerminatorOf(const Node* node);
 inline bool IsPerlTextBlockNode(const Node* node) { return PerlTextTerminatorOf(node).has_value(); }

@@ -1,11 +1,11 @@
-#include "outline/part_tests.h"
+#include "outline/parts.h"
 
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/file_tests.h"
-#include "outline/markup_tests.h"
+#include "outline/file_nodes.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -52,10 +52,6 @@ bool IsCommentNode(const Node* node) {
 
 bool IsCommentLikeNode(const Node* node) {
   return IsFuncOrVirtualNode(node) && (IsUnderscoreNode(node) || IsCommentNode(node));
-}
-
-bool IsNonCodeNode(const Node* node) {
-  return IsCommentLikeNode(node) || IsPartNode(node) || IsTextNode(node) || IsInNoteNode(node);
 }
 
 bool IsNonContentNode(const Node* node) {
@@ -125,15 +121,6 @@ PartPlace FindSourcePart(const Node* node, bool fromParent) {
   });
 }
 
-bool HasSourcePartAfter(const Node* node) {
-  if (!node->Parent() || (!IsProgNode(node) && !IsPartNode(node))) return false;
-  const Node* end = node->Parent()->NextOutside();
-  for (const Node* next = node->Next(); next != end; next = next->Next()) {
-    if (IsPartOrProgNode(next) && (IsProgNode(node) || !HasPatOrNoExtHead(next))) return true;
-  }
-  return false;
-}
-
 bool MayBePartDefined(const Node* node) {
   if (!IsTrunkNode(node) || !node->rec.Unqualified() || node->HasChildren() || !node->Parent()) return false;
   const bool atTop = node->Level() == 1;
@@ -169,8 +156,4 @@ bool IsInItemNode(const Node* node) {
   if (!node || !node->Parent()) return false;
   const std::string& name = node->Parent()->rec.name;
   return name.empty() || name == "_item" || EqualsNoCase(SplitAt(name, " ").before, "td");
-}
-
-bool HasItemChildAtTop(const Tree& tree) {
-  return FindChild(tree.Root(), [](const Node* node) { return !IsNonCodeNode(node) && IsInItemNode(node); });
 }

@@ -1,4 +1,4 @@
-#include "outline/node_tests.h"
+#include "outline/node_kinds.h"
 
 #include <algorithm>
 #include <iterator>
