@@ -134,9 +134,14 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   return sign + (value.starts_with('=') ? value.substr(1) : value);
 }
 
-// What ends the statement: enumerators and the elements of an initializer are a list.
-std::string TerminatorOf(const Node* node) {
+// What ends the statement: enumerators and the elements of an initializer are a list. In Java the methods of an
+// enumeration end its list.
+std::string TerminatorOf(const GenerationRun& run, Node* node) {
   const Node* parent = node->Parent();
+  if (IsJavaLanguage(run.language) && IsClassNode(parent) && IsEnumeration(parent)) {
+    const bool isField = PrevSiblingWhere(node->PrevSibling(), IsMethodNode);
+    if (isField || IsMethodNode(GetNextCodeSibling(node))) return ";";
+  }
   if ((IsClassNode(parent) && IsEnumeration(parent)) || IsLeafNode(parent)) return node->NextSibling() ? "," : "";
   return node->HasChildren() && IsOutNode(node) ? "" : ";";
 }
@@ -214,5 +219,5 @@ std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node,
   if (!IsInNode(node)) {
     if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
   }
-  return text + TerminatorOf(node);
+  return text + TerminatorOf(run, node);
 }
