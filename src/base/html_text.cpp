@@ -68,6 +68,7 @@ std::string CleanLinkText(std::string_view html) {
 }
 
 std::string EscapeMarkup(std::string_view text) { return ReplaceAll(ReplaceAll(text, "&", "&amp;"), "<", "&lt;"); }
+std::string EscapeAttribute(std::string_view value) { return ReplaceAll(EscapeMarkup(value), "\"", "&quot;"); }
 
 std::string NodeTextToXhtml(std::string_view nodeText) {
   constexpr std::string_view kBreak = "<br/>";

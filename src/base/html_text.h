@@ -14,6 +14,7 @@ std::string StripEnclosingTag(std::string_view text);  // a leading tag and ever
 std::string CleanLinkText(std::string_view html);      // one line without tags, unless it begins with one
 
 std::string EscapeMarkup(std::string_view text);         // "&" and "<"
+std::string EscapeAttribute(std::string_view value);     // the quotes too
 std::string NodeTextToXhtml(std::string_view nodeText);  // " CRLF " to "<br/>" too, but not at the start
 
 // "a\nb\nc" to "a   b c": inner lines get two blanks before them.

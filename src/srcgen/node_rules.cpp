@@ -67,3 +67,18 @@ void PlaceContent(const Node* node, Statement& statement) {
     statement.skipsSubtree = true;
   }
 }
+
+Statement WriteBlankLine(GenerationRun& run, Node*) {
+  run.out.BlankLineOnce();
+  return {};
+}
+
+Statement WriteCall(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
+}
+Statement WriteValue(GenerationRun& run, Node* node) {
+  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
+}
+Statement WriteLineForm(GenerationRun& run, Node* node) {
+  return {ExpandForm(run, node, FindLineForm(run, node)->form)};
+}

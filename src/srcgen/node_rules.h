@@ -25,6 +25,11 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
 // For rules of nodes that write nothing, alone or with all below them.
 inline Statement WriteNothing(GenerationRun&, Node*) { return {}; }
 inline Statement Skip(GenerationRun&, Node*) { return {.skipsSubtree = true}; }
+Statement WriteBlankLine(GenerationRun& run, Node* node);
 Statement WriteCommentNode(GenerationRun& run, Node* node);
+// A call or a value with all that it takes from below it, and a line that its keyword has a form for.
+Statement WriteCall(GenerationRun& run, Node* node);
+Statement WriteValue(GenerationRun& run, Node* node);
+Statement WriteLineForm(GenerationRun& run, Node* node);
 // What a part holds stands in its place; what stands below remarks and texts is no source.
 void PlaceContent(const Node* node, Statement& statement);

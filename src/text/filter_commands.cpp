@@ -170,7 +170,7 @@ void ExecuteFilterMenuItem(Command& command) {
   if (!AskForArgument(entry, command.ctrl || command.shift || entry.sign == '!')) return;
   if (!filter || !FileExists(filter->File())) {
     const std::string file = filter ? std::string(FileNameOf(filter->File())) : entry.name;
-    return ShowMessageLang(file + " が存在しません", file + " not exist");
+    return SayMissing(file);
   }
   const Target& target = *std::ranges::find(kTargets, command.variant, &Target::variant);
   if (target.memory) {

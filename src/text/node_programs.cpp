@@ -37,8 +37,6 @@ std::optional<ProgramCall> ReadCall(const Document& document, std::string_view h
   return arguments ? std::optional(ProgramCall{std::string(parts.before), *arguments}) : std::nullopt;
 }
 
-void SayMissing(const std::string& name) { ShowMessageLang(name + " が存在しません", name + " not exist"); }
-
 std::optional<Filter> FindProgramOf(const std::string& name, const std::string& folder) {
   if (!IsLanguageSuffixedName(name)) return std::nullopt;
   return FindFilter(name, folder);

@@ -34,8 +34,6 @@ void Remember(const FilterEntry& entry) {
   Settings.lastArgStr = entry.argumentCaption;
 }
 
-void SayMissing(const std::string& file) { ShowMessageLang(file + " が存在しません", file + " not exist"); }
-
 void InsertOutput(const std::string& output) {
   TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->ReadOnly() || output.empty()) return;

@@ -144,3 +144,5 @@ std::string InterpreterCommand(const std::string& file, int language) {
   }
   return {};
 }
+
+void SayMissing(const std::string& file) { ShowMessageLang(file + " が存在しません", file + " not exist"); }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kNowhere = "abort:link";
 
-std::string Quoted(std::string_view value) { return "\"" + ReplaceAll(EscapeMarkup(value), "\"", "&quot;") + "\""; }
+std::string Quoted(std::string_view value) { return "\"" + EscapeAttribute(value) + "\""; }
 
 // A help viewer opens the file when the reader presses this button.
 std::string ShortcutButton(const std::string& text, const std::string& file) {

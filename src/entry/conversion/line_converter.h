@@ -98,7 +98,6 @@ class LineConverter {
   void RecordFields(std::string_view text);
   void ConvertWorldField(const std::string& first, const std::string& rest);
   Step ConvertWithGroup(size_t open);
-  Step ConvertCast(size_t close);
   Step ConvertArguments(const std::string& head, const std::string& inner);
   Step ConvertDefinition(const std::string& head, const std::string& inner, std::string_view behind);
   Step ConvertTypeHead();

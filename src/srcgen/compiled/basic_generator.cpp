@@ -113,15 +113,7 @@ Statement MakeContinue(GenerationRun& run, Node* node) {
   return {"Continue " + std::string(LoopAround(run, node, false))};
 }
 Statement MakeExit(GenerationRun& run, Node* node) { return {ExitStatement(run, node)}; }
-Statement MakeLine(GenerationRun& run, Node* node) { return {ExpandForm(run, node, FindLineForm(run, node)->form)}; }
 Statement MakeLabel(GenerationRun&, Node* node) { return {.text = node->rec.name, .atMargin = true}; }
-Statement MakeCall(GenerationRun& run, Node* node) {
-  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
-}
-Statement WriteBlankLine(GenerationRun& run, Node*) {
-  run.out.BlankLineOnce();
-  return {};
-}
 
 template <Keyword code>
 bool IsLine(const GenerationRun& run, const Node* node) {
@@ -145,14 +137,14 @@ constexpr NodeRule kLastRules[] = {
     {IsLine<kwContinue>, MakeContinue},
     {IsLine<kwExit>, MakeExit},
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
-     MakeLine},
+     WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
     {[](const GenerationRun& run, const Node* node) {
        const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(run, node);
        return (node->HasChildren() && !isCall) || IsClassNode(node->Parent());
      },
      MakeProcedure},
-    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+    {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 
 constexpr BlockForm kBlocks[] = {

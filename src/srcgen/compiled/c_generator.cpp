@@ -83,9 +83,6 @@ Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
 Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
 Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
-Statement MakeValue(GenerationRun& run, Node* node) {
-  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
-}
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent());
   if (run.language == kCS && IsClassNode(node->Parent()) && !isOpen) {
@@ -96,9 +93,6 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) {
 Statement MakeNew(GenerationRun& run, Node* node) {
   if (IsOutNode(node->NextSibling())) return {};
   return {"new " + TranslateExpression(run, SourceHead(node), node) + ";"};
-}
-Statement MakeCall(GenerationRun& run, Node* node) {
-  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
 }
 
 // --- Data
@@ -177,7 +171,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
      },
-     MakeValue},
+     WriteValue},
     {[](const GenerationRun& run, const Node* node) {
        const bool isKeyword = run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node) || FindLineForm(run, node);
        return !node->HasChildren() && isKeyword && !IsCalledKeyword(run, node);
@@ -198,7 +192,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) {  // functions define no others
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
-     MakeCall},
+     WriteCall},
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
      MakeDefinition},
     {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); },
@@ -208,7 +202,7 @@ constexpr NodeRule kLastRules[] = {
        return node->rec.Unqualified() && IsAtDeclarationPlace(run, node);
      },
      MakeDeclaration},
-    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+    {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 
 }  // namespace

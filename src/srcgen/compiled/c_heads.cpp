@@ -340,13 +340,12 @@ std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::
 
 std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
                                          ArgumentUse use) const {
+  if (use == ArgumentUse::Values) return Generator::MakeArgumentList(run, arguments, use);
   std::vector<std::string> entries;
   for (Node* argument : arguments) {
     std::string head = SourceHead(argument);
     if (use == ArgumentUse::Template && (head.empty() || head.starts_with("  "))) head.insert(0, "class");
-    if (use == ArgumentUse::Values) {
-      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
-    } else if (IsKRCLanguage(run.language) && use == ArgumentUse::Parameters) {
+    if (IsKRCLanguage(run.language) && use == ArgumentUse::Parameters) {
       entries.push_back(argument->rec.name);
     } else {
       const bool isConst = use == ArgumentUse::Parameters && IsConstNode(argument);

@@ -115,13 +115,6 @@ Statement MakeNamedBlock(GenerationRun&, Node* node) {
 }
 Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeBlock(run, node, *FindBlockForm(run, node)); }
-Statement MakeLine(GenerationRun& run, Node* node) { return {ExpandForm(run, node, FindLineForm(run, node)->form)}; }
-Statement MakeValue(GenerationRun& run, Node* node) {
-  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
-}
-Statement MakeCall(GenerationRun& run, Node* node) {
-  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
-}
 
 constexpr NodeRule kFirstRules[] = {
     {Is<IsLeafNode>, MakeLeaf},
@@ -138,14 +131,14 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
      },
-     MakeValue},
+     WriteValue},
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
-     MakeLine},
+     WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
     {IsMethod, MakeMethod},
-    {[](const GenerationRun&, const Node* node) { return HasOnlyValueChildren(node); }, MakeCall},
+    {[](const GenerationRun&, const Node* node) { return HasOnlyValueChildren(node); }, WriteCall},
     {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, MakeNamedBlock},
-    {[](const GenerationRun&, const Node*) { return true; }, MakeCall},
+    {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 
 }  // namespace
@@ -179,12 +172,9 @@ std::string JavaGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, b
 
 std::string JavaGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,
                                             ArgumentUse use) const {
+  if (use == ArgumentUse::Values) return Generator::MakeArgumentList(run, arguments, use);
   std::vector<std::string> entries;
   for (Node* argument : arguments) {
-    if (use == ArgumentUse::Values) {
-      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
-      continue;
-    }
     const std::string type(Trim(SourceHead(argument)));
     entries.push_back((IsFinalNode(argument) && !IsTransNode(argument) ? "final " : "") + Spaced(type) +
                       argument->rec.name);

@@ -43,10 +43,6 @@ Statement MakeTable(GenerationRun&, Node* node) {
           .block = BlockEnd{");"}};
 }
 Statement MakeLine(GenerationRun& run, Node* node) { return {run.generator->MakeSimpleStatement(run, node)}; }
-Statement WriteBlankLine(GenerationRun& run, Node*) {
-  run.out.BlankLineOnce();
-  return {};
-}
 Statement OpenContinued(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
 
 constexpr NodeRule kFirstRules[] = {

@@ -37,8 +37,6 @@ struct Range {
   }
 };
 
-std::string Quoted(std::string_view text) { return ReplaceAll(EscapeMarkup(text), "\"", "&quot;"); }
-
 bool IsTopic(const Node* node, PageStyle style) {
   return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsLinkTagNode(node) &&
          !IsPartNode(node) && !IsTransNode(node) && !IsNoteNode(node) && !IsGlossaryNode(node) &&
@@ -60,8 +58,8 @@ class Writer {
   void Line(std::string_view text) { text_.append(text).append("\n"); }
   void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
     Line(indent + "<li> <object type=\"text/sitemap\">");
-    Line(indent + "\t<param name=\"Name\" value=\"" + Quoted(name) + "\">");
-    Line(indent + "\t<param name=\"Local\" value=\"" + Quoted(page) + "\">");
+    Line(indent + "\t<param name=\"Name\" value=\"" + EscapeAttribute(name) + "\">");
+    Line(indent + "\t<param name=\"Local\" value=\"" + EscapeAttribute(page) + "\">");
     Line(indent + "\t" + std::string(end));
   }
   // What the run of a part has written for this book.
@@ -265,7 +263,8 @@ bool WriteTermPage(PageSite& site, Node* term) {
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
     const PageLink link = GetSplitPageFileName(topic);
-    places += "<li><a href=\"" + Quoted(FileNameOf(link.page)) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
+    places +=
+        "<li><a href=\"" + EscapeAttribute(FileNameOf(link.page)) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
