@@ -9,7 +9,7 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
-#include "entry/item_dialog.h"
+#include "entry/item_dialog_form.h"
 #include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
@@ -87,9 +87,15 @@ void CloseBlock(Document& document, Node* block, const std::string& postTest) {
   document.tree.Select(block);
 }
 
+// An input that only stands for the function's own value has no children.
+Node* NodeToAddTo(Node* selected, EntryMode mode) {
+  const bool takesParent = mode == EntryMode::AddChild && IsSpareSignInNode(selected) && selected->Parent();
+  return takesParent ? selected->Parent() : selected;
+}
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, const AddItem& item) {
-  const NodeRef selected = document.tree.Selected();
+  const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
   const bool isBelow = item.mode == EntryMode::AddChild || !selected->Parent();
   const Place place = isBelow ? Place::LastChild : item.place;
   const EntryMode mode = isBelow ? EntryMode::AddChild : item.mode;
@@ -121,8 +127,11 @@ void AddItems(Document& document, const AddItem& item) {
       if (isBelow) document.tree.Expand(targets[i]);
       if (!first) first = node;
     }
-    // Data go on being added to the same parent.
-    document.tree.Select(isBelow && IsLeafNode(first) ? selected.Get() : first);
+    // Data go on being added to the same parent, and parameters wait for their types.
+    Entries().goesOn = answer->leavesParameters && first->HasChildren();
+    document.tree.Select(Entries().goesOn               ? first->FirstChild()
+                         : isBelow && IsLeafNode(first) ? selected.Get()
+                                                        : first);
   }
   if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }

@@ -8,6 +8,7 @@
 #include "editing/rename.h"
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
+#include "entry/item_dialog_form.h"
 #include "entry/node_titles.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -78,11 +79,11 @@ void Replace(Node* old, Node* added, bool wasClass) {
 }
 
 void EditWithDialog(Document& document) {
-  const NodeRef node = document.tree.Selected();
+  const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
+  if (!answer || answer->closesBlock || !answer->node) return;
+  const NodeRef node = answer->node;
   const std::string name = node->rec.name;
   const bool wasClass = IsClassNode(node);
-  const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(node));
-  if (!answer || answer->closesBlock || !node) return;
   if (FirstLineWidth(answer->text) > kLongestLine) {
     return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                                 "make length of first line > 259 for instant node editing");
@@ -103,10 +104,18 @@ void EditWithDialog(Document& document) {
     return;
   }
   const TreeEdit edit(document, Reason::Inserting);
-  Node* entered = EnterLine(Place::After, node, {answer->text, choice, answer->parameters, true, GetNodeBodyText(node)},
-                            answer->rest, answer->state.opensBlock);
-  if (entered != node.Get()) Replace(node, entered, wasClass);
-  document.tree.Select(entered);
+  const EnteredItem item{.text = answer->text,
+                         .choice = choice,
+                         .parameters = answer->parameters,
+                         .mayReplace = true,
+                         .keptBody = GetNodeBodyText(node),
+                         .statement = node->rec.signs ? "" : answer->statement};  // signs say more than the line
+  Node* entered = EnterLine(Place::After, node, item, answer->rest, answer->state.opensBlock);
+  if (node && entered != node.Get()) Replace(node, entered, wasClass);
+  // The parameters of a function wait for their types one after another.
+  Node* next = answer->goesOn ? entered->NextSibling() : nullptr;
+  Entries().goesOn = next != nullptr;
+  document.tree.Select(next ? next : entered);
 }
 
 void EditNodeWithDialog(Command&) {

@@ -119,12 +119,12 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   Node* last = node;
   bool isStatement = !(item.choice.signs & nsTrans);
   bool isBehind = false;  // the block has ended
-  bool isCompared = item.statement.empty() || item.mayReplace;
+  bool isCompared = item.statement.empty() || (item.mayReplace && anchor->HasChildren());
   const auto compare = [&] {
     if (isCompared || !isStatement) return;
     isCompared = true;
     // What the statement's value needs stands before its node.
-    Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
+    Node* const first = last == before ? before : before ? before->NextSibling() : node->Parent()->FirstChild();
     if (Node* plain = ReplaceUnlessAsTyped(first, last, item.statement, opensBlock)) node = last = plain;
   };
   for (size_t at = rest.size(); at-- > 0;) {

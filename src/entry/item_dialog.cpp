@@ -6,8 +6,10 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/document_state.h"
 #include "entry/completion_candidates.h"
 #include "entry/conversion/convert_line.h"
+#include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
@@ -29,6 +31,23 @@ namespace {
 constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
 
 ItemDialog* current = nullptr;
+
+struct ScopeCaption {
+  EntryScope scope;
+  std::string_view japanese, english;
+};
+constexpr ScopeCaption kScopes[] = {
+    {EntryScope::All, "全ての場所で変更", "Changes in all"},
+    {EntryScope::Class, "ｸﾗｽ内で変更", "Changes in class"},
+    {EntryScope::TheClass, "そのｸﾗｽ内だけで変更", "Changes in the class"},
+    {EntryScope::Function, "関数内で変更", "Changes in func"},
+    {EntryScope::Following, "以降で変更", "Changes in following"},
+    {EntryScope::Previous, "以前で変更", "Changes in previous"},
+};
+std::string CaptionOfScope(EntryScope scope) {
+  const auto* row = std::ranges::find(kScopes, scope, &ScopeCaption::scope);
+  return row == std::end(kScopes) ? std::string() : Say(row->japanese, row->english);
+}
 
 struct CaptionRow {
   EntryMode mode;
@@ -90,6 +109,18 @@ int LanguageOfLine(const Node* owner, int language) {
 
 constexpr LanguageSet IsOldBasic = LanguageSet::Of(kBasic, kVBScript);
 
+// What the history keeps of a confirmed text: "new Point" as "Point", an assignment as the data that it gives a value.
+HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) {
+  constexpr size_t kWidest = 255;
+  if (TextWidth(text) > kWidest) return {};
+  if (const std::string_view rest = TrimLeft(text.substr(std::min<size_t>(text.size(), 4)));
+      !IsPascalLanguage(language) && LowerCase(text).starts_with("new ") && scan::IsIdentifier(rest)) {
+    text = rest;
+  }
+  AdjustKindForAssignment(text, state, language);
+  return {std::string(text), state};
+}
+
 bool IsLeafName(std::string_view name, const Node* selected) {
   for (const Node* node = selected ? selected->Owner().Root() : nullptr; node; node = node->Next()) {
     if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
@@ -137,7 +168,10 @@ struct ItemDialogLayout {
     const int bottom = std::max(Settings.showVKey ? kTallHeight : kHeight, y + kRow + kButtonHeight + 12);
     dialog.cancel_.SetBounds({kWidth - kLeft - kButton, bottom - kButtonHeight - 8, kButton, kButtonHeight});
     dialog.ok_.SetBounds({kWidth - kLeft - 2 * kButton - 8, bottom - kButtonHeight - 8, kButton, kButtonHeight});
-    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, dialog.separator_.NaturalWidth() + 4, kRow});
+    const int separator = dialog.separator_.NaturalWidth() + 4;
+    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, separator, kRow});
+    const int scope = kLeft + separator + kGap;
+    dialog.scope_.SetBounds({scope, bottom - kButtonHeight - 6, kWidth - 3 * kLeft - 2 * kButton - scope, kRow});
     dialog.dialog_.SetSize(kWidth, bottom);
   }
 };
@@ -152,11 +186,12 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
       trunkKind_("RadioGroup3", {"class", "func", "virtual"}),
       call_("Call", "call/new (&G)"),
       separator_("EnableSep1", ", as sep"),
+      scope_("ChangeScope", ""),
       ok_("OkBtn", "&OK"),
       cancel_("CancelBtn", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")) {
   current = this;
   for (const std::string_view name : kSignBoxes) signs_.emplace_back(std::string(name), "");
-  std::vector<Control*> controls = {&edit_, &leafOrTrunk_, &direction_, &trunkKind_, &call_, &separator_};
+  std::vector<Control*> controls = {&edit_, &leafOrTrunk_, &direction_, &trunkKind_, &call_, &separator_, &scope_};
   for (CheckBox& box : signs_) controls.push_back(&box);
   controls.insert(controls.end(), {&ok_, &cancel_});
   for (Control* control : controls) SetParent(*control, dialog_.Body());
@@ -227,6 +262,8 @@ std::string ItemDialog::Caption() const {
 std::optional<EntryAnswer> ItemDialog::Run() {
   EntryMemory& memory = Entries();
   memory.history.BeginSteps();
+  goesOn_ = std::exchange(memory.goesOn, false) && request.mode == EntryMode::Edit;
+  if (memory.watches) state.hasComment = false;
   const bool usesTree = Settings.inTreeViewMode;
   edit_.SetStyle(Settings.viewFont, Settings.viewFontSize,
                  usesTree ? Settings.treeViewFontColor : Settings.imageViewFontColor,
@@ -242,13 +279,21 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .commaSeparates = memory.commaSeparates,
                      .closedWithModifier = closedWithModifier_};
   answer.isConverted = !converted_.empty() && answer.text == converted_;
-  if (answer.isConverted) answer.parameters = parameters_;
+  answer.node = edited_;
+  if (answer.isConverted) {
+    answer.parameters = parameters_;
+  } else {
+    answer.leavesParameters = !parameters_.empty();
+  }
+  answer.goesOn = goesOn_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {}), answer.statement = statement_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
   if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text);
   answer.closesBlock = !answer.postTest.empty() || (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
-  memory.history.Confirm({answer.text, state}, answer.text == converted_ ? leftOpen_ : std::vector<HistoryEntry>());
+  const bool leavesOpen = answer.text == converted_ || answer.leavesParameters;
+  memory.history.Confirm(EntryToKeep(answer.text, state, request.language),
+                         leavesOpen ? leftOpen_ : std::vector<HistoryEntry>());
   memory.history.RecordLeftOpen(answer.rest);
   return answer;
 }
@@ -286,12 +331,11 @@ void ItemDialog::ReplaceSelection(std::string_view text) {
 
 // --- Kind
 
-bool ItemDialog::CanChangeKind() const {
-  return !state.kindLocked && !(request.mode == EntryMode::Edit && edited_ && edited_->HasChildren());
-}
+bool ItemDialog::IsFixed() const { return request.mode == EntryMode::Edit && edited_ && edited_->HasChildren(); }
 
 // In Basic the parentheses of a value are those of a call.
 void ItemDialog::MakeTrunk() {
+  if (IsFixed() && !state.leaf) return;
   const TextPair line = SplitAt(Text(), " // ");
   if (IsOldBasic(request.language) && state.leaf && state.hasComment) {
     state.SetSign(nsTrans, true, request.language);
@@ -307,10 +351,19 @@ void ItemDialog::MakeTrunk() {
 }
 
 void ItemDialog::MakeLeaf() {
-  if (request.mode == EntryMode::Edit && edited_ && edited_->HasChildren() && !state.leaf) return;
+  if (IsFixed() && !state.leaf) return;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
+  const bool wasCall = !state.leaf && state.hasComment && IsOldBasic(request.language);
   state.leaf = true;
-  state.direction = nkOut;
+  state.direction = wasCall ? nkIn : nkOut;
+  if (!wasCall) return;
+  state.SetSign(nsTrans, false, request.language);
+  const TextPair line = SplitAt(Text(), " // ");
+  if (!line.found || !state.Has(nsThrows)) return;
+  state.SetSign(nsThrows, false, request.language);
+  const std::string text =
+      std::string(line.before) + (line.after.empty() ? "" : " // (" + std::string(line.after) + ")");
+  SetText(text, std::min(Caret(), text.size()));
 }
 
 void ItemDialog::NextKind() {
@@ -327,15 +380,18 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 void ItemDialog::Show() {
   showing_ = true;
   dialog_.SetCaption(Caption());
-  const bool canChoose = !state.kindLocked && Entries().scope == EntryScope::None;
+  const EntryScope scope = request.mode == EntryMode::Edit ? Entries().scope : EntryScope::None;
+  scope_.SetText(CaptionOfScope(scope));
+  const bool canChoose = !state.kindLocked && scope == EntryScope::None;
+  const bool isFlow = IsDataFlowDocument();
   leafOrTrunk_.Choose(state.leaf);
   direction_.Choose(state.direction);
   trunkKind_.Choose(static_cast<int>(state.trunk));
   call_.SetChecked(state.isCall);
   separator_.SetChecked(Entries().commaSeparates);
   direction_.SetVisible(state.leaf);
-  trunkKind_.SetVisible(!state.leaf);
-  call_.SetVisible(!state.leaf);
+  trunkKind_.SetVisible(!state.leaf && !isFlow);
+  call_.SetVisible(!state.leaf && !isFlow);
   for (RadioGroup* group : {&leafOrTrunk_, &direction_, &trunkKind_}) group->SetEnabled(canChoose);
   std::string letters = "MLGOC";
   for (int bit = 0; bit < kSignCount; ++bit) {
@@ -376,7 +432,7 @@ void ItemDialog::Convert() {
                            "Please save file with src kind once");
   }
   if (Trim(typed).empty()) return;
-  Entries().history.Record({typed, state});
+  Entries().history.Record(EntryToKeep(typed, state, request.language));
   Node* parent = ParentOfNew();
   LineContext context{.language = LineLanguage()};
   if (parent) {
@@ -410,7 +466,8 @@ void ItemDialog::HandleEnter() {
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
   if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
   const std::string text = Text();
-  if (Trim(text).empty() && Entries().history.HasLeftOpen()) return StepHistory(false);
+  const bool isUntouched = Trim(text).empty() || (goesOn_ && text == request.text);
+  if (isUntouched && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift;
   const int language = LineLanguage();
   const bool isNode = !ClosesBlock(text, language) && PostTestOf(text).empty();
@@ -452,98 +509,6 @@ bool ItemDialog::HandleKey(const KeyPress& press) {
     return true;
   }
   return DispatchPopupKey("TItemSetDlg", key);
-}
-
-// --- Completions
-
-void ItemDialog::CloseList() { list_.SetOpen(false); }
-
-void ItemDialog::Changed() {
-  if (byCode_ || showing_) return;
-  RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
-}
-
-void ItemDialog::RebuildCompletions(std::string_view text) {
-  const std::string typed(text);
-  std::vector<std::string>& candidates = Entries().candidates;
-  constexpr size_t kLongest = 15;
-  const bool isExhausted = !nothingFor_.empty() && typed.starts_with(nothingFor_);
-  if (CountChars(typed) >= kLongest) {
-    candidates.clear();
-  } else if (!isExhausted) {
-    candidates = CompletionCandidates({.selected = edited_,
-                                       .language = request.language,
-                                       .typed = typed,
-                                       .kind = state.Kind(),
-                                       .belowSelected = request.mode == EntryMode::AddChild,
-                                       .hadCandidates = !candidates.empty()});
-  }
-  nothingFor_ = candidates.empty() ? (isExhausted ? nothingFor_ : typed) : "";
-  list_.SetItems(candidates);
-  list_.Highlight(candidates.empty() ? -1 : 0);
-  CloseList();
-  // An entry found by its abbreviation stays in the list: it would replace what was typed.
-  const auto first = std::ranges::find_if(candidates, [&](const std::string& each) { return each.starts_with(typed); });
-  if (typed.empty() || first == candidates.end()) {
-    if (Text() != typed) SetText(typed, typed.size());
-    return;
-  }
-  list_.Highlight(int(first - candidates.begin()));
-  SetText(*first, typed.size(), first->size() - typed.size());
-  FillValues();
-}
-
-// A directive that takes a colour or a style offers them.
-void ItemDialog::FillValues() {
-  const std::vector<std::string> values = ValuesOfDirective(Text());
-  if (values.empty()) return;
-  Entries().candidates = values;
-  list_.SetItems(values);
-  list_.Highlight(-1);
-}
-
-void ItemDialog::ToggleList() {
-  if (!list_.IsOpen() && list_.Items().empty()) RebuildCompletions(Text());
-  list_.SetOpen(!list_.IsOpen());
-}
-
-void ItemDialog::StepCandidate(int by, bool around) {
-  const std::vector<std::string> items = list_.Items();
-  const int count = int(items.size());
-  int line = list_.Highlighted() + by;
-  if (count == 0) return;
-  if (around) line = (line + count) % count;
-  if (line < 0 || line >= count) return;
-  list_.SetOpen(!around);
-  list_.Highlight(line);
-  SetTextAtMarker(items[size_t(line)]);
-}
-
-void ItemDialog::ChooseCandidate(int line) {
-  const std::vector<std::string> items = list_.Items();
-  CloseList();
-  if (line >= 0 && line < int(items.size())) SetTextAtMarker(items[size_t(line)]);
-  FillValues();
-  edit_.Focus();
-}
-
-void ItemDialog::CompleteWord() {
-  const std::string text = Text();
-  const size_t caret = Caret() + SelectionLength();
-  if (text.empty()) {
-    const std::string link = LastPage().title + std::string(kHeadBodySeparator) + LastPage().url;
-    return SetText(link, link.size());
-  }
-  if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
-  const std::string before = text.substr(0, caret), after = text.substr(caret);
-  const std::optional<std::string> completed = CompleteEntry(before, edited_, request.language, state.Kind() == nkOut);
-  if (!completed) return Select(caret);
-  if (Contains(*completed, "|")) {
-    SetTextAtMarker(*completed + after);
-  } else {
-    SetText(*completed + after, completed->size());
-  }
-  FillValues();
 }
 
 void ItemDialog::StepNode(bool forward) {

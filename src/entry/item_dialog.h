@@ -29,6 +29,7 @@ bool HoldsDeclarations(const Node* owner);
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
 
 struct EntryAnswer {
+  Node* node = nullptr;  // that the dialog was about in the end; null when its document went meanwhile
   std::string text;
   EntryState state;
   std::vector<HistoryEntry> parameters;  // declared by the typed line
@@ -37,6 +38,8 @@ struct EntryAnswer {
   std::string statement;                 // that line, when it was converted on closing
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
+  bool leavesParameters = false;    // those of a converted line that was changed again: the history offers them
+  bool goesOn = false;              // the next sibling is to be edited after this one
   bool closesBlock = false;         // "}": no node, what comes next stands behind the parent
   std::string postTest;             // "while x > 0", of the "do" that is closed
   EntryScope scope = EntryScope::None;

@@ -3,25 +3,39 @@
 
 #include "base/text.h"
 #include "entry/edit_item.h"
-#include "entry/item_dialog_form.h"
+#include "entry/item_dialog_command.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
 #include "platform/toolkit.h"
-#include "settings/command.h"
 #include "settings/settings.h"
 
 namespace {
 
-using Body = void (*)(ItemDialog& dialog, const Command& command);
-template <Body body>
-void InDialog(Command& command) {
-  if (ItemDialog* dialog = ItemDialog::Current()) body(*dialog, command);
-}
-#define DIALOG_COMMAND(name) const CommandEntry entryOf##name{"TItemSetDlg." #name, InDialog<name>};
-
 size_t NumberOf(const Command& command) { return size_t(ToNumber(command.variant).value_or(0)); }
 
 // --- Kind and signs
+
+constexpr std::pair<std::string_view, TNodeKind> kKinds[] = {
+    {"class", nkClass}, {"func", nkFunc}, {"virtual", nkVirtual}, {"in", nkIn}, {"out", nkOut}, {"inout", nkInOut}};
+
+void ChooseKind(ItemDialog& dialog, const Command& command) {
+  const auto* kind = std::ranges::find(kKinds, command.variant, &std::pair<std::string_view, TNodeKind>::first);
+  if (kind == std::end(kKinds)) return;
+  kind->second <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
+  if (dialog.state.leaf == (kind->second <= nkInOut)) dialog.state.SetKind(kind->second);
+  dialog.Show();
+}
+DIALOG_COMMAND(ChooseKind)
+
+// Of the three kinds that a leaf or a trunk has.
+void Select1Click(ItemDialog& dialog, const Command& command) {
+  if (dialog.state.kindLocked) return;
+  const size_t number = NumberOf(command);
+  dialog.state.leaf ? void(dialog.state.direction = static_cast<TNodeKind>(number))
+                    : void(dialog.state.trunk = static_cast<TrunkKind>(number));
+  dialog.Show();
+}
+DIALOG_COMMAND(Select1Click)
 
 void ItemFuncClick(ItemDialog& dialog, const Command&) {
   dialog.MakeTrunk();
@@ -34,13 +48,6 @@ void ItemDataClick(ItemDialog& dialog, const Command&) {
   dialog.Show();
 }
 DIALOG_COMMAND(ItemDataClick)
-
-void ItemNormalClick(ItemDialog& dialog, const Command&) {
-  dialog.MakeTrunk();
-  dialog.state.trunk = TrunkKind::Func;
-  dialog.Show();
-}
-DIALOG_COMMAND(ItemNormalClick)
 
 void ItemNextClick(ItemDialog& dialog, const Command&) {
   dialog.NextKind();
@@ -75,6 +82,7 @@ DIALOG_COMMAND(default1Click)
 // --- Text
 
 void ItemDeleteClick(ItemDialog& dialog, const Command&) {
+  if (dialog.IsListOpen()) return;
   const std::string text = dialog.Text();
   const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
   if (selected) SetClipboardText(text.substr(caret, selected));
@@ -84,6 +92,7 @@ void ItemDeleteClick(ItemDialog& dialog, const Command&) {
 DIALOG_COMMAND(ItemDeleteClick)
 
 void KillFrom(ItemDialog& dialog, size_t start) {
+  if (dialog.IsListOpen()) return;
   const std::string text = dialog.Text();
   if (start < text.size()) SetClipboardText(text.substr(start));
   dialog.SetText(text.substr(0, start), start);
@@ -161,6 +170,8 @@ DIALOG_COMMAND(Backward1Click)
 
 void ItemPrevClick(ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }
 DIALOG_COMMAND(ItemPrevClick)
+void CompletionClick(ItemDialog& dialog, const Command&) { dialog.CompleteByPrefix(); }
+DIALOG_COMMAND(CompletionClick)
 void DropDownSelectionsClick(ItemDialog& dialog, const Command&) { dialog.ToggleList(); }
 DIALOG_COMMAND(DropDownSelectionsClick)
 void ChangeFromSrcClick(ItemDialog& dialog, const Command&) { dialog.Convert(); }
@@ -172,6 +183,10 @@ void SelectCopyCurrentLineClick(ItemDialog& dialog, const Command&) {
   dialog.StepCandidate(0, true);
 }
 DIALOG_COMMAND(SelectCopyCurrentLineClick)
+void PrevLineButtonClick(ItemDialog& dialog, const Command& command) {
+  if (!Entries().watches) dialog.StepCandidate(command.variant == "forward" ? 1 : -1, true);
+}
+DIALOG_COMMAND(PrevLineButtonClick)
 void WatchModeClick(ItemDialog& dialog, const Command&) {
   Entries().watches = !Entries().watches;
   dialog.SetText("", 0);
@@ -192,11 +207,17 @@ void PopEnableSep1Click(ItemDialog& dialog, const Command&) {
 DIALOG_COMMAND(PopEnableSep1Click)
 
 void ChangeAllClick(ItemDialog& dialog, const Command& command) {
-  const EntryScope scope = static_cast<EntryScope>(NumberOf(command));
-  Entries().scope = Entries().scope == scope ? EntryScope::None : scope;
+  EntryScope& scope = Entries().scope;
+  const auto chosen = static_cast<EntryScope>(NumberOf(command));
+  scope = scope == chosen ? EntryScope::None : chosen;
   dialog.Show();
 }
 DIALOG_COMMAND(ChangeAllClick)
+void ChangeInAllButtonClick(ItemDialog& dialog, const Command& command) {
+  Entries().scope = static_cast<EntryScope>(NumberOf(command));
+  dialog.Close(Answer::Ok);
+}
+DIALOG_COMMAND(ChangeInAllButtonClick)
 
 void ReplaceInCommentClick(ItemDialog&, const Command&) { Entries().renamesInTexts = !Entries().renamesInTexts; }
 DIALOG_COMMAND(ReplaceInCommentClick)
@@ -208,8 +229,9 @@ void VKeyButtonClick(ItemDialog& dialog, const Command&) {
 DIALOG_COMMAND(VKeyButtonClick)
 void DefaultDispClick(ItemDialog& dialog, const Command&) { dialog.Show(); }
 DIALOG_COMMAND(DefaultDispClick)
-
-#undef DIALOG_COMMAND
+// Items whose names and keys are kept for what users have assigned to them.
+void NothingClick(ItemDialog&, const Command&) {}
+DIALOG_COMMAND(NothingClick)
 
 // --- How the items read
 
@@ -238,6 +260,12 @@ void ShowDialogItems(const MenuItem&) {
   CheckItem("TItemSetDlg.PopEnableSep1", Entries().commaSeparates);
   CheckItem("TItemSetDlg.ReplaceInComment", Entries().renamesInTexts);
   CheckItem("TItemSetDlg.WatchMode", Entries().watches);
+  const bool isEdited = dialog->request.mode == EntryMode::Edit;
+  for (const MenuItem* item : FindItem("TItemSetDlg.ChangeScope")->children) {
+    if (item->command != "TItemSetDlg.ChangeAllClick") continue;
+    CheckItem(item->name, isEdited && ToNumber(item->variant) == static_cast<long>(Entries().scope));
+  }
+  ShowItem("TItemSetDlg.ChangeScope", isEdited);
 }
 const int ruleOfDialog = (AddMenuRule("TItemSetDlg", ShowDialogItems), 0);
 

@@ -19,6 +19,7 @@ struct EntryMemory {
   bool commaSeparates = true;
   bool watches = false;  // each new text replaces the one before it
   bool renamesInTexts = true;
+  bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
   EntryScope scope = EntryScope::None;
 };
 EntryMemory& Entries();
@@ -48,7 +49,7 @@ class ItemDialog {
   // --- The kind
   EntryState state;
   EntryRequest request;
-  bool CanChangeKind() const;  // a node with children stays a trunk
+  bool IsFixed() const;  // an edited node with children stays a trunk
   void MakeTrunk();
   void MakeLeaf();
   void NextKind();
@@ -60,8 +61,10 @@ class ItemDialog {
   void Convert();
   void RebuildCompletions(std::string_view typed);
   void ToggleList();
+  bool IsListOpen() const { return list_.IsOpen(); }
   void StepCandidate(int by, bool around = false);
   void CompleteWord();
+  void CompleteByPrefix();      // the next entry that begins so
   void StepNode(bool forward);  // another one to edit
 
   void Close(Answer answer) { dialog_.Close(answer); }
@@ -78,16 +81,23 @@ class ItemDialog {
   std::string Caption() const;
   Node* ParentOfNew() const;
   int LineLanguage() const;
+  std::string NextMatch();
 
   DialogMenu menu_{"TItemSetDlg"};
-  bool showing_ = false;    // the controls follow the state: no click
-  bool byCode_ = false;     // the text changes by code
+  bool showing_ = false;  // the controls follow the state: no click
+  bool byCode_ = false;   // the text changes by code
+  struct {
+    std::string prefix;
+    size_t next = 0;
+    bool isNew = true, isExhausted = false;
+  } search_;
   std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
   std::string converted_;   // what the last conversion made of a line
   std::string statement_;   // and the line
   std::vector<HistoryEntry> leftOpen_, parameters_;
   bool closedWithModifier_ = false;
   bool convertedOnClosing_ = false;
+  bool goesOn_ = false;
   NodeRef edited_;
 
   Dialog dialog_;
@@ -95,6 +105,7 @@ class ItemDialog {
   DropList list_{"ComboBox1", edit_};
   RadioGroup leafOrTrunk_, direction_, trunkKind_;
   CheckBox call_, separator_;
+  Label scope_;
   std::deque<CheckBox> signs_;
   Button ok_, cancel_;
 };

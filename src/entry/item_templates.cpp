@@ -149,6 +149,12 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
   return entries;
 }
 
+std::string WithoutLetter(std::string_view caption) {
+  std::string text(caption.substr(0, caption.find("(&")));
+  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  return text;
+}
+
 std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language) {
   Expansion expansion(word, place, anchor);
   bool fits = false, inHeaders = false;

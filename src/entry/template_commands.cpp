@@ -25,13 +25,6 @@ struct TemplatePlace {
 };
 constexpr TemplatePlace kPlaces[] = {{"before", Place::Before}, {"behind", Place::After}, {"below", Place::LastChild}};
 
-// "Transform(&T)" and "&table" name their letter.
-std::string WithoutLetter(std::string_view caption) {
-  std::string text(caption.substr(0, caption.find("(&")));
-  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
-  return text;
-}
-
 // "for i // = 0; i < ; i++": the variable is a node of its own.
 Node* AddLoop(Place place, Node* anchor, std::string_view text) {
   const TextPair parts = SplitAt(text.substr(3), " // ");

@@ -1,0 +1,136 @@
+// What the node input dialog offers for the text so far: the list below it, and the first of it behind the caret.
+#include <algorithm>
+
+#include "base/text.h"
+#include "base/text_fields.h"
+#include "entry/completion_candidates.h"
+#include "entry/item_dialog_form.h"
+#include "outline/markup.h"
+#include "outline/node_text.h"
+#include "settings/panels.h"
+
+void ItemDialog::CloseList() { list_.SetOpen(false); }
+
+void ItemDialog::Changed() {
+  search_.isNew = true;
+  if (byCode_ || showing_) return;
+  RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
+}
+
+void ItemDialog::RebuildCompletions(std::string_view text) {
+  const std::string typed(text);
+  std::vector<std::string>& candidates = Entries().candidates;
+  constexpr size_t kLongest = 15;
+  const bool isExhausted = !nothingFor_.empty() && typed.starts_with(nothingFor_);
+  if (CountChars(typed) >= kLongest) {
+    candidates.clear();
+  } else if (!isExhausted) {
+    candidates = CompletionCandidates({.selected = edited_,
+                                       .language = request.language,
+                                       .typed = typed,
+                                       .kind = state.Kind(),
+                                       .belowSelected = request.mode == EntryMode::AddChild,
+                                       .hadCandidates = !candidates.empty()});
+  }
+  nothingFor_ = candidates.empty() ? (isExhausted ? nothingFor_ : typed) : "";
+  list_.SetItems(candidates);
+  list_.Highlight(candidates.empty() ? -1 : 0);
+  CloseList();
+  // An entry found by its abbreviation stays in the list: it would replace what was typed.
+  const auto first = std::ranges::find_if(candidates, [&](const std::string& each) { return each.starts_with(typed); });
+  if (typed.empty() || first == candidates.end()) {
+    if (Text() != typed) SetText(typed, typed.size());
+    return;
+  }
+  list_.Highlight(int(first - candidates.begin()));
+  SetText(*first, typed.size(), first->size() - typed.size());
+  FillValues();
+}
+
+// A directive that takes a colour or a style offers them.
+void ItemDialog::FillValues() {
+  const std::vector<std::string> values = ValuesOfDirective(Text());
+  if (values.empty()) return;
+  Entries().candidates = values;
+  list_.SetItems(values);
+  list_.Highlight(-1);
+}
+
+void ItemDialog::ToggleList() {
+  if (!list_.IsOpen() && list_.Items().empty()) RebuildCompletions(Text());
+  list_.SetOpen(!list_.IsOpen());
+}
+
+void ItemDialog::StepCandidate(int by, bool around) {
+  const std::vector<std::string> items = list_.Items();
+  const int count = int(items.size());
+  int line = list_.Highlighted() + by;
+  if (count == 0) return;
+  if (around) line = (line + count) % count;
+  if (line < 0 || line >= count) return;
+  list_.SetOpen(!around);
+  list_.Highlight(line);
+  SetTextAtMarker(items[size_t(line)]);
+}
+
+void ItemDialog::ChooseCandidate(int line) {
+  const std::vector<std::string> items = list_.Items();
+  CloseList();
+  if (line >= 0 && line < int(items.size())) SetTextAtMarker(items[size_t(line)]);
+  FillValues();
+  edit_.Focus();
+}
+
+void ItemDialog::CompleteWord() {
+  const std::string text = Text();
+  const size_t caret = Caret() + SelectionLength();
+  if (text.empty()) {
+    const std::string link = LastPage().title + std::string(kHeadBodySeparator) + LastPage().url;
+    return SetText(link, link.size());
+  }
+  if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
+  const std::string before = text.substr(0, caret), after = text.substr(caret);
+  const std::optional<std::string> completed = CompleteEntry(before, edited_, request.language, state.Kind() == nkOut);
+  if (!completed) return Select(caret);
+  if (Contains(*completed, "|")) {
+    SetTextAtMarker(*completed + after);
+  } else {
+    SetText(*completed + after, completed->size());
+  }
+  FillValues();
+}
+
+// First the list, then the names of the outline; at their end it begins anew.
+std::string ItemDialog::NextMatch() {
+  if (search_.isNew) {
+    search_ = {.prefix = LowerCase(Text().substr(0, Caret())), .next = 0, .isNew = false};
+  } else if (search_.isExhausted) {
+    search_.isExhausted = false;
+    search_.next = 0;
+  }
+  const auto fits = [&](std::string_view text) { return LowerCase(text).starts_with(search_.prefix); };
+  if (search_.prefix.empty()) return {};
+  const std::vector<std::string> items = list_.Items();
+  for (size_t i = search_.next; i < items.size(); ++i) {
+    if (!fits(items[i])) continue;
+    search_.next = i + 1;
+    search_.isExhausted = i + 1 == items.size();
+    list_.Highlight(int(i));
+    return items[i];
+  }
+  for (Node* node = edited_ ? edited_->Owner().At(search_.next) : nullptr; node; node = node->Next()) {
+    ++search_.next;
+    if (!fits(node->rec.name)) continue;
+    return node->rec.name + (state.leaf ? std::string(" // ") + GetNodeHeadText(node) : "");
+  }
+  search_.isExhausted = true;
+  return {};
+}
+
+void ItemDialog::CompleteByPrefix() {
+  std::string match = NextMatch();
+  if (match == Text()) match = NextMatch();
+  if (match.empty()) return;
+  SetTextAtMarker(match);
+  search_.isNew = false;
+}
