@@ -181,7 +181,7 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
       request(asked),
       edited_(asked.selected),
       dialog_("ItemSetDlg", "", kWidth, kHeight),
-      leafOrTrunk_("RadioGroup1", {Say("幹(&M)", "trunk(&M)"), Say("葉(&L)", "leaf(&L)")}),
+      leafOrTrunk_("RadioGroup1", {Say("幹 (&M)", "trunk (&M)"), Say("葉 (&L)", "leaf (&L)")}),
       direction_("RadioGroup2", {"in", "out", asked.language == kLisp ? "ref" : "in/out"}),
       trunkKind_("RadioGroup3", {"class", "func", "virtual"}),
       call_("Call", "call/new (&G)"),
@@ -191,9 +191,9 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
       cancel_("CancelBtn", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")) {
   current = this;
   for (const std::string_view name : kSignBoxes) signs_.emplace_back(std::string(name), "");
-  std::vector<Control*> controls = {&edit_, &leafOrTrunk_, &direction_, &trunkKind_, &call_, &separator_, &scope_};
+  std::vector<Control*> controls = {&edit_, &leafOrTrunk_, &direction_, &trunkKind_, &call_};
   for (CheckBox& box : signs_) controls.push_back(&box);
-  controls.insert(controls.end(), {&ok_, &cancel_});
+  controls.insert(controls.end(), {&separator_, &scope_, &ok_, &cancel_});
   for (Control* control : controls) SetParent(*control, dialog_.Body());
 
   const auto click = [this](auto change) {
@@ -214,6 +214,10 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   edit_.onChange = [this] { Changed(); };
   edit_.onKey = [this](const KeyPress& press) { return HandleKey(press); };
   edit_.onContextMenu = dialog_.Body().onContextMenu = [](Point place) { OpenPopup("TItemSetDlg", place); };
+  dialog_.Body().onDoubleClick = [this] {
+    const Modifiers keys = HeldKeys();
+    StepHistory(!keys.ctrl && !keys.shift);
+  };
   list_.onClick = [this] { ChooseCandidate(list_.Highlighted()); };
   ok_.onClick = [this] { HandleEnter(); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
@@ -278,6 +282,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .state = state,
                      .commaSeparates = memory.commaSeparates,
                      .closedWithModifier = closedWithModifier_};
+  if (answer.text == proposed_) answer.text = request.text;  // nobody filled it in
   answer.isConverted = !converted_.empty() && answer.text == converted_;
   answer.node = edited_;
   if (answer.isConverted) {
@@ -305,7 +310,9 @@ void ItemDialog::PlaceCaretToEdit() {
   if (text.ends_with("// .pat")) return Select(text.size() - 4);
   const bool isC = IsCLanguage(request.language) && (text == "main" || text == "printf");
   const bool isLisp = request.language == kLisp && (text == "error" || text == "interactive");
-  if (isC || isLisp) SetText(text + " // \"\"", text.size() + 5);
+  if (!isC && !isLisp) return;
+  proposed_ = text + " // \"\"";
+  SetText(proposed_, text.size() + 5);
 }
 
 // --- Text
@@ -449,6 +456,7 @@ void ItemDialog::Convert() {
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
   context.isLeafName = [&](std::string_view name) { return IsLeafName(name, edited_); };
   const ConvertedLine line = ConvertLine(typed, state, context);
+  if (Trim(line.text).empty()) return;  // it stays as it was typed
   state = line.state;
   converted_ = std::string(TrimRight(line.text));
   statement_ = line.statement;
@@ -474,6 +482,9 @@ void ItemDialog::HandleEnter() {
   if (!asTyped && isNode && TrimRight(text) != converted_ && ReadsAsSource(text, language)) {
     Convert();
     convertedOnClosing_ = true;
+  }
+  if (!asTyped && !state.leaf && IsTextOfPage(text, language, Entries().commaSeparates)) {
+    SetText("_text %% " + std::string(Trim(text)), text.size());
   }
   dialog_.Close(Answer::Ok);
 }
@@ -518,6 +529,8 @@ void ItemDialog::StepNode(bool forward) {
   edited_ = node;
   request = RequestToEdit(node);
   state = request.state;
+  converted_.clear();
+  parameters_.clear();
   SetText(request.text, request.text.size());
   Show();
 }

@@ -1,6 +1,7 @@
 // The popup menu of the node input dialog. Its items also carry the keys that work in the text.
 #include <algorithm>
 
+#include "base/languages.h"
 #include "base/text.h"
 #include "entry/edit_item.h"
 #include "entry/item_dialog_command.h"
@@ -266,6 +267,9 @@ void ShowDialogItems(const MenuItem&) {
     CheckItem(item->name, isEdited && ToNumber(item->variant) == static_cast<long>(Entries().scope));
   }
   ShowItem("TItemSetDlg.ChangeScope", isEdited);
+  const int language = dialog->request.language;
+  ShowItem("TItemSetDlg.Types",
+           IsProgrammingLanguage(language) || IsVrmlLanguage(language) || language == kDTD || language == kLSL);
 }
 const int ruleOfDialog = (AddMenuRule("TItemSetDlg", ShowDialogItems), 0);
 

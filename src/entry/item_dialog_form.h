@@ -94,6 +94,7 @@ class ItemDialog {
   std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
   std::string converted_;   // what the last conversion made of a line
   std::string statement_;   // and the line
+  std::string proposed_;    // quotes to fill in
   std::vector<HistoryEntry> leftOpen_, parameters_;
   bool closedWithModifier_ = false;
   bool convertedOnClosing_ = false;

@@ -79,12 +79,21 @@ bool ReadsAsSource(std::string_view text, int language) {
 bool ClosesBlock(std::string_view text, int language) {
   const std::string lowered = LowerCase(Trim(text));
   if (lowered.starts_with('}')) return lowered.find_first_not_of("}; ") == std::string::npos;
+  if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
   if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
   if (IsRubyLanguage(language)) return lowered == "end";
   if (!IsBasicLanguage(language)) return false;
   constexpr std::string_view kEnds[] = {"end if",   "end sub",  "end function", "end select",
                                         "end type", "end with", "loop",         "wend"};
   return std::ranges::count(kEnds, lowered) || lowered == "next" || lowered.starts_with("next ");
+}
+
+bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
+  text = Trim(text);
+  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1))) return false;
+  if (Contains(text, "//") || Contains(text, "%%") || Contains(text, "=")) return false;
+  const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
+  return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
 }
 
 std::string PostTestOf(std::string_view text) {

@@ -8,5 +8,8 @@ bool ReadsAsSource(std::string_view text, int language);
 // "}" and "End If" are no nodes: what comes next stands behind the block.
 bool ClosesBlock(std::string_view text, int language);
 
+// "Hello world" typed into a page: no element has such a name.
+bool IsTextOfPage(std::string_view text, int language, bool commaSeparates);
+
 // "} while (x > 0);" gives "while x > 0", which belongs to the "do" before it; empty for other lines.
 std::string PostTestOf(std::string_view text);
