@@ -3,12 +3,14 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/node_language.h"
+#include "outline/placeholders.h"
 #include "platform/messages.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/settings_store.h"
 
 using enum Effect;
 
@@ -83,6 +85,9 @@ void FileMenuRules(const MenuContext& c) {
   };
   again("ExecLastProgram", s.lastProgram, "", "", 'S', 'S');
   again("ExecNextLastProgram", s.nextLastProgram, "", "", 'W', 'C');
+  const std::string question = ExpandMacros(MainDocument(), s.lastProgramWithMacroExpanded, true);
+  label("ExecLastProgramWithMacroExpanded", question, "", "", "(&Q)");
+  label("ExecLastProgramWithArgWithMacroExpanded", question, "", "", "(&Q)...");
   const std::string toClipboard = Say(" -> ｸﾘｯﾌﾟﾎﾞｰﾄﾞ", " -> clipboard");
   const std::string fromClipboard = Say("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ -> ", "clipboard -> ");
   const std::string toResult = Say(" -> 結果", " -> Res");
@@ -100,6 +105,11 @@ void FileMenuRules(const MenuContext& c) {
   const bool isFavorite = s.lastFilter == s.favoriteFilter;
   const std::string name = ReplaceAll(s.lastFilter, "&", "&&") + Say(" >> お気に入りのﾌｨﾙﾀ", " >> favorite filter");
   CaptionItem("CurrentFilterToFavoriteFilter", isFavorite ? "(" + name + ")" : name);
+
+  const std::string file = ForMenu(SettingsFile());
+  Caption("UpdateRegistry", file + " 等を更新する(&I)", "Update " + file + "(&I)");
+  Caption("ExitWithoutRegistrySave2", "終了時 " + file + " 等を更新せずに終了(&B)",
+          "Exit without updating " + file + " etc on exit(&B)");
 }
 
 void TreeMenuRules(const MenuContext& c) {

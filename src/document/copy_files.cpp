@@ -3,9 +3,11 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "platform/files.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -22,7 +24,9 @@ void CopyFilesNamedByNodes(Command& command) {
     if (!error.empty()) failed += "\n" + target + ": " + error;
     if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
   }
-  if (!failed.empty()) ShowMessageLang("書き込めません:" + failed, "Not written:" + failed);
+  if (failed.empty()) return;
+  ResultPanel().memo->SetText(Say("書き込めません:", "Not written:") + failed);
+  ActivatePage(ResultPanel().name);
 }
 const CommandEntry copyFiles{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};
 

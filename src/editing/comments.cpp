@@ -14,7 +14,9 @@
 #include "outline/parts.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
+#include "platform/tree_view.h"
 #include "settings/command.h"
+#include "settings/lists.h"
 
 namespace {
 
@@ -25,6 +27,8 @@ Node* AddNoteBefore(Node* node) {
                     std::string(kCommentedOut) + " (" + FormatDate(Now(), "yyyy/m/d") + ")");
 }
 
+bool IsContainer(const Node* node) { return GetNodeHeadText(node).starts_with(kCommentedOut); }
+
 void PutInto(Node* container, const std::vector<Node*>& nodes) {
   MoveNodes(nodes, Place::LastChild, container);
   container->expanded = false;
@@ -33,7 +37,7 @@ void PutInto(Node* container, const std::vector<Node*>& nodes) {
 // Its children take the place of a node; what its text says beside the date stays as a node of its own.
 Node* Dissolve(Node* node) {
   Node* first = node->FirstChild();
-  const std::string body = GetNodeHeadText(node).starts_with(kCommentedOut) ? GetNodeBodyText(node) : std::string();
+  const std::string body = IsContainer(node) ? GetNodeBodyText(node) : std::string();
   if (!body.empty()) CreateNode(Place::Before, node, "_ ()", "%% " + body);
   LiftChildren(node);
   if (first && node == node->Owner().Selected()) node->Owner().Select(first);
@@ -74,48 +78,69 @@ void BringBack(Document& document) {
   }
 }
 
+void InsertDateIntoTitle(Document& document) {
+  const TreeView& view = *PaneOf(document).view;
+  const std::string text = view.EditText();
+  const size_t start = view.EditSelectionStart();
+  SetTitleEditorText(document, text.substr(0, start),
+                     FormatDate(Now(), Lists.dateFormatToMemos.Current(), JapaneseUI()),
+                     text.substr(start + view.EditSelectionLength()));
+}
+
 void CommentOutNodes(Command& command) {
   Document& document = FocusedDocument();
-  if (IsEditingTitle(document)) return;
+  if (IsEditingTitle(document)) {
+    if (command.variant == "dissolve") InsertDateIntoTitle(document);
+    return;
+  }
   const Node* first = document.tree.Selected();
   if (MarkFits(document, Shape::Siblings) && document.tree.IsBefore(document.marked, first)) first = document.marked;
-  const bool dissolves = command.variant == "dissolve";
-  if (dissolves || GetNodeHeadText(first).starts_with(kCommentedOut)) return BringBack(document);
+  if (command.variant == "dissolve" || IsContainer(first)) return BringBack(document);
   CommentOut(document, command);
 }
 const CommandEntry commentOutNodes{"CommentOutNodes", CommentOutNodes};
 
 // --- What helps to find errors; in a text document the classes
 
-bool IsDebugNode(const Node* node) {
-  if (IsTextLanguage(GetNodeLanguage(node))) return IsClassNode(node);
-  return IsTraceNode(node) || (IsDebugPrintNode(node) && !Contains(GetNodeHeadText(node), "\"generated "));
+bool IsDebugNode(const Node* node, bool inText) {
+  return inText ? IsClassNode(node) : IsTraceNode(node) || IsDebugPrintNode(node);
+}
+
+// Prints with something below them and those that tell of generated files stay.
+bool CanBeCommentedOut(const Node* node, bool inText) {
+  if (IsInNoteNode(node) || !IsDebugNode(node, inText)) return false;
+  return inText || (!node->HasChildren() && (IsTraceNode(node) || !Contains(GetNodeHeadText(node), "\"generated ")));
+}
+
+// Neighbours share a container.
+void PutIntoNote(Node* node) {
+  Node* previous = node->PrevSibling();
+  const bool joins = previous && IsContainer(previous) && node->Prev()->Parent() == previous;
+  PutInto(joins ? previous : AddNoteBefore(node), {node});
 }
 
 void CommentOutDebugPrints(Command& command) {
   Document& document = MainDocument();
-  const bool out = command.variant == "out";
+  const bool out = command.variant == "out", inText = IsTextLanguage(GetNodeLanguage(document.tree.Selected()));
   const std::vector<Node*> tops = TakeOperand(document).nodes;
   std::vector<Node*> found;
   const Node* end = tops.back()->NextOutside();
-  for (Node* node = tops.front(); node != end; node = node->Next()) {
-    const bool fits = out ? !IsInNoteNode(node) && !node->HasChildren() : IsNoteNode(node->Parent());
-    if (node->Level() > 1 && fits && IsDebugNode(node)) found.push_back(node);
+  for (Node* node = tops.front(); node != end;) {
+    const bool fits = node->Level() > 1 &&
+                      (out ? CanBeCommentedOut(node, inText) : IsNoteNode(node->Parent()) && IsDebugNode(node, inText));
+    if (fits) found.push_back(node);
+    node = fits ? node->NextOutside() : node->Next();
   }
   if (found.empty()) return;
   {
     const TreeEdit edit(document, Reason::Moving);
     const NodeRef selected = document.tree.Selected();
-    const Node* last = nullptr;
     for (Node* node : found) {
-      if (!out) {
-        if (IsNoteNode(node->Parent())) Dissolve(node->Parent());  // unless it came back with the one before it
-        continue;
+      if (out) {
+        PutIntoNote(node);
+      } else if (IsNoteNode(node->Parent())) {  // unless it came back with the one before it
+        Dissolve(node->Parent());
       }
-      Node* previous = node->PrevSibling();
-      const bool joins = last && previous == last->Parent();
-      PutInto(joins ? previous : AddNoteBefore(node), {node});
-      last = node;
     }
     document.tree.Select(selected);
   }

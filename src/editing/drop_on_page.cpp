@@ -15,6 +15,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"
+#include "settings/own_files.h"
 #include "settings/panels.h"
 
 namespace {
@@ -71,7 +72,10 @@ void DropOnPage(std::string_view page) {
   } else if (target) {
     CopyToDocument(DraggedNodes(), *target);
   } else {
-    Memo& memo = *FindTextPage(page)->memo;
+    const TabPage& text = *FindTextPage(page);
+    Memo& memo = *text.memo;
+    if (memo.ReadOnly()) return;
+    BackUpText(text, memo.Text());
     memo.Replace(0, memo.Text().size(), TextToShow(DraggedNodes()));
     memo.Focus();
   }

@@ -13,18 +13,27 @@
 
 namespace {
 
+std::string LineBetween() { return option::ConcatWithSpaceLine ? "\n\n" : "\n"; }
+
 std::string Between(const Node* node, bool& separator) {
   if (NodeNamed{"p"}(node)) return "\n\n";
-  if (std::exchange(separator, false)) return "\n\n-----\n\n";
-  return option::ConcatWithSpaceLine ? "\n\n" : "\n";
+  return std::exchange(separator, false) ? "\n\n-----\n\n" : LineBetween();
 }
 
-// What a node says when it becomes part of another one's text.
-std::string TextOf(const Node* node, const Node* previous, bool alone) {
-  const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
-  if (alone) return body.empty() ? node->rec.name : body;
-  if (IsTextBlockNode(node) || node->rec.name == previous->rec.name) return body;
-  return node->rec.name + (body.empty() ? "" : "\n" + body);
+// The texts of a range in one. Where another name begins it stands above its text.
+std::string JoinTexts(const std::vector<Node*>& nodes, bool separator) {
+  std::string joined;
+  const Node* previous = nodes.front()->Prev();
+  const Node* end = nodes.back()->NextOutside();
+  for (const Node* node = nodes.front(); node != end; previous = node, node = node->Next()) {
+    std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
+    const bool isNamed = !IsTextBlockNode(node) && node->rec.name != previous->rec.name;
+    if (isNamed) piece = node->rec.name + (piece.empty() ? "" : "\n" + piece);
+    if (piece.empty()) continue;
+    if (!joined.empty()) joined += isNamed ? LineBetween() : Between(node, separator);
+    joined += piece;
+  }
+  return joined;
 }
 
 void AppendTextToPrevNode(Command& command) {
@@ -35,16 +44,11 @@ void AppendTextToPrevNode(Command& command) {
   const bool alone = nodes.size() == 1;
   bool separator = command.variant == "ruler";
   std::string text = DecodeLineBreaks(GetNodeBodyText(target));
-  if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
-
-  const Node* previous = target;
-  const Node* end = alone ? nodes.front()->Next() : nodes.back()->NextOutside();
-  for (const Node* node = nodes.front(); node != end; previous = node, node = node->Next()) {
-    const std::string piece = TextOf(node, previous, alone && !text.empty());
-    if (piece.empty()) continue;
-    if (!text.empty()) text += Between(node, separator);
-    text += piece;
-  }
+  std::string added = alone ? DecodeLineBreaks(GetNodeBodyText(nodes.front())) : JoinTexts(nodes, separator);
+  if (text.empty() && added.empty()) return;
+  if (alone && added.empty()) added = nodes.front()->rec.name;
+  if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
+  text += added;
   const TreeEdit edit(document, Reason::Replacing);
   SetNodeBodyWithPreview(target, text);
   target->rec.memoCaret = static_cast<uint32_t>(text.size());

@@ -66,7 +66,7 @@ std::vector<Row> ReadRows(std::string_view text) {
   while (!text.empty()) {
     if (const TextPair cells = SplitAt(text, "\t"); cells.found) {
       const TextPair rest = SplitAt(cells.after, "\t");
-      rows.push_back({std::string(cells.before), std::string(rest.before)});
+      rows.push_back({std::string(cells.before), AnyWord(rest.before)});
       text = rest.after;
       continue;
     }

@@ -71,7 +71,11 @@ const Placeholder kPlaceholders[] = {
     {"CurrentWeek", [](Context) { return LastDays(7); }, true},
     {"CurrentMonth", [](Context) { return LastDays(30); }, true},
     {"CurrentYear", [](Context) { return LastDays(365); }, true},
-    {"Author", [](Context document) { return document.settings.author; }},
+    {"Author",
+     [](Context document) {
+       ReadSetting(document.tree, "_author");
+       return document.settings.author;
+     }},
     {"CurrentDir", [](Context document) { return Folder(document.fileName); }},
     {"CurrentBaseFile", [](Context document) { return Name(document.fileName); }},
     {"CurrentClassName", [](Context document) { return BaseNameOf(document.fileName); }},
@@ -88,7 +92,11 @@ const Placeholder kPlaceholders[] = {
     {"CurrentTextFolder", [](Context) { return Folder(GetActiveDocumentFileName()); }},
     {"CurrentTitle", [](Context) { return LastPage().title; }},
     {"CurrentTreeFile", [](Context) { return GetActiveDocumentFileName(); }},
-    {"CurrentTreeFolder", [](Context) { return Folder(GetActiveDocumentFileName()) + "/"; }},
+    {"CurrentTreeFolder",
+     [](Context) {
+       const std::string file = GetActiveDocumentFileName();
+       return file.substr(0, file.size() - Name(file).size());
+     }},
     {"CurrentURL", [](Context) { return CurrentUrl(); }},
     {"CurrentURL2", [](Context) { return WithoutScheme(CurrentUrl()); }},
     {"CurrentBaseURL",

@@ -66,11 +66,11 @@ Found Ruby(std::string_view line) {
 Found SmartDoc(std::string_view line) { return Between(line, ".sdoc:", "("); }
 Found Wsh(std::string_view line) { return Between(line, ".vbs(", ")"); }
 
-// Today's tools begin with the file: "calc.c:30:5: error: ...".
+// Today's tools begin with the file: "calc.c:30:5: error: ...", "Calc.cs(30,5): error".
 Found FileAndLine(std::string_view line) {
-  static const Regex pattern(R"(\.[a-zA-Z]+:[0-9]+(:|,| |$))");
+  static const Regex pattern(R"(\.[a-zA-Z]+(:|\()[0-9]+(:|,|\)| |$))");
   const RegexMatch match = pattern.Find(line);
-  return match ? Found(SplitAt(match.In(line), ":").after) : std::nullopt;
+  return match ? Found(line.substr(line.find_first_of(":(", match.start) + 1)) : std::nullopt;
 }
 
 struct MessageRule {
@@ -87,6 +87,7 @@ constexpr MessageRule kRules[] = {
     {LanguageSet::Of(kRuby), Ruby},
     {LanguageSet::Of(kSmartDoc, kText), SmartDoc},
     {LanguageSet::Of(kWSH3), Wsh},
+    {IsCSharpLanguage | IsPascalLanguage, FileAndLine},
 };
 
 }  // namespace

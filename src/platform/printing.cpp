@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QFontComboBox>
 #include <QFontMetricsF>
 #include <QFormLayout>
 #include <QLineEdit>
@@ -24,6 +25,7 @@ class SettingsPage : public QWidget {
     setWindowTitle(DrawnWords(Say("ﾃｷｽﾄ", "Text")));
     AddText(Say("ﾍｯﾀﾞ", "Header"), settings.header, settings.headerAlign);
     AddText(Say("ﾌｯﾀ", "Footer"), settings.footer, settings.footerAlign);
+    AddFont(Say("文字", "Font"), settings.fontName);
     AddNumber(Say("文字の大きさ", "Font size"), settings.fontSize, 4, 72);
     AddNumber(Say("段数", "Columns"), settings.columns, 1, 6);
     AddNumber(Say("段の間隔 (mm)", "Between columns (mm)"), settings.columnSpace, 0, 50);
@@ -36,6 +38,12 @@ class SettingsPage : public QWidget {
     AddNumber(Say("右余白 (mm)", "Right margin (mm)"), settings.marginRight, 0, 100);
     AddNumber(Say("上余白 (mm)", "Top margin (mm)"), settings.marginTop, 0, 100);
     AddNumber(Say("下余白 (mm)", "Bottom margin (mm)"), settings.marginBottom, 0, 100);
+    AddNumber(Say("ﾍｯﾀﾞ/ﾌｯﾀとの間隔 (mm)", "From header and footer (mm)"), settings.marginLine, 0, 50);
+    auto* sides =
+        MakeChoice({Say("全ﾍﾟｰｼﾞ", "All pages"), Say("奇数ﾍﾟｰｼﾞ", "Odd pages"), Say("偶数ﾍﾟｰｼﾞ", "Even pages")},
+                   static_cast<int>(settings.sides));
+    layout_->addRow(DrawnWords(Say("印刷するﾍﾟｰｼﾞ", "Print")), sides);
+    takes_.push_back([sides, &settings] { settings.sides = static_cast<PrintSides>(sides->currentIndex()); });
   }
   void Take() {
     for (const auto& take : takes_) take();
@@ -55,14 +63,22 @@ class SettingsPage : public QWidget {
     layout_->addRow(box);
     takes_.push_back([box, &value] { value = box->isChecked(); });
   }
+  void AddFont(const std::string& label, std::string& name) {
+    auto* box = new QFontComboBox;
+    box->setEditText(ToQt(name));  // it may be one that only another machine has
+    layout_->addRow(DrawnWords(label), box);
+    takes_.push_back([box, &name] { name = FromQt(box->currentText()); });
+  }
+  static QComboBox* MakeChoice(std::initializer_list<std::string> choices, int chosen) {
+    auto* box = new QComboBox;
+    for (const std::string& each : choices) box->addItem(DrawnWords(each));
+    box->setCurrentIndex(chosen);
+    return box;
+  }
   void AddText(const std::string& label, std::string& value, PrintAlign& align) {
     auto* line = new QLineEdit(ToQt(value));
-    auto* place = new QComboBox;
-    for (const std::string& each :
-         {Say("なし", "None"), Say("左", "Left"), Say("中央", "Centre"), Say("右", "Right")}) {
-      place->addItem(ToQt(each));
-    }
-    place->setCurrentIndex(static_cast<int>(align));
+    auto* place = MakeChoice({Say("なし", "None"), Say("左", "Left"), Say("中央", "Centre"), Say("右", "Right")},
+                             static_cast<int>(align));
     auto* row = new QHBoxLayout;
     row->addWidget(line);
     row->addWidget(place);

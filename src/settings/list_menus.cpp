@@ -101,7 +101,7 @@ std::string FolderCaption(const StoredEntry& entry, bool accelerate) {
   return Accelerated(ForMenu(entry.key), accelerate);
 }
 
-enum class Digit { None, First, All };  // which of the numbers in the popup itself can be pressed
+enum class Digit { None, First, All };  // which of the numbers up to 9 in the popup itself can be pressed
 
 struct ListMenu {
   const char* name;  // as the menus call it
@@ -140,9 +140,18 @@ constexpr ListMenu kMenus[] = {
     {"Keywords", ListOf<&StoredLists::keywords>, PatternCaption, "SortKeywordList", 9, 55, Digit::All},
     {"PrevKeywords", ListOf<&StoredLists::prevKeywords>, PatternCaption, "SortPrevKeyword"},
     {"Replaces", ListOf<&StoredLists::replaces>, ReplaceCaption, "TSetAuthorBox.SortReplaceList", 9, 55, Digit::All},
-    {"GreppedFolders", ListOf<&StoredLists::greppedFolderNames>, FolderCaption},
-    {"DiffedFiles", ListOf<&StoredLists::diffedFileNames>, FolderCaption},
-    {"DiffedFolders", ListOf<&StoredLists::diffedFolderNames>, FolderCaption},
+    {.name = "GreppedFolders",
+     .list = ListOf<&StoredLists::greppedFolderNames>,
+     .caption = FolderCaption,
+     .digit = Digit::All},
+    {.name = "DiffedFiles",
+     .list = ListOf<&StoredLists::diffedFileNames>,
+     .caption = FolderCaption,
+     .digit = Digit::All},
+    {.name = "DiffedFolders",
+     .list = ListOf<&StoredLists::diffedFolderNames>,
+     .caption = FolderCaption,
+     .digit = Digit::All},
 };
 
 bool HoldsList(const MenuItem* submenu, std::string_view list) {
@@ -165,7 +174,7 @@ std::vector<MenuChoice> Choices(const MenuItem& item) {
 
   std::vector<MenuChoice> choices;
   for (size_t i = first; i < end; ++i) {
-    const bool pressable = !inSubmenu && (menu.digit == Digit::All || (menu.digit == Digit::First && i == 0));
+    const bool pressable = !inSubmenu && i < 9 && (menu.digit == Digit::All || (menu.digit == Digit::First && i == 0));
     const std::string number = (pressable ? "&" : "") + std::to_string(i + 1);
     choices.push_back({.caption = number + " " + menu.caption(entries[i], inSubmenu),
                        .value = entries[i].key,

@@ -1,11 +1,13 @@
 #include "settings/own_files.h"
 
+#include "base/encoding.h"
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
+#include "settings/option.h"
 #include "settings/panels.h"
 
 namespace {
@@ -64,11 +66,12 @@ std::string NameByPattern(const std::string& base, int expectedLanguage, bool& n
   }
   if (base.ends_with(kFilter)) return base.substr(0, base.size() - kFilter.size()) + Say(" ﾌｨﾙﾀ", " Filter");
   if (base.ends_with(kSkin)) return base.substr(0, base.size() - kSkin.size()) + Say(" ｽｷﾝ", " Skin");
-  const TextPair pair = SplitAt(base, "_");
-  const int language = pair.found ? LangCodeFromName(pair.after) : kNone;
+  const size_t mark = base.rfind('_');
+  const std::string named = mark == base.npos ? std::string() : base.substr(mark + 1);
+  const int language = named.empty() ? kNone : LangCodeFromName(named);
   if (language == kNone || language != expectedLanguage) return {};
   namesLanguage = true;
-  return std::string(pair.before).append(" [").append(pair.after).append("]");
+  return base.substr(0, mark) + " [" + named + "]";
 }
 
 }  // namespace
@@ -85,6 +88,10 @@ bool IsBackupFile(std::string_view file) {
 
 std::string MemoBackupPath(const TabPage& slot) {
   return TemplatePath(slot.backupName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));
+}
+
+void BackUpText(const TabPage& slot, std::string_view text) {
+  if (option::FilterBackup) WriteFile(MemoBackupPath(slot), TextToFile(text));
 }
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {

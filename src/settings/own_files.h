@@ -13,6 +13,8 @@ std::string AutoBackupPath(int other = 0);
 std::string AutoSavePath(int other = 0);
 bool IsBackupFile(std::string_view file);         // one of these, of whatever copy
 std::string MemoBackupPath(const TabPage& slot);  // of the text in a panel
+// Keeps there what the panel held before a command changed all of it, if the user wants that.
+void BackUpText(const TabPage& slot, std::string_view text);
 
 // The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix = {});

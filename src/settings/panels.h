@@ -23,6 +23,7 @@ struct TabPage {
   Memo* memo = nullptr;  // of a text page
   std::string fileName = {};
   bool modified = false;
+  const char* charset = nullptr;  // that the user chose for its file
 
   Browser* browser = nullptr;  // of a web page
   std::string url = {}, title = {}, previousUrl = {}, previousTitle = {};

@@ -24,6 +24,7 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
@@ -134,6 +135,17 @@ const ToolRow* ToolOf(int language) {
   return row != std::end(kTools) && HasTool(row->tool) ? row : nullptr;
 }
 
+// The setting for C++ serves C# too, but the usual C++ compilers know nothing of it.
+std::string CompilerOf(int language, const ToolRow& row) {
+  constexpr std::string_view kOnlyCpp[] = {"g++", "clang++", "c++", "gcc", "clang", "cc"};
+  const bool fits =
+      !IsCSharpLanguage(language) || std::ranges::find(kOnlyCpp, FileNameOf(ToolPath(row.tool))) == std::end(kOnlyCpp);
+  for (const char* compiler : {"mcs", "csc"}) {
+    if (const auto found = fits ? std::nullopt : FindProgram(compiler)) return QuotedArgument(*found);
+  }
+  return ToolCommand(row.tool);
+}
+
 constexpr LanguageSet kTakesArguments = IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | LanguageSet::Of(kRuby);
 
 // What the user adds to one run.
@@ -157,7 +169,7 @@ std::optional<std::string> CompilerCommand(const Source& source, const Wishes& w
   if (options.empty() && (isScript || wishes.asksOptions)) options = row->preset;
   if (isScript) options = JoinCommand(options, "-swf " + QuotedArgument(ChangeExtension(source.file, ".swf")));
   const auto told = Edited(JoinCommand(options, QuotedArgument(source.file)), wishes);
-  return told ? std::optional(JoinCommand(ToolCommand(row->tool), *told)) : std::nullopt;
+  return told ? std::optional(JoinCommand(CompilerOf(source.language, *row), *told)) : std::nullopt;
 }
 
 std::string SmartDocCommand(const Source& source) {
@@ -191,7 +203,8 @@ class ProgramName {
 RunResult Build(const std::string& command, const Source& source) {
   const ProgramName name(source);
   const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
-                                       .folder = std::string(FolderOf(source.file))});
+                                       .folder = std::string(FolderOf(source.file)),
+                                       .page = source.page});
   if (IsCompiledToProgram(source.language)) name.Give();
   return result;
 }

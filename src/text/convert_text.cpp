@@ -8,6 +8,7 @@
 #include "base/japanese.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
 
@@ -65,11 +66,18 @@ std::string DecodeBase64(std::string_view text) {
   return TextOfAnyCode(bytes);
 }
 
-// The text as an editor without Unicode shows these bytes, so that it is saved as them.
-template <KanjiCode code>
-std::string InCode(std::string_view text) {
-  std::string bytes;
-  return EncodeCp932(text, bytes) ? DecodeCp932(ConvertKanjiCode(bytes, code)) : std::string(text);
+// A text has no code of its own, only the file that it is saved to.
+struct CodeRow {
+  std::string_view variant;
+  const char* charset;
+};
+constexpr CodeRow kCodes[] = {{"euc", "EUC-JP"}, {"jis", "ISO-2022-JP"}, {"sjis", "CP932"}};
+
+void ChooseCode(TabPage& slot, const char* chosen) {
+  const std::string charset = chosen;
+  slot.charset = chosen;
+  slot.modified = true;
+  ShowTitleMessage(charset + " で保存します", "will be saved as " + charset);
 }
 
 struct ConversionRow {
@@ -85,12 +93,13 @@ constexpr ConversionRow kConversions[] = {
     {"from-base64", DecodeBase64},
     {"half-width", ToHalfWidth},
     {"full-width", ToFullWidth},
-    {"euc", InCode<KanjiCode::Euc>},
-    {"jis", InCode<KanjiCode::Jis>},
-    {"sjis", InCode<KanjiCode::Sjis>},
 };
 
 bool ConvertMemoText(PanelText& panel, Command& command) {
+  if (const auto* code = RowOf(kCodes, command)) {
+    ChooseCode(*panel.slot, code->charset);
+    return false;
+  }
   const auto* row = RowOf(kConversions, command);
   if (!row) return false;
   const bool all = panel.length == 0;

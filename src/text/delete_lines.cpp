@@ -8,6 +8,7 @@
 #include "settings/command.h"
 #include "settings/date_formats.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"

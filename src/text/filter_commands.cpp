@@ -16,6 +16,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/prompt_box.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"

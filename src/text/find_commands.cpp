@@ -12,6 +12,7 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"

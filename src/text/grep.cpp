@@ -13,7 +13,8 @@ size_t BlanksBefore(std::string_view line) { return std::min(line.find_first_not
 // The five lines around a hit, moved to the left as far as the first of them that is there allows.
 std::string RecordOf(const std::vector<std::string_view>& around) {
   std::vector<std::string> lines(around.begin(), around.end());
-  lines.insert(lines.begin(), {std::string(around[2]), "-----"});
+  lines.insert(lines.begin(), "-----");
+  if (!around[2].empty()) lines.insert(lines.begin(), std::string(around[2]));
   const std::string indent = lines.front().substr(0, BlanksBefore(lines.front()));
   for (std::string& line : lines) {
     if (!indent.empty() && line.starts_with(indent)) line.erase(0, indent.size());
@@ -60,7 +61,12 @@ std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_
 bool IsGreppable(std::string_view fileName) {
   static const Regex others(
       "^\\.(~|bk|au|avi|bak|bce|bmp|cda|class|qzp|dcu|ddp|dll|doc|exe|gif|jpeg|jpg|lzh|m1v|mid|midi|mov|mp3|mpeg|mpg|"
-      "png|ppt|prf|ra|ram|res|rm|rmi|snd|wav|wm|wma|wmv|wrz|xla|xls|zip)$",
+      "png|ppt|prf|ra|ram|res|rm|rmi|snd|wav|wm|wma|wmv|wrz|xla|zip)$",
       Case::Ignore);
   return !others.Matches(ExtensionOf(fileName));
+}
+
+bool IsGreppableLink(std::string_view target) {
+  static const Regex others("^\\.(au|avi|bmp|qzp|dll|doc|exe|gif|jpg|lzh|mov|png|ppt|wav|xls|zip)$", Case::Ignore);
+  return !others.Matches(ExtensionOf(target));
 }

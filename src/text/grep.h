@@ -14,4 +14,6 @@ struct GrepHit {
 // At most so many hits.
 std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_t limit);
 
-bool IsGreppable(std::string_view fileName);  // not by its extension a picture, a program or the like
+// Not by its extension a picture, a program or the like. A list of links knows better what it wants.
+bool IsGreppable(std::string_view fileName);
+bool IsGreppableLink(std::string_view target);

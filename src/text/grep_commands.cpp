@@ -135,7 +135,7 @@ void GrepListedFiles(Command& command) {
   std::vector<std::string> files;
   for (; node && node != end; node = node->Next()) {
     std::string file = GetNodeBodyText(node);
-    if (!file.empty() && IsGreppable(file)) files.push_back(std::move(file));
+    if (!file.empty() && IsGreppableLink(file)) files.push_back(std::move(file));
   }
   Grep(MainDocument(), *pattern, files);
 }

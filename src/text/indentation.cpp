@@ -27,7 +27,11 @@ void MoveBlock(std::vector<std::string>& lines, const std::string& indent) {
     if (!line.empty()) least = std::min(least, IndentWidth(line));
   }
   for (std::string& line : lines) {
-    if (!line.empty()) line.replace(0, CutToWidth(line, least).size(), indent);
+    if (line.empty()) continue;
+    size_t cut = CutToWidth(line, least).size();
+    const bool halves = TextWidth(line.substr(0, cut)) < least;  // a blank of full width
+    if (halves) cut += CharLength(line, cut);
+    line.replace(0, cut, indent + (halves ? " " : ""));
   }
 }
 

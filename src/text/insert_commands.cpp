@@ -10,6 +10,7 @@
 #include "outline/active_files.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
+#include "outline/placeholders.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
@@ -40,7 +41,7 @@ constexpr TextRow kTexts[] = {
        return std::string("</div>\n\n<div class=\"ref\">") + (panel.length > 0 ? "" : "\n");
      }},
     {"ruler", [](const PanelText&) -> std::string { return "-----\n\n"; }},
-    {"author", [](const PanelText&) { return Lists.authors.Current(); }},
+    {"author", [](const PanelText&) { return ExpandMacros(MainDocument(), "[[Author]]"); }},
     {"date", [](const PanelText&) { return Today("yyyy/m/d"); }},
     {"iso-date", [](const PanelText&) { return Today("yyyy-mm-dd"); }},
     {"formatted-date", [](const PanelText&) { return MemoDate(); }},

@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/node_language.h"
+#include "settings/own_files.h"
 #include "text/cut_commands.h"
 #include "text/memo_files.h"
 

@@ -76,20 +76,21 @@ void SetMemoFile(TabPage& slot, const std::string& file) {
 }
 
 // An edit keeps what the file's other readers rely on.
-std::string BytesFor(std::string_view text, const std::string& file) {
+std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
   const std::string old = ReadFile(file).value_or("");
-  if (!old.empty() && TextOfAnyCode(old) == text) return old;  // nothing was edited
+  if (!charset && !old.empty() && TextOfAnyCode(old) == text) return old;  // nothing was edited
   const LineBreak breaks = DetectLineBreak(old);
   const bool isScript = text.starts_with("#!");
   const std::string lines = breaks == LineBreak::Lf || (breaks == LineBreak::None && isScript)
                                 ? std::string(text)
                                 : ReplaceAll(text, "\n", "\r\n");
 
+  std::string bytes;
+  if (charset && EncodeAs(lines, charset, bytes)) return bytes;
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(old, &encoding);
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
   const KanjiCode code = DetectKanjiCode(old);
-  std::string bytes;
   for (const char* wide : {"UTF-16LE", "UTF-16BE"}) {
     std::string mark;
     if (EncodeAs("\uFEFF", wide, mark) && old.starts_with(mark) && EncodeAs(lines, wide, bytes)) return mark + bytes;
@@ -221,6 +222,7 @@ const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFil
 void ClearMemo(TabPage& slot) {
   slot.memo->Replace(0, slot.memo->Text().size(), "");
   slot.memo->Select(0);
+  slot.charset = nullptr;
   if (!slot.treeName) {
     const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
     SetMemoFile(slot, CombinePath(FolderOf(slot.fileName), name));
@@ -231,6 +233,7 @@ void ClearMemo(TabPage& slot) {
 
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   if (!slot.memo) return;
+  slot.charset = nullptr;
   const auto bytes = ReadFile(file);
   Memo& memo = *slot.memo;
   if (&slot == &SrcPanel() && option::SavePrevSrcToMemo) Edit2Panel().memo->SetText(memo.Text());
@@ -250,11 +253,7 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
-  return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file)));
-}
-
-void BackUpText(const TabPage& slot, std::string_view text) {
-  if (option::FilterBackup) WriteFile(MemoBackupPath(slot), TextToFile(text));
+  return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file, slot.charset)));
 }
 
 bool ConfirmSaveMemo(TabPage& slot) {

@@ -20,8 +20,5 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder = {}, const std::string
 // Brings the panel to the front with this file in place of its text, of which a backup stays.
 void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember = true);
 
-// What the panel held before a command changed all of it; the option FilterBackup asks for it.
-void BackUpText(const TabPage& slot, std::string_view text);
-
 // False when the file belongs to another program, which has opened it, or when the user keeps the old text.
 bool OpenFileInMemo(const std::string& file, TabPage& slot, size_t caret = 0, bool ask = true);

@@ -136,7 +136,11 @@ std::string ToolCommand(std::string_view tool) {
 bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }
 
 std::string InterpreterCommand(const std::string& file, int language) {
-  if (IsCompiledToProgram(language)) return QuoteWhenNeeded(ChangeExtension(file, ".exe"));
+  if (IsCompiledToProgram(language)) {
+    const std::string program = QuoteWhenNeeded(ChangeExtension(file, ".exe"));
+    const auto runtime = IsCSharpLanguage(language) ? FindProgram("mono") : std::nullopt;
+    return runtime ? QuotedArgument(*runtime) + " " + program : program;
+  }
   if (IsJavaLanguage(language))
     return HasTool("Java") ? ToolCommand("Java") + " " + QuoteWhenNeeded(BaseNameOf(file)) : "";
   for (const Interpreter& each : kInterpreters) {

@@ -24,6 +24,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 

@@ -72,9 +72,10 @@ std::vector<MenuChoice> ListEntries(const MenuItem& item) {
     const std::optional<int> language = HasLanguageSuffix(name);
     const bool isProgram = language && *language != kText;
     if (isProgram && !CanRun(*language)) continue;
-    choices.push_back(
-        {.caption = isProgram ? ProgramCaption(entry) : MakeAcceleratedCaption(entry.name, entry.suffix, letter),
-         .value = entry.line});
+    std::string caption = isProgram ? ProgramCaption(entry) : MakeAcceleratedCaption(entry.name, entry.suffix, letter);
+    // The popup of the texts has another use for this letter.
+    if (item.parent->name == "Replaces2" && caption.ends_with("(&B)")) caption.resize(caption.size() - 4);
+    choices.push_back({.caption = std::move(caption), .value = entry.line});
   }
   return choices;
 }

@@ -59,7 +59,7 @@ void AddTable(const Command& command, std::string_view text) {
   Document& document = MainDocument();
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = document.tree.Selected();
-  for (const std::string& line : Lines(TrimRight(text))) {
+  for (const std::string& line : Lines(text)) {
     if (!line.empty()) last = AddLine(last, line, *item);
   }
   ApplyExpandState(document.tree.Root());

@@ -87,7 +87,9 @@ bool Ask(const Document& document, const Command& command, bool& eachWord) {
 void SelectInText(const TreeSearch& search) {
   const TabPage* slot = PaneOf(MainDocument()).text;
   if (!slot || !slot->memo) return;
-  std::string pattern = search.eachWord ? AnyWord(search.pattern) : search.pattern;
+  std::string pattern = search.eachWord && FindNoCase(search.pattern, kLineMark) == std::string::npos
+                            ? AnyWord(search.pattern)
+                            : search.pattern;
   for (size_t at; (at = FindNoCase(pattern, kLineMark)) != std::string::npos;) {
     pattern.replace(at, kLineMark.size(), "\n");
   }

@@ -1,12 +1,14 @@
 #include "editing/search/search_words.h"
 
 #include "base/text.h"
+#include "outline/node_text.h"
 #include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 
 SearchWords::SearchWords(std::string_view pattern, bool each) {
-  for (const std::string& word : each ? Split(pattern, " ") : std::vector{std::string(pattern)}) {
+  const bool divides = each && FindNoCase(pattern, kLineMark) == pattern.npos;
+  for (const std::string& word : divides ? Split(pattern, " ") : std::vector{std::string(pattern)}) {
     if (!word.empty()) words_.emplace_back(word, Case::Ignore);
   }
 }
