@@ -1,6 +1,8 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "platform/picture.h"
+#include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "settings/command.h"
 #include "settings/system_defaults.h"
@@ -11,16 +13,40 @@ namespace {
 constexpr std::string_view kNameAndVersion = "qz 1.0.0  Build 1";
 
 void AboutClick(Command&) {
-  Dialog dialog("AboutBox", Say("qz のﾊﾞｰｼﾞｮﾝ情報", "Version Info of qz"), 291, 93);
+  Dialog dialog("AboutBox", Say("qz のﾊﾞｰｼﾞｮﾝ情報", "Version Info of qz"), 330, 125);
+  Panel panel("AboutPanel", 0xFFFFFF);
+  Picture picture("QZImage");
+  Label bullets[] = {{"Bullet1", "•"}, {"Bullet2", "•"}, {"Bullet3", "•"}};
   Label product("ProductName", kNameAndVersion);
   Label notice("NoticeLabel", Say("ﾂﾘｰからｿｰｽを生成するｱｳﾄﾗｲﾅ", "Outlines that become source code"));
+  Link link("Label1", Say("QZ のﾎｰﾑﾍﾟｰｼﾞ", "The home page of QZ"));
   Button ok("OKButton", "&OK");
-  constexpr Rect kPlaces[] = {{14, 10, 263, 18}, {14, 32, 263, 18}, {108, 58, 75, 26}};
-  Control* const controls[] = {&product, &notice, &ok};
-  for (size_t i = 0; i < std::size(controls); ++i) {
-    SetParent(*controls[i], dialog.Body());
-    controls[i]->SetBounds(kPlaces[i]);
+  picture.Show(ShippedDataFolder() + "/pages/qz.png");
+
+  struct Row {
+    Control& control;
+    Rect place;
+  };
+  const Row rows[] = {
+      {picture, {12, 14, 58, 58}},
+      {bullets[0], {80, 12, 10, 18}},
+      {bullets[1], {80, 34, 10, 18}},
+      {bullets[2], {80, 56, 10, 18}},
+      {product, {94, 12, 230, 18}},
+      {notice, {94, 34, 230, 18}},
+      {link, {94, 56, link.NaturalWidth(), 18}},
+  };
+  SetParent(panel, dialog.Body());
+  panel.SetBounds({0, 0, 330, 86});
+  for (const Row& row : rows) {
+    SetParent(row.control, panel);
+    row.control.SetBounds(row.place);
   }
+  SetParent(ok, dialog.Body());
+  ok.SetBounds({127, 92, 75, 26});
+
+  link.SetHint(OwnHomePage());
+  link.onClick = [] { OpenWithDesktop(OwnHomePage()); };
   ok.onClick = [&] { dialog.Close(Answer::Ok); };
   dialog.onShow = [&] { ok.Focus(); };
   dialog.Run();

@@ -85,6 +85,7 @@ void ConnectTree(Document& document) {
   rows.onSelect = [&document](Node* node) {
     StopForSelection(document, node);
     HandleTreeChange(document);
+    ShowPosition();
     if (&document == &MainDocument()) RedrawDiagram();
   };
   if (&document == &MainDocument()) rows.onChange = RedrawDiagram;
@@ -151,8 +152,11 @@ void ConnectMemo(TabPage& slot) {
       DropOnPage(slot.name);
     };
   }
+  slot.memo->onCaretMoved = [isNodeText] {
+    if (isNodeText) NoteTextCaret();
+    ShowPosition();
+  };
   if (!isNodeText) return;
-  slot.memo->onCaretMoved = NoteTextCaret;
   slot.memo->onEnter = NameNodeForText;
   slot.memo->onExit = CommitNodeTextEdit;
 }
@@ -188,6 +192,7 @@ void ConnectDocuments() {
   for (const TabPage& pane : WebPages) ConnectKeys(*pane.browser);
   ConnectBrowsers();
   AfterEachCommand(SoundCommand);
+  AfterEachCommand([](const Command&) { ShowPosition(); });
   ConnectAddressBox();
 
   TabPages& tabs = *Find<TabPages>("ComAndSrcTabPanel");
@@ -213,6 +218,9 @@ void ConnectDocuments() {
   window.onKey = [](const KeyPress& press) {
     const Control* focused = FocusedControl();
     return !(focused && focused->onKey) && DispatchKey(press, focused ? focused->Name() : "");
+  };
+  window.onMoved = [] {
+    if (Timer* rest = FindTimer("MovedTimer")) rest->SetEnabled(true);  // anew with each step
   };
   window.onMayClose = MayClose;
   window.onClosed = [] { QuitEventLoop(); };

@@ -79,6 +79,7 @@ struct MainWindow {
   ProgressBar progress{"ProgressBar1"};
   TabPages pages{"ComAndSrcTabPanel"};
   StatusBar status{"StatusBar1"};
+  Label position{"StatusPosition", ""};  // at its right end
   ComboBox address{"Edit5"};
   Label foldMark{"FoldMark", "+"};
   CheckBox showChart{"ShowChartCheckBox", Say("図", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
@@ -122,7 +123,7 @@ MainWindow::MainWindow() {
   const int width = std::min(kFirstWidth, screen.width), height = std::min(kFirstHeight, screen.height);
   window.SetBounds({(screen.width - width) / 2, (screen.height - height) / 2, width, height});
   for (Control* region :
-       std::initializer_list<Control*>{&tools, &diagram, &treePanel, &separator, &textPanel, &status}) {
+       std::initializer_list<Control*>{&tools, &diagram, &treePanel, &separator, &textPanel, &status, &position}) {
     SetParent(*region, window);
   }
   SetParent(pages, textPanel);
@@ -206,6 +207,7 @@ void MainWindow::AttachPopups() {
   }
   attach(PaneOf(LinkDocument()).view, "PopupMenu2");
   attach(&status, "PopupMenu1");
+  attach(&position, "PopupMenu9");
   attach(&tools, "PopupMenu8");
   attach(&address, "PopupMenu10");
   for (const TabPage& page : TabPageTable) {
@@ -244,6 +246,11 @@ void MainWindow::Apply(const PanelLayout& next) {
     control->SetBounds(*place);
     control->SetVisible(place->width > 0 && place->height > 0);
   }
+  constexpr int kPositionWidth = 170;
+  const Rect& line = next.status;
+  position.SetBounds({line.width - kPositionWidth, line.top, kPositionWidth, line.height});
+  position.SetVisible(line.height > 0 && !option::ShowBrowserMessageOnlyInStatusBar2);
+  ShowPosition();
   const bool stacked = option::DivideUpAndDown;
   progress.SetUpright(!stacked);
   progress.SetPointer(stacked ? Pointer::SplitRows : Pointer::SplitColumns);
@@ -324,6 +331,22 @@ void ArrangeMainPanels() {
                           : keys.shift || keys.ctrl                              ? Sharing::KeepSecond
                                                                                  : Sharing::KeepFirst;
   main->Apply(ArrangePanels(main->Wishes(sharing), main->layout));
+}
+
+void ShowPosition() {
+  Control* position = FindControl("StatusPosition");
+  if (!position || !position->Visible()) return;
+  std::string text;
+  if (option::ShowIndexInStatusBar) {
+    const Document& document = FocusedDocument();
+    const Node* node = document.tree.Selected();
+    text = std::to_string(node->SiblingIndex()) + " / " + std::to_string(document.tree.IndexOf(node));
+  }
+  if (const TabPage* page = option::ShowLineNoInStatusBar ? ActiveTextPage() : nullptr) {
+    text += (text.empty() ? "" : "   ") + Say("行 ", "line ") +
+            std::to_string(page->memo->LineOf(page->memo->SelectionStart()) + 1);
+  }
+  position->SetText(text);
 }
 
 void ResetPanelLayout() { main->Apply(ArrangePanels(main->Wishes(Sharing::Default), main->layout)); }

@@ -24,6 +24,7 @@ PanelChoices& Panels();
 
 // Places everything for the window's size. With Shift or Ctrl held the right or lower region keeps its size.
 void ArrangeMainPanels();
+void ShowPosition();                // of the selected node and the caret, in the status line
 void ResetPanelLayout();            // the usual proportions
 void SetTreePanelWidth(int width);  // side by side
 void ShowTextPanels(bool show);

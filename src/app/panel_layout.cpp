@@ -1,6 +1,9 @@
 #include "app/panel_layout.h"
 
 #include <algorithm>
+#include <cstdlib>
+
+#include "settings/settings.h"
 
 namespace {
 
@@ -45,6 +48,20 @@ PanelLayout Divide(const PanelWishes& wishes, int first) {
 }
 
 }  // namespace
+
+Rect SnapToScreen(Rect window, ScreenSize screen) {
+  constexpr int kNear = 20;
+  const auto snap = [](int& start, int size, int room) {
+    if (std::abs(start) < kNear) {
+      start = 0;
+    } else if (std::abs(room - start - size) < kNear) {
+      start = room - size;
+    }
+  };
+  snap(window.top, window.height, screen.height - kTaskBar);
+  snap(window.left, window.width, screen.width);
+  return window;
+}
 
 PanelLayout ArrangePanels(const PanelWishes& wishes, const PanelLayout& now) {
   const int total = wishes.stacked ? MainArea(wishes).height : wishes.width;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/control.h"
+#include "platform/toolkit.h"
 
 // What a change of the window's size leaves alone.
 enum class Sharing {
@@ -13,6 +14,9 @@ enum class Sharing {
   KeepShares,  // neither: both grow or shrink
   Default,     // neither: both get their usual share
 };
+
+// The place of a window that was moved: an edge near one of the screen's lies on it.
+Rect SnapToScreen(Rect window, ScreenSize screen);
 
 struct PanelWishes {
   int width = 0, height = 0;  // inside the window, below the menu

@@ -8,6 +8,7 @@
 #include "editing/events.h"
 #include "platform/toolkit.h"
 #include "settings/busy.h"
+#include "settings/command.h"
 #include "settings/log.h"
 #include "settings/option.h"
 
@@ -35,9 +36,18 @@ void BackupAndIdleTick() {
   LogIdleTime();
 }
 
+// The desktop doesn't tell when the user lets go of the window: it has come to rest then.
+constexpr int kRest = 400;
+void SnapMovedWindow() {
+  FindTimer("MovedTimer")->SetEnabled(false);
+  Command command;
+  FindCommand("SnapFormToScreenEdges")(command);
+}
+
 struct Timers {
   Timer backup{"Timer1", kBackupMinutes* kMinute, BackupAndIdleTick};
   Timer save{"Timer3", 60 * kMinute, AutoSaveTree};
+  Timer moved{"MovedTimer", kRest, SnapMovedWindow};
 };
 std::optional<Timers> timers;
 

@@ -1,5 +1,6 @@
 // Commands about the window and its panels, and what some options change there at once.
 #include "app/main_window.h"
+#include "app/panel_layout.h"
 #include "diagram/display.h"
 #include "document/load.h"
 #include "outline/panes.h"
@@ -32,6 +33,13 @@ void PlaceWindow(Command& command) {
   TheWindow().SetBounds(place);
 }
 const CommandEntry placeWindow{"PlaceWindow", PlaceWindow};
+
+void SnapWindow(Command&) {
+  if (TheWindow().Maximised()) return;
+  const Rect now = TheWindow().Bounds(), place = SnapToScreen(now, GetScreenSize());
+  if (place != now) TheWindow().SetBounds(place);
+}
+const CommandEntry snapWindow{"SnapFormToScreenEdges", SnapWindow};
 
 // For the diagram: all of the screen, its upper or left half, or a quarter of it.
 void SizeWindow(Command& command) {
@@ -121,9 +129,10 @@ struct EffectRow {
   bool atStart = false;
 };
 const EffectRow kEffects[] = {
-    {option::HoverTab, HighlightTabs, true},     {option::ShowHint, ShowHints, true},
-    {option::ShowStatus, ArrangeMainPanels},     {option::ShowNodeKind, ShowNodeKinds},
-    {option::ShowNodeKindSimple, ShowNodeKinds}, {option::ShowNodeKindNone, ShowNodeKinds},
+    {option::HoverTab, HighlightTabs, true},   {option::ShowHint, ShowHints, true},
+    {option::ShowStatus, ArrangeMainPanels},   {option::ShowBrowserMessageOnlyInStatusBar2, ArrangeMainPanels},
+    {option::ShowNodeKind, ShowNodeKinds},     {option::ShowNodeKindSimple, ShowNodeKinds},
+    {option::ShowNodeKindNone, ShowNodeKinds},
 };
 
 const struct Registration {

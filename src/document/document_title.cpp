@@ -14,6 +14,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "srcgen/generator.h"
 
 namespace {
 
@@ -38,24 +39,40 @@ std::string TitleFromNodes(const Document& document) {
   return {};
 }
 
-void CaptionOfDocument(std::string& caption, std::string& title) {
-  const Document& document = MainDocument();
-  if (option::ShowTitleFirst) title = GetTreeTitle(document);
-  if (title.empty()) title = FileNameOf(document.fileName);
-  const std::string label = GetLanguageLabel(document);
-  if (!label.empty() && !GetOwnFileDisplayName(document.fileName, document.language).namesLanguage)
-    title += "/" + label;
-  caption = title;
-  // The node count of the newest line in the document's header.
+// " - 12", from the newest line in the document's header.
+std::string CountInHeader(const Document& document) {
   const std::vector<std::string> lines = Split(GetNodeBodyText(document.tree.Root()), kLineMark);
-  if (lines.size() < 3 || !lines[1].ends_with("number of nodes")) return;
+  if (lines.size() < 3 || !lines[1].ends_with("number of nodes")) return {};
   // A share of checked items, "66%", can follow it.
   std::string_view count;
   const std::vector<std::string> words = Split(lines[2], " ");
   for (const std::string& word : words) {
     if (IsNumeric(word)) count = word;
   }
-  if (!count.empty()) caption.append(" - ").append(count);
+  return count.empty() ? std::string() : " - " + std::string(count);
+}
+
+// What the selected node writes itself, in one line.
+std::string SourceOfSelectedNode(Document& document) {
+  Node* node = document.tree.Selected();
+  if (!node->Parent()) return {};
+  GenerationRun run(document, Target::Panel);
+  if (!run.generator) return {};
+  std::string source = run.generator->MakeStatement(run, node).text;
+  if (source.empty() && IsDataNode(node)) source = run.generator->MakeDataStatement(run, node, DataUse::Declaration);
+  return std::string(Trim(SplitAt(Trim(source), "\n").before));
+}
+
+void CaptionOfDocument(std::string& caption, std::string& title) {
+  Document& document = MainDocument();
+  if (option::ShowTitleFirst) title = GetTreeTitle(document);
+  if (title.empty()) title = FileNameOf(document.fileName);
+  const std::string label = GetLanguageLabel(document);
+  if (!label.empty() && !GetOwnFileDisplayName(document.fileName, document.language).namesLanguage)
+    title += "/" + label;
+  caption = title + CountInHeader(document);
+  const std::string source = option::DispCaptionSrc ? SourceOfSelectedNode(document) : std::string();
+  if (!source.empty()) caption.append(" - ").append(source);
 }
 
 const bool showsDocument = (Caption().document = CaptionOfDocument, true);

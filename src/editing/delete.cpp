@@ -11,6 +11,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -146,6 +147,26 @@ void KeepOnlySelected(Command&) {
   EraseNodes(SiblingsFrom(selected->NextSibling()));
 }
 const CommandEntry keepOnlySelected{"DeleteBrothers2Click", KeepOnlySelected};
+
+// Of a list of links, what leads to pages and worlds. What stands below the others moves up in their place.
+void KeepPageLinkNodesOnly(Command&) {
+  Document& document = FocusedDocument();
+  const auto stays = [](const Node* node) {
+    const std::string body = GetNodeBodyText(node);
+    const bool isPage = IsHtmlFileName(body) || HasExtension(body, ".wrl");
+    return isPage && !IsHtmlTagNode(node) && !IsImageFileName(node->rec.name);
+  };
+  const TreeEdit edit(document, Reason::Deleting);
+  std::vector<Node*> others;
+  for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
+    if (!stays(node)) others.push_back(node);
+  }
+  if (BeforeLoss && !others.empty()) BeforeLoss(document.tree);  // as long as everything stands in its place
+  const KeptElsewhere kept;
+  for (Node* node : others) LiftChildren(node);
+  EraseNodes(others);
+}
+const CommandEntry keepPageLinks{"KeepPageLinkNodesOnly", KeepPageLinkNodesOnly};
 
 // --- Pieces of nodes
 

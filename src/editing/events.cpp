@@ -22,6 +22,7 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
+#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 
@@ -88,7 +89,7 @@ void HandleTreeChange(Document& document) {
       OpenNodeTarget(document, node);
     }
   }
-  if (Caption().showsNodeName) UpdateWindowTitle();
+  if (Caption().showsNodeName || option::DispCaptionSrc) UpdateWindowTitle();
 }
 
 bool OpenNodeTarget(Document& document, Node* node) {

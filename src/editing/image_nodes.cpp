@@ -202,6 +202,24 @@ void UpdateThumbnail(Node* node) {
   ShowPicture(file);
 }
 
+void AddMissingThumbnail(Node* node) {
+  if (!IsBmpOrJpegPartNode(node)) return;
+  const std::string file = GetNodeFileInDocFolder(node), head = GetNodeHeadText(node);
+  const auto nameOf = [](std::string_view name) {
+    return std::string(WithoutExtension(name)).append("T").append(ExtensionOf(name));
+  };
+  const auto wanted = GetNodeImageDimensions(node, false);
+  const auto size = GetImageFileSize(file);
+  if (WithoutExtension(file).ends_with('T') || FileExists(nameOf(file)) || !wanted || !size) return;
+  const ImageSize scaled = FitInBox(*size, {wanted->width, wanted->height}, KeptSide::Height);
+  if (wanted->width <= 0 || wanted->height <= 0 || scaled.height == size->height) return;
+  const BusyCursor busy;
+  if (!SavePicture(file, nameOf(file), scaled)) return;
+  SetNodeHead(node, nameOf(head));
+  SetImageSizeAttributes(node, scaled.width, scaled.height);
+  ShowPicture(nameOf(file));
+}
+
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side) {
   const auto old = GetNodeImageDimensions(node, true);
   const auto size = GetImageFileSize(file);

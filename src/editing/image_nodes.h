@@ -16,6 +16,8 @@ void SaveAwaitedPicture(Document& document, Node* node);
 
 // "seaT.jpg" is a small copy of "sea.jpg": written anew when the node asks for another size than it has.
 void UpdateThumbnail(Node* node);
+// Shows a picture that is larger than its node by a thumbnail, made when there is none yet.
+void AddMissingThumbnail(Node* node);
 
 // In the size and quality that were asked for, as BMP or JPEG by its new name. False after a message.
 bool SavePicture(const std::string& picture, const std::string& file, ImageSize size);

@@ -9,6 +9,7 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
+#include "outline/node_kinds.h"
 #include "outline/panes.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -46,6 +47,14 @@ Node* PreviousTrunk(Node* node) {
   return previous && previous->HasChildren() ? previous : node->Parent();
 }
 
+// Where the data was used before.
+Node* PreviousData(Node* node) {
+  if (!IsDataNode(node)) return nullptr;
+  Node* previous = node->Prev();
+  while (previous && !(IsDataNode(previous) && previous->rec.name == node->rec.name)) previous = previous->Prev();
+  return previous;
+}
+
 struct Step {
   std::string_view variant;
   Node* (*target)(Node*);
@@ -64,6 +73,7 @@ constexpr Step kSteps[] = {
     {"last-sibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
     {"next-trunk", NextTrunk},
     {"previous-trunk", PreviousTrunk},
+    {"previous-data", PreviousData},
 };
 
 void SelectNodeShortcut(Command& command) {
@@ -82,6 +92,7 @@ const CommandEntry toParent{"ToParentClick", SelectNodeShortcut}, toLast{"ToLast
 const CommandEntry toMyLastSibling{"ToMyLastSiblingClick", SelectNodeShortcut};
 const CommandEntry nextBrother{"NextBrotherClick", SelectNodeShortcut};
 const CommandEntry prevBrother{"PrevBrotherClick", SelectNodeShortcut};
+const CommandEntry toPrevData{"ToPrevDataClick", SelectNodeShortcut};
 
 // --- Up and down, as far as the nodes are visible
 

@@ -6,6 +6,7 @@
 #include "base/dates.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/image_nodes.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/attribute_menu.h"
@@ -104,6 +105,7 @@ void ToggleNodeAttribute(Command& command) {
   for (Node* node : nodes) {
     if (sign == nsTrans) NoteAssessment(node);
     ToggleSign(node, sign);
+    AddMissingThumbnail(node);
   }
 }
 const CommandEntry toggleNodeAttribute{"ToggleNodeAttribute", ToggleNodeAttribute};

@@ -6,6 +6,7 @@
 #include "outline/markup.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "settings/option.h"
 
 namespace {
 
@@ -171,6 +172,13 @@ std::optional<int> GetCheckedPercentage(const Node* node) {
 
 int GetNodeOutputLevel(const Node* node) {
   if (!node) return 0;
+  if (option::OutputLevelFromFolder) {
+    int level = IsHtmlTagNode(node) ? 0 : 1;
+    for (const Node* each = node->Parent(); each && each->Parent() && !IsFolderNode(each); each = each->Parent()) {
+      level += !IsHtmlTagNode(each) && !IsPartNode(each);
+    }
+    return level;
+  }
   int level = node->Level();
   for (const Node* each = node->Parent(); each; each = each->Parent()) level -= IsHtmlTagNode(each) || IsPartNode(each);
   return level;

@@ -23,8 +23,8 @@ Node* FindNextMediaNode(Node* node);  // from the end on at the start again
 Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 
 Node* FindNodeByName(const Tree& tree, std::string_view name);  // not the root
-std::string GetMainClassName(const Tree& tree);  // the first public class at the top, else the first
-Node* GetFolderRootNode(Node* node);  // the folder around the node, or the root
+std::string GetMainClassName(const Tree& tree);                 // the first public class at the top, else the first
+Node* GetFolderRootNode(Node* node);                            // the folder around the node, or the root
 Node* GetEnclosingFolderOrPart(Node* node, bool fromParent = false);
 // The node that a line of the generated source came from. With partOnly among those of the start's first part.
 Node* FindNodeForSourceLine(int line, Node* start, bool partOnly = false);
@@ -35,7 +35,8 @@ size_t GetContentSiblingIndex(const Node* node);
 // How many items stand before it, counted from that earlier sibling on, if one is given.
 int GetSiblingItemNumber(const Node* node, const Node* from = nullptr);
 std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked
-int GetNodeOutputLevel(const Node* node);                   // elements and parts around it don't count
+// Elements and parts around it don't count; with the option, nothing above its folder does.
+int GetNodeOutputLevel(const Node* node);
 
 // Which of the nodes in a range were expanded, to be restored where they are moved or copied to.
 struct ExpandedStates {

@@ -137,6 +137,13 @@ std::string Button::Text() const { return WordsOf(*this); }
 void Button::SetText(std::string_view caption) { SetWords(WidgetOf<QAbstractButton>(*this), caption); }
 void Button::Click() { WidgetOf<QAbstractButton>(*this)->click(); }
 
+Link::Link(std::string name, std::string_view caption) : Button(std::move(name), caption) {
+  auto* widget = WidgetOf<QPushButton>(*this);
+  widget->setStyleSheet(
+      "border: none; color: #0000ee; font-weight: bold; text-decoration: underline; text-align: left");
+  widget->setCursor(Qt::PointingHandCursor);
+}
+
 Label::Label(std::string name, std::string_view text) : Control(std::move(name)) {
   auto* widget = new QLabel;
   SetWords(widget, text);

@@ -24,6 +24,12 @@ class Button : public Control {
   std::function<void()> onClick;
 };
 
+// A button that looks like a link in a page.
+class Link : public Button {
+ public:
+  Link(std::string name, std::string_view caption);
+};
+
 class Label : public Control {
  public:
   Label(std::string name, std::string_view text);

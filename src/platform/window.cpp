@@ -35,6 +35,10 @@ class MainWindowWidget : public QWidget {
  protected:
   void resizeEvent(QResizeEvent*) override { Arrange(); }
 
+  void moveEvent(QMoveEvent*) override {
+    if (owner_.onMoved && HasScreen() && isVisible()) owner_.onMoved();
+  }
+
   void closeEvent(QCloseEvent* event) override {
     if (owner_.onMayClose && !owner_.onMayClose()) return event->ignore();
     event->accept();

@@ -28,6 +28,7 @@ class Window : public Control {  // "Viewer": the one main window; other control
   bool SavePicture(const std::string& file);
 
   std::function<void()> onResize;
+  std::function<void()> onMoved;
   std::function<bool()> onMayClose;  // false refuses
   std::function<void()> onClosed;
   std::function<void(const std::vector<std::string>& files, Point)> onFilesDropped;

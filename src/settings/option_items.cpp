@@ -120,7 +120,7 @@ void AfterSwitching(const Command& command) {
     ShowSourceReadOnly();
   } else if (switched == &option::DispTreeUnderlined) {
     ShowTreesUnderlined();
-  } else if (switched == &option::DispCaptionEditPanel) {
+  } else if (switched == &option::DispCaptionEditPanel || switched == &option::DispCaptionSrc) {
     UpdateWindowTitle();
   } else if (switched == &option::LongTreeView) {
     FitWindowToOption();

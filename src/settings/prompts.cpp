@@ -32,6 +32,7 @@ struct PromptRow {
 };
 const PromptRow kPrompts[] = {
     {"Author", "作者(Author) 設定", "Set Author", 400, &Lists.authors},
+    {"NameToImbed", "埋め込み用名前", "Name to imbed", 400, &Lists.namesToImbed},
     {"MailHeader", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600, &Lists.replyMailsFirstLines},
     {"MailCommand", "ﾒｰﾙﾌﾟﾛｸﾞﾗﾑのｺﾏﾝﾄﾞ ([[to]] [[cc]] [[subject]] [[body]] [[file]])",
      "Command for mails ([[to]] [[cc]] [[subject]] [[body]] [[file]])", 600, &Lists.mailCommands},

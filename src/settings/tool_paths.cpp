@@ -60,6 +60,7 @@ constexpr ToolRow kTools[] = {
     {"Ruby", R"(C:\ruby\bin\ruby.exe)", "ruby", "Ruby ｲﾝﾀﾌﾟﾘﾀ(ruby)", "Ruby interpreter(ruby)", 'R'},
     {"SmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", nullptr, nullptr, 0, &kArchives},
     {"StyleSheetEvalHtml", "", "", nullptr, nullptr, 0, &kPages},
+    {"ViewerForJava", kBrowser, "firefox firefox-esr chromium google-chrome", nullptr, nullptr, 0},
     {"ViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome", nullptr, nullptr, 0},
     {"ViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)", "chromium google-chrome opera", "ﾌﾞﾗｳｻﾞ1",
      "browser1", '1'},

@@ -94,7 +94,7 @@ const Node* ProgramOf(const Node* node) {
 bool NamesInProgram(const Node* program, std::string_view word, bool whole) {
   const auto fits = [&](std::string_view text) { return whole ? TrimLeft(text) == word : Contains(text, word); };
   for (const Node* node = program->FirstChild(); node; node = node->NextSibling()) {
-    const bool isCall = (node->rec.signs & nsStatic) && (node->rec.kind == nkFunc || node->rec.kind == nkVirtual);
+    const bool isCall = (node->rec.signs & nsTrans) && (node->rec.kind == nkFunc || node->rec.kind == nkVirtual);
     if (isCall ? fits(node->rec.name) : node->rec.kind == nkOut && fits(GetNodeHeadText(node))) return true;
   }
   return false;

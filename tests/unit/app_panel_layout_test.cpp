@@ -96,3 +96,15 @@ TEST(PanelLayout, ATextAreaThatIsNotWantedLeavesItsPlaceToTheTree) {
   EXPECT_EQ(Usual(wishes).tree, (Rect{0, 30, 900, 550}));
   EXPECT_EQ(Usual(wishes).separator, Rect{});
 }
+
+TEST(PanelLayout, MovedWindowSnapsToTheScreen) {
+  const ScreenSize screen{1280, 1028};  // 28 of them below the window
+  const Rect cases[][2] = {
+      {{19, 300, 600, 400}, {0, 300, 600, 400}},
+      {{20, 20, 600, 400}, {20, 20, 600, 400}},
+      {{-19, 585, 600, 400}, {0, 600, 600, 400}},
+      {{699, 19, 600, 990}, {680, 0, 600, 990}},  // the upper edge comes first
+      {{1290, 640, 600, 400}, {1290, 640, 600, 400}},
+  };
+  for (const auto& [moved, snapped] : cases) EXPECT_EQ(SnapToScreen(moved, screen), snapped) << moved.left;
+}

@@ -48,18 +48,17 @@ constexpr HiddenItems kStayHidden[] = {
      "PopPatToChild PresetDefaultCompileOptionOfDelphi RecordExpand RecordWebLog ReplaceCommentOut "
      "ResizeToFitPanel SaveMemoOnExit SelectData SelectPageToDrawChart SelectPanelWithKey SetArg "
      "SetCaptionAsDefault SetDefault SetFileNameOnReadingToEditPanel SetLangOnReadingToEditPanel "
-     "SetToCaseSensitiveToGrep ShowBrowserMessageOnlyInStatusBar2 ShowCallingLine ShowFullPath2 "
-     "ShowIndexInStatusBar ShowLineNoInStatusBar ShowTopBranch SortByQSort SortToUnique "
+     "SetToCaseSensitiveToGrep ShowCallingLine ShowFullPath2 "
+     "ShowTopBranch SortByQSort SortToUnique "
      "SortedTextBookMarkByTitle TreatCSVAsTree TrimLeftToSort TrimMultiSpacesToSort Use2SJIS_Perl "
      "Use2SJIS_Perl2 UseAttrMenu UseCanvasToVisualize UseDialog UseImageFrameForThumbNail UseMemoToWatch "
      "UsePanelHistory UseRegToGrepFile UseSelAsDefaultFindText UseSelTextAsDefaultFindText UseSvgToVisualize "
-     "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea DispCaptionSrc "
+     "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea "
      "SetDefaultToVisualize MenuSetDefaultVRMLForVRML GenInnerLinkRecursively OutGlossaryForHtml "
      "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml ConvAmp PopDispOnNew"},
     {"off for good: no menu ever shows it", "AutoGenSampleHtml"},
     {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening ToUTF8"},
     {"titles count characters, never bytes", "IsWideCharTreeView"},
-    {"diagrams keep no record of the data before", "ToPrevData"},
     {"other ways to fetch a page than the browser engine's own",
      "GetOnlyImageFile UseNMHTTP UseWebBrowserToExtractLink"},
     {"the list of files that they are about is the desktop's own here",

@@ -1,7 +1,10 @@
 // The commands that open the program's own outlines, and the recent and favourite documents.
+#include <ranges>
+
 #include "base/paths.h"
 #include "document/document_state.h"
 #include "document/document_title.h"
+#include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
@@ -14,6 +17,7 @@
 #include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -87,6 +91,20 @@ void CurrentFileToPatBookMark(Command& command) {
   AddFavoriteTree(MainDocument().fileName, title);
 }
 const CommandEntry currentFileToPatBookMark{"CurrentFileToPatBookMarkClick", CurrentFileToPatBookMark};
+
+// The outlines of a folder become recent ones, the first of them the newest.
+void RegisterPatFilesOfFolder(Command& command) {
+  const std::string folder = command.value.empty() ? SelectFolder() : command.value;
+  if (folder.empty()) return;
+  const BusyCursor busy;
+  const std::vector<FolderEntry> entries = ListFolder(folder);
+  for (const FolderEntry& each : std::views::reverse(entries)) {
+    if (!each.isFolder && IsPatFileName(each.name)) {
+      Lists.prevFiles.Add({.key = CombinePath(folder, each.name), .stamp = NextMySeq()});
+    }
+  }
+}
+const CommandEntry registerPatFiles{"RegisterPatFilesOfFolder", RegisterPatFilesOfFolder};
 
 void ClearPrevFiles(Command&) { Lists.prevFiles.entries.clear(); }
 const CommandEntry clearPrevFiles{"ClearPrevFilesClick", ClearPrevFiles};

@@ -44,8 +44,10 @@ std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
 }
 
 std::vector<MenuChoice> SkinChoices(const MenuItem&) {
-  return ChoicesOf("CSSParts.pat", 15,
-                   [](const std::string& name) { return FileExists(TemplatePath(name + "_CSSPart.pat")); });
+  std::vector<MenuChoice> skins = ChoicesOf(
+      "CSSParts.pat", 15, [](const std::string& name) { return FileExists(TemplatePath(name + "_CSSPart.pat")); });
+  skins.push_back({.caption = Say("なし(&0)", "None(&0)"), .value = "NONE"});
+  return skins;
 }
 
 const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices), true);

@@ -113,6 +113,7 @@ void TakeLanguageFrom(std::string_view text) {
 void ImbedClipboard(Command& command) {
   Document& document = FocusedDocument();
   const std::string text = ClipboardText();
+  if (text.empty()) return;
   Node* selected = document.tree.Selected();
   Place place = command.variant == "child" ? Place::LastChild : Place::After;
   const TreeEdit edit(document, Reason::Inserting);

@@ -153,7 +153,10 @@ std::string MakeAnchorName(const Node* node, const std::string& suffix) {
 
 }  // namespace
 
-int HeadingLevel(const Page& page, const Node* node) { return GetNodeOutputLevel(node) - page.baseLevel; }
+int HeadingLevel(const Page& page, const Node* node) {
+  if (option::OutputLevelFromFolder && node == page.node) return 1;
+  return GetNodeOutputLevel(node) - page.baseLevel;
+}
 
 std::string NumberedTitle(Page& page, const Node* node, std::string_view title) {
   const int level = HeadingLevel(page, node);

@@ -154,6 +154,7 @@ void WriteDescription(Page& page, const std::string& title) {
 
 int BaseLevelOf(const Page& page) {
   const Node* node = page.node;
+  if (option::OutputLevelFromFolder) return 0;
   if (!node->Parent() || page.site.document.role.isPart || page.site.style == PageStyle::HelpFromOutline) return 0;
   return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsHtmlTagNode(node) ? 1 : 0);
 }
