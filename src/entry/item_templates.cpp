@@ -1,6 +1,7 @@
 #include "entry/item_templates.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/languages.h"
 #include "base/paths.h"
@@ -21,30 +22,20 @@ struct Family {
   std::string_view file;
 };
 constexpr Family kFamilies[] = {
-    {LanguageSet::Of(kXSL), "xsl"}, {LanguageSet::Of(kAsp, kHTML), "html"},
-    {IsPhpLanguage, "php"},         {LanguageSet::Of(kJava), "java"},
-    {IsPerlLanguage, "perl"},       {IsStyleSheetLanguage, "style_sheet"},
-    {LanguageSet::Of(kSVG), "svg"}, {IsTextLanguage, "text"},
-    {IsVrmlLanguage, "vrml"},       {LanguageSet::Of(kSMIL), "smil"},
-    {LanguageSet::Of(kWSH), "wsh"}, {IsXmlLanguage, "xml"},
+    {LanguageSet::Of(kAsp, kHTML, kXSL), "html"},
+    {LanguageSet::Of(kJava), "java"},
+    {IsPerlLanguage, "perl"},
+    {IsStyleSheetLanguage, "style_sheet"},
+    {LanguageSet::Of(kSVG), "svg"},
+    {IsTextLanguage, "text"},
+    {IsVrmlLanguage, "vrml"},
+    {IsXmlLanguage, "xml"},
 };
-
-std::vector<std::string> LinesOf(std::string_view file) {
-  std::vector<std::string> lines =
-      Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(file) + ".txt").value_or(""));
-  for (const std::string& line : lines) {
-    if (!line.starts_with("@ include ")) continue;
-    std::vector<std::string> more = LinesOf(line.substr(10));
-    std::erase_if(more, [](const std::string& each) { return each.starts_with("= "); });
-    lines.insert(lines.end(), more.begin(), more.end());
-    break;
-  }
-  return lines;
-}
 
 std::vector<std::string> LinesFor(int language) {
   const auto* family = std::ranges::find_if(kFamilies, [&](const Family& each) { return each.languages(language); });
-  return family == std::end(kFamilies) ? std::vector<std::string>() : LinesOf(family->file);
+  if (family == std::end(kFamilies)) return {};
+  return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(family->file) + ".txt").value_or(""));
 }
 
 std::string LongDate(const DateTime& date) {
@@ -134,17 +125,17 @@ class Expansion {
 
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
   std::vector<ItemTemplateEntry> entries;
-  for (const std::string& line : LinesFor(language)) {
-    if (!line.starts_with("= ")) continue;
-    const TextPair parts = SplitAt(std::string_view(line).substr(2), "\t");
-    entries.push_back({std::string(parts.before), parts.found});
-  }
-  if (!entries.empty()) return entries;
-  for (const StatementTemplate& each : VocabularyOf(language).statementTemplates) {
-    entries.push_back({std::string(each.text), each.takesArgument});
-  }
-  for (const std::string& line : LinesFor(language)) {  // samples of a language with statements of its own
-    if (line.starts_with("@ exact ") && !IsStyleSheetLanguage(language)) entries.push_back({line.substr(8)});
+  std::set<std::string> words;
+  const auto add = [&](std::string_view caption, bool takesArgument) {
+    if (words.insert(WithoutLetter(caption)).second) entries.push_back({std::string(caption), takesArgument});
+  };
+  for (const StatementTemplate& each : VocabularyOf(language).statementTemplates) add(each.text, each.takesArgument);
+  for (std::string_view line : LinesFor(language)) {
+    if (line.starts_with("= ")) add(line.substr(2), false);
+    if (!line.starts_with("@ exact ") && !line.starts_with("@ prefix ")) continue;
+    std::string_view word = SplitAt(line.substr(2), " ").after;
+    word = word.substr(0, std::min(word.find(" below"), word.find(" beside")));
+    if (word != ".") add(word, false);
   }
   return entries;
 }

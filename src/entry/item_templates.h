@@ -1,14 +1,12 @@
 // Small outlines that a word stands for: "table" in a page, "Box" in a VRML world. They are data, one file for each
 // family of languages in data/item_templates:
 //
-//   = &table              the word in the menu of templates; a "*" behind a tab says that something is to be typed
-//   there
 //   @ exact table         the word that the lines below belong to; "prefix" and "contains" compare its beginning or a
 //                         part; "below" and "beside" behind it keep it to one kind of place
 //   table ()<tab>text     a node with its text, its children indented with tabs
 //   ?GenAttrNode a ()     only with this option, "-" for without; ?below, ?beside, ?before likewise for the place, and
 //                         ?JavaScript for pages of scripts
-//   @ include xml         goes on in that file
+//   = Date                a word of the menu beside those of the language and those behind "exact" and "prefix"
 //
 // In titles and texts {T} is the typed word; {BaseColor}, {file.js}, {date}, {longdate} and {month} have their values.
 // The first word that fits is taken.
