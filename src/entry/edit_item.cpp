@@ -26,6 +26,7 @@
 namespace {
 
 constexpr size_t kLongestLine = 256, kLongestPreview = 100;
+constexpr uint32_t kDialogSigns = (1u << kSignCount) - 1;
 
 // What can be edited in its place later: a text counts with its beginning alone.
 size_t FirstLineWidth(std::string_view line) {
@@ -85,6 +86,7 @@ void EditWithDialog(Document& document) {
   const std::string name = node->rec.name;
   const bool wasClass = IsClassNode(node);
   if (FirstLineWidth(answer->text) > kLongestLine) {
+    Entries().history.Record({answer->text, answer->state});  // to be shortened
     return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                                 "make length of first line > 259 for instant node editing");
   }
@@ -104,6 +106,12 @@ void EditWithDialog(Document& document) {
     return;
   }
   const TreeEdit edit(document, Reason::Inserting);
+  if (!answer->isConverted && answer->text == TrimRight(RequestToEdit(node).text)) {
+    // "s, t" and "w = 3" are names here, not something that was typed.
+    const std::string title = name + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs);
+    if (choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns)) SetNodeTitle(node, title);
+    return;
+  }
   const EnteredItem item{.text = answer->text,
                          .choice = choice,
                          .parameters = answer->parameters,
@@ -136,7 +144,7 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
-  request.state.signs = node->rec.signs & 0x1FFF;
+  request.state.signs = node->rec.signs & kDialogSigns;
   request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
   request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);

@@ -474,9 +474,9 @@ void ItemDialog::HandleEnter() {
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
   if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
   const std::string text = Text();
-  const bool isUntouched = Trim(text).empty() || (goesOn_ && text == request.text);
-  if (isUntouched && Entries().history.HasLeftOpen()) return StepHistory(false);
-  const bool asTyped = keys.ctrl || keys.shift;
+  const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
+  if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
+  const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
   const bool isNode = !ClosesBlock(text, language) && PostTestOf(text).empty();
   if (!asTyped && isNode && TrimRight(text) != converted_ && ReadsAsSource(text, language)) {

@@ -200,7 +200,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
-  if (!call.text.empty()) named->text = call.text;
+  if (replaces || !call.text.empty()) named->text = call.text;
   if (value.empty()) return named;
   if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
