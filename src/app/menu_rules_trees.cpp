@@ -14,34 +14,10 @@ namespace {
 
 using enum Effect;
 
-// What compiles or runs a language: the first row that has it.
-struct CompilerRow {
-  LanguageSet languages;
-  const char* tool;
-  const char* japanese;
-  const char* english;
-};
-const CompilerRow kCompilers[] = {
-    {IsCLanguage, "CC", "Cｺﾝﾊﾟｲﾗ", "C compiler"},
-    {IsCppLanguage, "CPP", "C++ｺﾝﾊﾟｲﾗ", "C++ compiler"},
-    {IsCppFamilyLanguage, "CPP", "Cｺﾝﾊﾟｲﾗ", "C compiler"},
-    {IsPascalLanguage, "Delphi", "Delphi ｺﾝﾊﾟｲﾗ", "Delphi compiler"},
-    {IsJavaLanguage, "Javac", "javac", "javac"},
-    {IsJavaScriptLanguage, "MTASC", "mtasc", "mtasc"},
-    {IsLexLanguage, "Lex", "lex", "lex"},
-    {IsYaccLanguage, "Yacc", "yacc", "yacc"},
-    {IsPerlLanguage, "Perl", "ﾂﾘｰ1", "tree1"},
-    {IsPhpLanguage, "PHP", "ﾂﾘｰ1", "tree1"},
-    {IsPythonLanguage, "Python", "ﾂﾘｰ1", "tree1"},
-    {LanguageSet::Of(kRuby), "Ruby", "ﾂﾘｰ1", "tree1"},
-    {IsWshScriptLanguage, "WScript", "ﾂﾘｰ1", "tree1"},
-    {IsTextLanguage, "HTMLHelpWorkshop", "HTML Help ｺﾝﾊﾟｲﾗ", "HTML Help compiler"},
-};
-const CompilerRow* CompilerOf(int language) {
-  for (const CompilerRow& row : kCompilers) {
-    if (row.languages(language)) return HasTool(row.tool) ? &row : nullptr;
-  }
-  return nullptr;
+constexpr LanguageTool kHelpCompiler{"HTMLHelpWorkshop", "HTML Help ｺﾝﾊﾟｲﾗ", "HTML Help compiler"};
+const LanguageTool* CompilerOf(int language) {
+  const LanguageTool* tool = IsTextLanguage(language) ? &kHelpCompiler : Languages[language].tool;
+  return tool && HasTool(tool->name) ? tool : nullptr;
 }
 
 constexpr LanguageSet kRunsWithArguments = IsPerlLanguage | IsPythonLanguage | LanguageSet::Of(kRuby, kRuby2);
@@ -50,7 +26,7 @@ void RunRules(const MenuContext& c) {
   const int language = c.nodeLanguage;
   const bool helpProject = c.pageStyle == PageStyle::HelpFromLink || c.pageStyle == PageStyle::HelpFromOutline;
   const bool canRun = c.IsText() ? helpProject : c.outputExists;
-  const CompilerRow* compiler = canRun ? CompilerOf(language) : nullptr;
+  const LanguageTool* compiler = canRun ? CompilerOf(language) : nullptr;
   const bool compiled = IsCOrCppLanguage(language) || IsPascalLanguage(language);
   const bool runsProgram = canRun && ((compiled && c.programExists) || (IsJavaLanguage(language) && HasTool("Java")));
   const bool runsScript = canRun && kRunsWithArguments(language);
@@ -65,7 +41,7 @@ void RunRules(const MenuContext& c) {
       {Show, c.hasCompanion, "ActivateQZC SearchWithQZC PopPatSelToNewWindow2"},
   });
   if (compiler) {
-    const std::string_view letter = Contains(compiler->english, "tree1") ? "(&X)" : "(&C)";
+    const std::string_view letter = compiler->runsSource ? "(&X)" : "(&C)";
     CaptionItem("Compile", Say(compiler->japanese, compiler->english).append(letter));
   } else if (c.hasJavaPart) {
     CaptionItem("Compile", "-> javac(&C)");

@@ -23,39 +23,6 @@
 
 namespace {
 
-// The languages that a document can be given in the menus.
-struct LanguageChoice {
-  const char* caption;
-  int language;
-};
-constexpr LanguageChoice kLanguageChoices[] = {
-    {"ASP/asp", kAsp},
-    {"Basic(Visual Basic)/bas", kBasic},
-    {"C/c", kC},
-    {"C++/cpp", kCPP},
-    {"C#/cs", kCS},
-    {"C(K&&R)/c", kCKR},
-    {"C/h", kCH},
-    {"C++/h", kCPPH},
-    {"C(K&&R)/h", kCKRH},
-    {"HTML/html", kHTML},
-    {"Java/java", kJava},
-    {"JavaScript/js", kJavaScript2},
-    {"LSL/lsl", kLSL},
-    {"Perl/pl", kPerl},
-    {"Python/py", kPython},
-    {"Ruby/rb", kRuby},
-    {"RubyTk/rbw", kRuby2},
-    {"SMIL/smil", kSMIL},
-    {"Style Sheet/css", kStyleSheet},
-    {"SVG/svg", kSVG},
-    {"text/txt", kText},
-    {"VRML/wrl", kVRML},
-    {"WSH/vbs", kWSH3},
-    {"XML/xml", kXML},
-    {"XSL/xsl", kXSL},
-};
-
 std::string WithLetter(const std::string& caption) {
   if (caption.empty() || !std::isalnum(static_cast<unsigned char>(caption[0]))) return caption;
   return caption + "(&" + UpperCase(caption.substr(0, 1)) + ")";
@@ -72,8 +39,11 @@ std::vector<MenuChoice> ListLanguages(const MenuItem& item) {
   const Memo* memo = MemoOf(item.variant);
   const int now = memo ? GetMemoLanguage(memo) : FocusedDocument().language;
   std::vector<MenuChoice> choices;
-  for (const LanguageChoice& each : kLanguageChoices) {
-    choices.push_back({WithLetter(each.caption), std::to_string(each.language), each.language == now});
+  for (const LanguageCode each : LanguageOrder) {
+    const LanguageRow& row = Languages[each];
+    if (row.menuName.empty()) continue;
+    const std::string caption = std::string(row.menuName).append("/").append(row.extension.substr(1));
+    choices.push_back({WithLetter(caption), std::to_string(each), each == now});
   }
   return choices;
 }

@@ -9,15 +9,10 @@
 namespace {
 
 std::string_view LanguageLabel(int language, std::string_view fileName) {
-  if (IsKRCLanguage(language)) return " (K&R)";
-  if (IsCppLanguage(language)) return " (C++)";
-  if (language == kRascal) return " (Rascal)";
-  // Their own extensions say it already.
-  if (language == kVBScript && !HasExtension(fileName, ".asp")) return " (VBScript)";
-  if (IsJavaScriptLanguage(language) && !HasExtension(fileName, ".js") && !HasExtension(fileName, ".jsp")) {
-    return " (JavaScript)";
-  }
-  return {};
+  const bool extensionSaysIt =
+      (language == kVBScript && HasExtension(fileName, ".asp")) ||
+      (IsJavaScriptLanguage(language) && (HasExtension(fileName, ".js") || HasExtension(fileName, ".jsp")));
+  return extensionSaysIt ? std::string_view() : Languages[language].titleLabel;
 }
 
 std::string InParentheses(const std::string& name) { return name.empty() ? "" : " (" + name + ")"; }

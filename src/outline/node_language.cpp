@@ -20,19 +20,18 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-// A root's text names the language behind the file: "File: calc.c (K&R)".
+// A root's text names the language behind the file: "File: calc.c (K&R)" has the label of the first column.
 struct TitleRule {
-  std::string_view mark;
-  int language;  // when the file's own one is that of the third column, or always when there is none
+  int language;  // when the file's own one is that of the second column, or always when there is none
   int fileLanguage;
   int otherwise;  // kLanguageCount: the file's own
 };
 constexpr TitleRule kTitleRules[] = {
-    {" (K&R)", kCKR, kC, kCKRH},
-    {" (C++)", kCPPH, kCH, kCPP},
-    {" (JavaScript)", kJavaScript, kLanguageCount, kJavaScript},
-    {" (VBScript)", kVBScript, kLanguageCount, kVBScript},
-    {" (Rascal)", kRascal, kDelphi, kLanguageCount},
+    {kCKR, kC, kCKRH},
+    {kCPPH, kCH, kCPP},
+    {kJavaScript, kLanguageCount, kJavaScript},
+    {kVBScript, kLanguageCount, kVBScript},
+    {kRascal, kDelphi, kLanguageCount},
 };
 
 bool ShowsMainTree(const TabPage& slot) { return &slot == &TextPanel(); }
@@ -166,7 +165,7 @@ int GetLanguageFromTitle(Document& document, std::string_view rootText) {
 
   document.generatesSource = true;
   for (const TitleRule& rule : kTitleRules) {
-    const TextPair name = SplitAt(title, rule.mark);
+    const TextPair name = SplitAt(title, Languages[rule.language].titleLabel);
     if (!name.found) continue;
     const int own = GetFileLanguage(TrimRight(name.before));
     if (own == rule.fileLanguage) return rule.language;

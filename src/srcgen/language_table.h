@@ -52,7 +52,7 @@ struct LanguageTable {
 };
 const LanguageTable& TableOf(int language);
 
-// Registers what writes a language. One stands beside the table of each.
+// Registers what writes a language, beside the table of each. One for a single language goes before that of its family.
 struct LanguageEntry {
   LanguageEntry(LanguageSet languages, const Generator& generator, LanguageTable table);
 };

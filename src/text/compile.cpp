@@ -108,42 +108,20 @@ bool ReadsArguments(int language) {
 
 // --- The tools
 
-struct ToolRow {
-  LanguageSet languages;
-  std::string_view tool;
-  std::string DocumentSettings::*options;
-  std::string_view preset = {};  // in place of options that were left empty
-};
-constexpr auto kCompiles = &DocumentSettings::compileOptions, kRuns = &DocumentSettings::runOptions;
-constexpr ToolRow kTools[] = {
-    {IsCLanguage, "CC", kCompiles},
-    {IsCppFamilyLanguage, "CPP", kCompiles},
-    {IsPascalLanguage, "Delphi", kCompiles, "-$H- -$R+ -$Q+ -P -cc -H -M"},
-    {IsJavaLanguage, "Javac", kCompiles},
-    {IsJavaScriptLanguage, "MTASC", kCompiles, "-header 200:200:30 -main"},
-    {IsLexLanguage, "Lex", kCompiles},
-    {IsYaccLanguage, "Yacc", kCompiles},
-    {IsPerlLanguage, "Perl", kRuns},
-    {IsPhpLanguage, "PHP", kRuns},
-    {IsPythonLanguage, "Python", kRuns},
-    {LanguageSet::Of(kRuby), "Ruby", kRuns},
-    {IsWshScriptLanguage, "WScript", kRuns},
-};
-
-const ToolRow* ToolOf(int language) {
-  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return each.languages(language); });
-  return row != std::end(kTools) && HasTool(row->tool) ? row : nullptr;
+const LanguageTool* ToolOf(int language) {
+  const LanguageTool* tool = Languages[language].tool;
+  return tool && HasTool(tool->name) ? tool : nullptr;
 }
 
 // The setting for C++ serves C# too, but the usual C++ compilers know nothing of it.
-std::string CompilerOf(int language, const ToolRow& row) {
+std::string CompilerOf(int language, const LanguageTool& tool) {
   constexpr std::string_view kOnlyCpp[] = {"g++", "clang++", "c++", "gcc", "clang", "cc"};
   const bool fits =
-      !IsCSharpLanguage(language) || std::ranges::find(kOnlyCpp, FileNameOf(ToolPath(row.tool))) == std::end(kOnlyCpp);
+      !IsCSharpLanguage(language) || std::ranges::find(kOnlyCpp, FileNameOf(ToolPath(tool.name))) == std::end(kOnlyCpp);
   for (const char* compiler : {"mcs", "csc"}) {
     if (const auto found = fits ? std::nullopt : FindProgram(compiler)) return QuotedArgument(*found);
   }
-  return ToolCommand(row.tool);
+  return ToolCommand(tool.name);
 }
 
 constexpr LanguageSet kTakesArguments = IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | LanguageSet::Of(kRuby);
@@ -162,14 +140,15 @@ std::optional<std::string> Edited(const std::string& told, const Wishes& wishes)
 
 // Nothing when there is no tool, or the user cancelled.
 std::optional<std::string> CompilerCommand(const Source& source, const Wishes& wishes) {
-  const ToolRow* row = ToolOf(source.language);
-  if (!row) return std::nullopt;
-  std::string options = JoinCommand(wishes.options, MainDocument().settings.*row->options);
+  const LanguageTool* tool = ToolOf(source.language);
+  if (!tool) return std::nullopt;
+  const DocumentSettings& settings = MainDocument().settings;
+  std::string options = JoinCommand(wishes.options, tool->runsSource ? settings.runOptions : settings.compileOptions);
   const bool isScript = IsJavaScriptLanguage(source.language);
-  if (options.empty() && (isScript || wishes.asksOptions)) options = row->preset;
+  if (options.empty() && (isScript || wishes.asksOptions)) options = tool->preset;
   if (isScript) options = JoinCommand(options, "-swf " + QuotedArgument(ChangeExtension(source.file, ".swf")));
   const auto told = Edited(JoinCommand(options, QuotedArgument(source.file)), wishes);
-  return told ? std::optional(JoinCommand(CompilerOf(source.language, *row), *told)) : std::nullopt;
+  return told ? std::optional(JoinCommand(CompilerOf(source.language, *tool), *told)) : std::nullopt;
 }
 
 std::string SmartDocCommand(const Source& source) {

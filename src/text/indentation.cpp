@@ -114,26 +114,8 @@ bool InsertIndent(PanelText& panel, Command&) {
   return true;
 }
 
-// Those of languages without line comments keep the columns free.
-struct PrefixRow {
-  std::string_view prefix;
-  LanguageSet languages;
-};
-constexpr PrefixRow kPrefixes[] = {
-    {"// ", LanguageSet::Of(kCPP, kCPPH, kCS, kNQC, kNQCH, kSpecC, kJava, kLSL)},
-    {"# ", LanguageSet::Of(kPerl, kPHP2, kPython, kRuby, kRuby2, kVRML, kText)},
-    {"'", LanguageSet::Of(kBasic, kBasic2)},
-    {"-- ", LanguageSet::Of(kSQL)},
-    {";", LanguageSet::Of(kLisp)},
-    {"   ", LanguageSet::Of(kC, kCH, kCKR, kCKRH, kLex, kYacc)},
-    {" ", LanguageSet::Of(kDelphi, kRascal)},
-    {"", LanguageSet::Of(kNone)},
-};
-
 bool ToComment(PanelText& panel, Command&) {
-  const auto* row =
-      std::ranges::find_if(kPrefixes, [](const PrefixRow& each) { return each.languages(MainDocument().language); });
-  const std::string_view prefix = row == std::end(kPrefixes) ? "  " : row->prefix;
+  const std::string_view prefix = Languages[MainDocument().language].commentPrefix;
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
   for (std::string& line : lines) line.insert(0, prefix);
   ReplaceLines(panel, AllLines(panel), lines);

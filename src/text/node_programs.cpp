@@ -153,28 +153,21 @@ void RunScriptOnFile(const std::string& file, const std::string& script, const s
   if (IsBrowsableFileName(file)) {
     Lists.prevURLs.Add({.key = file, .title = std::string(FileNameOf(file)), .stamp = NextMySeq()});
   }
-  struct Interpreter {
-    int language;
-    const char* name;
-  };
-  constexpr Interpreter kInterpreters[] = {{kPerl, "Perl"}, {kPython, "Python"}, {kRuby, "Ruby"}};
-  for (const Interpreter& each : kInterpreters) {
-    if (each.language != language) continue;
-    if (!HasTool(each.name)) {
-      const std::string name = each.name;
-      return ShowMessageLang(name + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", name + " interpreter is not set");
-    }
-    const std::string quoted = QuotedArgument(file);
-    ProposedText told = ExpandInCommand(MainDocument(), arguments);
-    if (told.mark) {
-      told.text.replace(*told.mark, kInsertionMark.size(), quoted);
-    } else {
-      told.text = JoinCommand(told.text, quoted);
-    }
-    const TabPage* slot = ActiveTextPage();
-    RunProgram({.command = JoinCommand(InterpreterCommand(script, language), told.text),
-                .folder = std::string(FolderOf(script)),
-                .input = slot ? slot->memo->SelectedText() : "",
-                .script = script});
+  const std::string interpreter(Languages[language].interpreter);
+  if (interpreter.empty()) return;
+  if (!HasTool(interpreter)) {
+    return ShowMessageLang(interpreter + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", interpreter + " interpreter is not set");
   }
+  const std::string quoted = QuotedArgument(file);
+  ProposedText told = ExpandInCommand(MainDocument(), arguments);
+  if (told.mark) {
+    told.text.replace(*told.mark, kInsertionMark.size(), quoted);
+  } else {
+    told.text = JoinCommand(told.text, quoted);
+  }
+  const TabPage* slot = ActiveTextPage();
+  RunProgram({.command = JoinCommand(InterpreterCommand(script, language), told.text),
+              .folder = std::string(FolderOf(script)),
+              .input = slot ? slot->memo->SelectedText() : "",
+              .script = script});
 }

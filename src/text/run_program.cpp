@@ -93,16 +93,6 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
   WriteFile(log, TextToFile(everything));
 }
 
-struct Interpreter {
-  LanguageSet languages;
-  std::string_view tool;
-};
-constexpr Interpreter kInterpreters[] = {
-    {IsPerlLanguage, "Perl"},
-    {IsPythonLanguage, "Python"},
-    {IsRubyLanguage, "Ruby"},
-};
-
 }  // namespace
 
 RunResult RunProgram(const ProgramRun& run) {
@@ -143,10 +133,8 @@ std::string InterpreterCommand(const std::string& file, int language) {
   }
   if (IsJavaLanguage(language))
     return HasTool("Java") ? ToolCommand("Java") + " " + QuoteWhenNeeded(BaseNameOf(file)) : "";
-  for (const Interpreter& each : kInterpreters) {
-    if (each.languages(language)) return HasTool(each.tool) ? ToolCommand(each.tool) + " " + QuotedArgument(file) : "";
-  }
-  return {};
+  const std::string_view tool = Languages[language].interpreter;
+  return !tool.empty() && HasTool(tool) ? ToolCommand(tool) + " " + QuotedArgument(file) : "";
 }
 
 void SayMissing(const std::string& file) { ShowMessageLang(file + " が存在しません", file + " not exist"); }
