@@ -9,7 +9,7 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
-#include "entry/item_dialog_form.h"
+#include "entry/item_dialog.h"
 #include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
@@ -128,10 +128,9 @@ void AddItems(Document& document, const AddItem& item) {
       if (!first) first = node;
     }
     // Data go on being added to the same parent, and parameters wait for their types.
-    Entries().goesOn = answer->leavesParameters && first->HasChildren();
-    document.tree.Select(Entries().goesOn               ? first->FirstChild()
-                         : isBelow && IsLeafNode(first) ? selected.Get()
-                                                        : first);
+    const bool isInTurn = answer->leavesParameters && first->HasChildren();
+    EditInTurn(isInTurn);
+    document.tree.Select(isInTurn ? first->FirstChild() : isBelow && IsLeafNode(first) ? selected.Get() : first);
   }
   if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }

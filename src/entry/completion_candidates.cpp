@@ -4,10 +4,12 @@
 
 #include "base/encoding.h"
 #include "base/languages.h"
+#include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/document_type.h"
 #include "document/openers.h"
+#include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
@@ -168,12 +170,13 @@ class Collector {
   // "_file // a.txt # 3-17": what is selected in the panel.
   void AddFileReference() {
     const TabPage* page = ActiveTextPage();
-    if (!page || !page->memo || page->fileName.empty()) return;
+    const std::string file = GetActivePageFileName();
+    if (!page || !page->memo || file.empty()) return;
     const size_t start = page->memo->SelectionStart(), end = start + page->memo->SelectionLength();
     const bool isWork = page == &Text2Panel();
     const Tree& work = WorkDocument().tree;
     const std::string node = isWork ? std::to_string(work.IndexOf(work.Selected())) + "[" : "";
-    const std::string name(page->fileName.substr(page->fileName.rfind('/') + 1));
+    const std::string name = FolderOf(file) == FolderOf(MainDocument().fileName) ? std::string(FileNameOf(file)) : file;
     Add("_file // " + name + " # " + node + std::to_string(start) + "-" + std::to_string(end) + (isWork ? "]" : ""));
   }
 

@@ -122,7 +122,7 @@ void EditWithDialog(Document& document) {
   if (node && entered != node.Get()) Replace(node, entered, wasClass);
   // The parameters of a function wait for their types one after another.
   Node* next = answer->goesOn ? entered->NextSibling() : nullptr;
-  Entries().goesOn = next != nullptr;
+  EditInTurn(next);
   document.tree.Select(next ? next : entered);
 }
 

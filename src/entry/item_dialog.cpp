@@ -535,4 +535,6 @@ void ItemDialog::StepNode(bool forward) {
   Show();
 }
 
+void EditInTurn(bool on) { Entries().goesOn = on; }
+
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }

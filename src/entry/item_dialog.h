@@ -47,3 +47,7 @@ struct EntryAnswer {
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled
+
+// Parameters wait in the history for the nodes that stand for them: Enter gives the next node that is edited the next
+// of them.
+void EditInTurn(bool on);

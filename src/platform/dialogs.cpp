@@ -346,7 +346,10 @@ void Dialog::SetCaption(std::string_view caption) {
   impl_->caption = caption;
   impl_->widget.setWindowTitle(DrawnWords(caption));
 }
-void Dialog::SetSize(int width, int height) { impl_->widget.setFixedSize(width, height); }
+void Dialog::SetSize(int width, int height) {
+  impl_->widget.setFixedSize(width, height);
+  if (impl_->widget.isVisible()) SetPlace(Place());  // it may have grown beyond the screen
+}
 Point Dialog::Place() const { return {impl_->widget.x(), impl_->widget.y()}; }
 void Dialog::SetPlace(Point place) {
   const QScreen* screen = QGuiApplication::screenAt(QPoint(place.x, place.y));
