@@ -1,4 +1,5 @@
 // The commands that ask for a new node with the node input dialog.
+#include "base/keywords.h"
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
@@ -17,6 +18,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -77,10 +79,42 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
+// "else" typed behind the last statement of an "if" ends that block. "} else" does so even when the selected node is a
+// block that it could go on with.
+Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
+  constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
+  constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+  constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
+  const int language = GetNodeLanguage(selected);
+  const Keyword word = ClassifyKeyword(answer.text.substr(0, answer.text.find(' ')), language);
+  if (kLabels(word)) {
+    Node* const label = selected->Parent();
+    return label && label->Parent() && kLabels(ClassifyKeyword(label->rec.name, language)) ? label : selected;
+  }
+  if (!kContinuations(word)) return selected;
+  const auto isBlock = [&](const Node* node) {
+    return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
+  };
+  Node* const parent = selected->Parent();
+  const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
+  if (isBlock(selected) && (!answer.endsBlock || isOpen || !isBlock(parent))) return selected;
+  return isBlock(parent) ? parent : selected;
+}
+
 // The next node is to stand behind this one.
-void CloseBlock(Document& document, Node* block, const std::string& postTest) {
+void CloseBlock(Document& document, Node* block, const EntryAnswer& answer) {
+  const std::string &postTest = answer.postTest, &name = answer.blockName;
   if (!block->Parent()) return;
-  if (!postTest.empty() && block->rec.name == "do") {
+  const bool isTypedef = block->text.starts_with("typedef");
+  if (IsClassNode(block) && !name.empty() && !(isTypedef && block->rec.name == name)) {
+    const TreeEdit edit(document, Reason::Inserting);
+    if (isTypedef && block->rec.name == "_") {
+      SetNodeTitle(block, name + std::string(NodeKindSuffixes[nkClass]));
+    } else {
+      block = CreateNode(Place::After, block, name + std::string(NodeKindSuffixes[isTypedef ? nkClass : nkOut]));
+    }
+  }
+  if (!postTest.empty() && EqualsNoCase(block->rec.name, "do")) {
     const TreeEdit edit(document, Reason::Inserting);
     SetNodeHead(block, postTest);
   }
@@ -103,12 +137,13 @@ void AddItems(Document& document, const AddItem& item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   if (answer->closesBlock) {
-    CloseBlock(document, isBelow ? selected.Get() : selected->Parent(), answer->postTest);
+    CloseBlock(document, isBelow ? selected.Get() : selected->Parent(), *answer);
     return;
   }
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
 
-  std::vector<Node*> targets{selected};
+  std::vector<Node*> targets{item.place == Place::After && !isBelow ? ContinuedBlock(selected, *answer)
+                                                                    : selected.Get()};
   if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
     targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
   } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {

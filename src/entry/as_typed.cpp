@@ -27,24 +27,43 @@ constexpr LanguageSet kStatements =
 // "x, y = y, x" gives several variables their values at once.
 constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
+// Without blanks, but "+ =" is not "+=".
 std::string Squeezed(std::string_view text) {
   std::string squeezed;
-  std::ranges::copy_if(text, std::back_inserter(squeezed), [](char c) { return !Contains(" \t\r\n;", {&c, 1}); });
+  bool hadBlank = false;
+  for (const char c : text) {
+    const bool isBlank = Contains(" \t\r\n;", {&c, 1});
+    if (!isBlank) {
+      if (c == '=' && hadBlank && !squeezed.empty() && Contains("+-*/%&|^.<>!~", {&squeezed.back(), 1}))
+        squeezed += ' ';
+      squeezed += c;
+    }
+    hadBlank = isBlank;
+  }
   return squeezed;
 }
 
-// "print(a)" as "print a".
-std::string WithoutCallParentheses(std::string text) {
+// "print(a)" as "print a". In JavaScript and PHP only some words are called without them, and "my ($a, $b)" says more.
+std::string WithoutCallParentheses(std::string text, int language) {
+  constexpr std::string_view kWords =
+      " await delete die echo exit include include_once print require require_once return throw typeof yield ";
   const size_t open = text.find('(');
   if (open == npos || open == 0 || scan::FindClosing(text, open) + 1 != text.size()) return text;
+  const std::string_view word = std::string_view(text).substr(0, open);
+  if ((IsJavaScriptLanguage | IsPhpLanguage)(language) && !HasWord(kWords, word)) return text;
+  if (IsPerlLanguage(language) && HasWord(" local my our ", word)) return text;
+  const std::string_view inside = std::string_view(text).substr(open + 1, text.size() - open - 2);
+  if (word == "echo" && scan::FindStatementMark(",", inside) != npos)
+    return text;                                                      // it takes several without them only
   if (Contains(")<>=+/%|^?", text.substr(open + 1, 1))) return text;  // "x << 3" is no call
   text.pop_back();
   return text.erase(open, 1);
 }
 
 // "print(a)" says the same as "print a", but "print(a) + b" is not "print((a) + b)".
-bool IsCallOf(const std::string& call, const std::string& bare) {
-  return WithoutCallParentheses(call) == bare && !bare.substr(std::min(call.find('('), bare.size())).starts_with('(');
+bool IsCallOf(const std::string& call, const std::string& bare, int language) {
+  return WithoutCallParentheses(call, language) == bare &&
+         !bare.substr(std::min(call.find('('), bare.size())).starts_with('(');
 }
 
 // "print x if y" means something else with "(x if y)".
@@ -74,23 +93,68 @@ bool IsHeadOfBlock(std::string_view statement, int language) {
                              [&](std::string_view word) { return Contains(" " + lowered, " " + std::string(word)); });
 }
 
+// "if (x == 1)" and the like, whose condition a node can also have whole in its text.
+struct ControlHead {
+  std::string word, condition, typed;
+};
+ControlHead ControlHeadOf(std::string_view statement, int language) {
+  constexpr std::string_view kWords[] = {"else if", "elseif",       "elsif", "elif",  "except",  "if",
+                                         "unless",  "while",        "until", "for",   "foreach", "switch",
+                                         "lock",    "synchronized", "try",   "using", "with"};
+  const std::string lowered = LowerCase(statement);
+  for (const std::string_view word : kWords) {
+    if (!lowered.starts_with(word) || !Contains(" (", lowered.substr(word.size(), 1))) continue;
+    std::string rest = scan::Tail(statement, word.size());
+    const std::string name = word == "else if" ? "elseif" : std::string(word);
+    if (!(IsBasicLanguage | IsPascalLanguage | IsPythonLanguage | IsRubyLanguage)(language)) {
+      if (rest.starts_with("constexpr")) {
+        ControlHead head = ControlHeadOf("if " + scan::Tail(rest, 9), language);
+        return {"if constexpr", head.condition, "if constexpr" + scan::Tail(head.typed, 2)};
+      }
+      const size_t close = rest.starts_with('(') ? scan::FindClosing(rest, 0) : npos;
+      if (close == npos) return {};
+      rest.resize(close + 1);
+      return {name, std::string(Trim(std::string_view(rest).substr(1, close - 1))), std::string(word) + rest};
+    }
+    if (IsPythonLanguage(language)) rest = scan::Head(rest, scan::FindStatementMark(":", rest));
+    for (const std::string_view end : {" then", " do"}) {
+      if (LowerCase(rest).ends_with(end)) rest = scan::Head(rest, rest.size() - end.size());
+    }
+    return {name, rest, std::string(word) + " " + rest};
+  }
+  return {};
+}
+
 class Comparison {
  public:
-  Comparison(std::string_view statement, int language, bool opensBlock)
-      : typed_(Squeezed(statement)),
+  Comparison(std::string_view statement, int language, bool opensBlock, bool isHead)
+      : typed_(Plain(statement, language)),
         isExact_(!kScripts(language) || IsPythonLanguage(language) ||
                  (!opensBlock && HasModifier(statement, language))),
-        opensBlock_(opensBlock) {}
+        opensBlock_(opensBlock),
+        isHead_(isHead),
+        language_(language) {}
 
   bool Fits(Node* first, Node* last) const {
-    const std::string written = Squeezed(GenerateRangeToText(DocumentOf(first), first, last));
+    if (isHead_) {  // some heads say something else without a block below them
+      Node* body = CreateNode(Place::LastChild, last, "x ()");
+      const std::string written = Plain(GenerateRangeToText(DocumentOf(first), first, body), language_);
+      EraseNode(body);
+      return Contains(written, typed_);
+    }
+    const std::string written = Plain(GenerateRangeToText(DocumentOf(first), first, last), language_);
     if (written == typed_ || (opensBlock_ && written.starts_with(typed_))) return true;
-    return (!isExact_ || typed_.starts_with("return")) && (IsCallOf(written, typed_) || IsCallOf(typed_, written));
+    return (!isExact_ || typed_.starts_with("return")) &&
+           (IsCallOf(written, typed_, language_) || IsCallOf(typed_, written, language_));
   }
 
  private:
+  static std::string Plain(std::string_view text, int language) {
+    return Squeezed(IsBasicLanguage(language) ? LowerCase(text) : text);
+  }
   const std::string typed_;
-  const bool isExact_, opensBlock_;
+  const bool isExact_, opensBlock_, isHead_;
+  const int language_;
 };
 
 struct PlainNode {
@@ -117,7 +181,8 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
     }
   }
   const size_t open = statement.find('('), blank = statement.find(' ');
-  if (const size_t name = statement.rfind(' '); equals == npos && open == npos && name != npos && !kScripts(language) &&
+  const bool declaresFirst = !kScripts(language) || (IsJavaScriptLanguage | IsPhpLanguage)(language);
+  if (const size_t name = statement.rfind(' '); equals == npos && open == npos && name != npos && declaresFirst &&
                                                 scan::IsIdentifier(std::string_view(statement).substr(name + 1))) {
     forms.push_back({statement.substr(name + 1), statement.substr(0, name), nkOut});
   }
@@ -127,13 +192,19 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
                      keepsThem ? statement.substr(open) : statement.substr(open + 1, statement.size() - open - 2),
                      nkFunc});
   }
+  for (const std::string_view step : {"++", "--"}) {
+    if (statement.ends_with(step))
+      forms.push_back({scan::Head(statement, statement.size() - 2), std::string(step), nkInOut});
+  }
   if (blank == npos) forms.push_back({statement, "", nkFunc});
+  const PlainNode whole{statement, "", nkInOut};
   const size_t end = open == 0 ? blank : std::min(open, blank);
-  if (end == npos) return forms;
+  if (end == npos) return forms.push_back(whole), forms;
   const std::string name = statement.substr(0, end), text = scan::Tail(statement, end);
   const bool isOperator = text.find(' ') == text.find_first_not_of("+-*/%<>=&|^.?!~");
   if (!isOperator && !Contains("\"'", name.substr(0, 1))) forms.push_back({name, text, nkFunc});
   forms.push_back({name, text, nkInOut});
+  forms.push_back(whole);
   return forms;
 }
 
@@ -146,10 +217,13 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and it would take its time
   if (statement.empty() || statement.size() > kLongest || !kStatements(language) || !TableOf(language).generator)
     return nullptr;
+  const ControlHead head = ControlHeadOf(statement, language);
   // Blocks of other kinds have their own forms, which depend on what they hold.
   const bool isLoop = (IsPerlLanguage(language) && statement.starts_with("for")) ||
                       (IsRubyLanguage(language) && Contains(statement, " do"));
-  if (!isLoop && (opensBlock || IsHeadOfBlock(statement, language))) return nullptr;
+  const bool isHead = !isLoop && !head.word.empty();
+  if (isHead) statement = head.typed;
+  if (!isLoop && !isHead && (opensBlock || IsHeadOfBlock(statement, language))) return nullptr;
   // "int a, b" makes nodes that say the same one by one.
   const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language);
   if (isList) return nullptr;
@@ -164,12 +238,14 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
     if (note.empty()) note = GetNodeBodyText(node);
     node->text = HeadOfText(node->text);  // comments are compared with nothing
   }
-  const Comparison comparison(statement, language, opensBlock);
+  const Comparison comparison(statement, language, opensBlock, isHead);
   const bool isRight = comparison.Fits(first, last);
   for (size_t i = 0; i < converted.size(); ++i) converted[i]->text = texts[i];
   if (isRight) return nullptr;
 
-  for (const PlainNode& form : PlainNodes(statement, language)) {
+  const std::vector<PlainNode> forms =
+      isHead ? std::vector<PlainNode>{{head.word, head.condition, nkFunc}} : PlainNodes(statement, language);
+  for (const PlainNode& form : forms) {
     Node* node = CreateNode(Place::After, last, form.name + std::string(NodeKindSuffixes[form.kind]), form.text);
     if (node->rec.name == form.name && comparison.Fits(node, node)) {
       if (!note.empty()) node->text.append(kHeadBodySeparator).append(note);

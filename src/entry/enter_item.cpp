@@ -1,14 +1,19 @@
 #include "entry/enter_item.h"
 
 #include <algorithm>
+#include <array>
+#include <ranges>
 #include <utility>
 
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/as_typed.h"
 #include "entry/conversion/convert_line.h"
+#include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
+#include "entry/item_dialog.h"
 #include "entry/node_titles.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
@@ -22,18 +27,41 @@
 
 namespace {
 
+Node* CreateTemplateParameter(Place place, Node* anchor, const ConvertedLine& declaration) {
+  const NodeLine line = SplitNodeLine(declaration.text);
+  return CreateNode(place, anchor,
+                    line.title + std::string(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(declaration.state.signs),
+                    line.text);
+}
+
+// What was typed before "class Stack" belongs to it.
+void TakeTemplateParameters(Node* node) {
+  if (IsLeafNode(node) || !IsCppLanguage(GetNodeLanguage(node)) || !HoldsDeclarations(node->Parent())) return;
+  std::vector<Node*> parameters;
+  Node* each = node->PrevSibling();
+  for (; each && IsTemplateLeafNode(each); each = each->PrevSibling()) parameters.insert(parameters.begin(), each);
+  if (!each && IsClassNode(node->Parent())) return;  // those of the class around it
+  if (!parameters.empty()) MoveNodes(parameters, Place::FirstChild, node);
+}
+
 // The child that was made of a parameter's name gets its type, its value and its signs.
 void DescribeParameter(Node* function, const HistoryEntry& parameter, int language) {
   const bool isTemplate = parameter.state.Has(nsTemplate);
   const std::string_view text =
       std::string_view(parameter.text).substr(isTemplate ? SplitAt(parameter.text, " ").before.size() + 1 : 0);
   const ConvertedLine declaration = ConvertLine(text, parameter.state, {.language = language});
-  const NodeLine line = SplitNodeLine(declaration.text);
+  NodeLine line = SplitNodeLine(declaration.text);
+  std::string name = line.title;
+  if (const size_t colon = text.find(':'); IsPythonLanguage(language) && colon != text.npos) {  // "b: int = 2"
+    const TextPair value = SplitAt(text, " = ");
+    name = TrimRight(text.substr(0, colon));
+    line = {std::string(value.before), value.found ? "  " + std::string(value.after) : ""};
+  }
   for (Node* child = function->FirstChild(); child; child = child->NextSibling()) {
-    const std::string_view name =
+    const std::string_view declared =
         std::string_view(child->rec.name)
             .substr(std::min(child->rec.name.find_first_not_of("*&"), child->rec.name.size()));
-    if (name != line.title || !child->text.empty()) continue;
+    if (declared != name || !child->text.empty()) continue;
     child->text = line.text;
     SetNodeTitle(child, line.title + std::string(NodeKindSuffixes[child->rec.kind]) +
                             GetItemDlgSignSuffix(declaration.state.signs | (isTemplate ? 0 : child->rec.signs)));
@@ -41,29 +69,54 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
   }
   if (!isTemplate) return;
   // A class lists no parameters by itself.
-  CreateNode(Place::FirstChild, function,
-             line.title + std::string(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(declaration.state.signs),
-             line.text);
+  CreateTemplateParameter(Place::FirstChild, function, declaration);
 }
 
 // These stand beside the statement that they go on with.
 constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
 
-// "int a, b = 2" made both variables; here the second one gets its value.
-bool DescribeVariable(Node* last, std::string_view text) {
-  const NodeLine line = SplitNodeLine(text);
+// "*p" and "a[3]" name "p" and "a".
+std::string_view DeclaredName(std::string_view name) {
+  name.remove_prefix(std::min(name.find_first_not_of("*&"), name.size()));
+  return name.substr(0, name.find('['));
+}
+
+// "int a, b = 2" made both variables, and so did "enum { A, B = 2 }"; here the second one gets its value.
+bool DescribeVariable(Node* last, std::string_view text, uint32_t signs) {
+  NodeLine line = SplitNodeLine(text);
+  if (const TextPair value = SplitAt(line.title, " = "); value.found && !Contains(line.text, "  ")) {
+    line.text.append("  ").append(value.after);
+    line.title = std::string(value.before);
+  }
+  const bool isEnum = last && last->Parent() && last->Parent()->text.starts_with("enum");
   for (Node* node = last; node && IsOutNode(node); node = node->PrevSibling()) {
-    if (node->rec.name != line.title || !line.text.starts_with(node->text) || node->text.empty()) continue;
+    if (DeclaredName(node->rec.name) != line.title || !line.text.starts_with(node->text)) continue;
+    if (node->text.empty() && !isEnum) continue;
+    SetNodeTitle(node,
+                 line.title + std::string(NodeKindSuffixes[nkOut]) + GetItemDlgSignSuffix(node->rec.signs | signs));
     node->text = line.text;
     return true;
   }
   return false;
 }
 
+// The bases of a C++ class as they were typed: "public A, private B<int>".
+void KeepBases(Node* node, std::string_view statement) {
+  if (!IsClassNode(node) || !IsCppLanguage(GetNodeLanguage(node)) || option::TreatChildAsSuperClass) return;
+  const size_t colon = scan::FindTopLevel(":", statement), gap = node->text.find("  ");
+  if (colon == scan::npos || gap == std::string::npos || statement.substr(colon).starts_with("::")) return;
+  const std::string bases = scan::Tail(statement, colon + 1);
+  const bool hasAccess = std::ranges::any_of(std::array{"public ", "protected ", "private ", "virtual "},
+                                             [&](std::string_view word) { return bases.starts_with(word); });
+  const bool isStruct = node->text.starts_with("struct");
+  SetNodeHead(node, node->text.substr(0, gap) + "  " + (hasAccess ? "" : isStruct ? "public " : "private ") + bases);
+}
+
 // "print x" is a call there.
 constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
 bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
+  if (IsMarkupLanguage(language)) return false;  // the attribute "for"
   if (line.text == "enum" || line.text == "struct" || line.text == "union") return false;
   return item.directiveLine || IsKeyword(line.title, language) ||
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
@@ -81,6 +134,19 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     SetNodeTitle(anchor, "_ ()");
     anchor->text = text;
     return anchor;
+  }
+  if (IsStyleSheetLanguage(language) && choice.isConverted && !choice.IsLeaf() && !entered.mayReplace) {
+    const NodeLine rule = SplitNodeLine(entered.text);  // "h1, h2" and "input[type=text]" are selectors
+    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, rule.title + " ()", rule.text);
+  }
+  if (choice.isConverted && choice.IsLeaf() && (choice.signs & nsTemplate) && !entered.parameters.empty()) {
+    Node* last = nullptr;  // "template <class K, class V>" on a line of its own
+    for (const HistoryEntry& parameter : std::views::reverse(entered.parameters)) {
+      const ConvertedLine line =
+          ConvertLine(SplitAt(parameter.text, " ").after, parameter.state, {.language = language});
+      last = CreateTemplateParameter(last ? Place::After : place, last ? last : anchor, line);
+    }
+    return last;
   }
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);
@@ -116,10 +182,11 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     const uint32_t signs = (node->rec.signs & ~uint32_t{nsPublic}) | (isPublic ? uint32_t{nsPublic} : 0);
     if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
   }
+  if (!item.statement.empty()) KeepBases(node, item.statement);
   Node* last = node;
   bool isStatement = !(item.choice.signs & nsTrans);
   bool isBehind = false;  // the block has ended
-  bool isCompared = item.statement.empty() || (item.mayReplace && anchor->HasChildren());
+  bool isCompared = item.statement.empty() || (item.mayReplace && anchor->HasChildren()) || IsTemplateLeafNode(node);
   const auto compare = [&] {
     if (isCompared || !isStatement) return;
     isCompared = true;
@@ -151,7 +218,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
       opensInner = line.state.opensBlock;
       if (!rest[at].source.empty()) statement = std::move(line.statement);
     }
-    if (DescribeVariable(last, entry.text)) continue;
+    if (DescribeVariable(last, entry.text, entry.state.signs)) continue;
     const EnteredItem next{.text = entry.text,
                            .choice = {entry.state.Kind(), entry.state.signs, entry.state.isCall, true},
                            .statement = statement};
@@ -163,6 +230,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     }
   }
   compare();
+  TakeTemplateParameters(node);
   node->expanded = node->HasChildren();
   return node;
 }

@@ -292,9 +292,12 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   }
   answer.goesOn = goesOn_;
   if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {}), answer.statement = statement_;
+  answer.endsBlock = endsBlock_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text);
-  answer.closesBlock = !answer.postTest.empty() || (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
+  if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text, LineLanguage());
+  if (!closedWithModifier_ && IsCOrCppLanguage(LineLanguage())) answer.blockName = NameBehindBlock(answer.text);
+  answer.closesBlock = !answer.postTest.empty() || !answer.blockName.empty() ||
+                       (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
   const bool leavesOpen = answer.text == converted_ || answer.leavesParameters;
   memory.history.Confirm(EntryToKeep(answer.text, state, request.language),
@@ -478,7 +481,9 @@ void ItemDialog::HandleEnter() {
   if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
-  const bool isNode = !ClosesBlock(text, language) && PostTestOf(text).empty();
+  endsBlock_ = text.starts_with('}');
+  const bool namesBlock = IsCOrCppLanguage(language) && !NameBehindBlock(text).empty();
+  const bool isNode = !ClosesBlock(text, language) && PostTestOf(text, language).empty() && !namesBlock;
   if (!asTyped && isNode && TrimRight(text) != converted_ && ReadsAsSource(text, language)) {
     Convert();
     convertedOnClosing_ = true;

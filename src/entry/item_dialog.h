@@ -41,6 +41,8 @@ struct EntryAnswer {
   bool leavesParameters = false;    // those of a converted line that was changed again: the history offers them
   bool goesOn = false;              // the next sibling is to be edited after this one
   bool closesBlock = false;         // "}": no node, what comes next stands behind the parent
+  bool endsBlock = false;           // "} else": it ends the block that it goes on with
+  std::string blockName;            // "Point", of the structure that "} Point;" closes
   std::string postTest;             // "while x > 0", of the "do" that is closed
   EntryScope scope = EntryScope::None;
   bool renamesInTexts = true;

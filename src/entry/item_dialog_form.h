@@ -99,6 +99,7 @@ class ItemDialog {
   bool closedWithModifier_ = false;
   bool convertedOnClosing_ = false;
   bool goesOn_ = false;
+  bool endsBlock_ = false;
   NodeRef edited_;
 
   Dialog dialog_;

@@ -171,7 +171,7 @@ class BraceReader {
 
   void TakeLine(std::string line) {
     while (line.starts_with('}')) {
-      const std::string test = PostTestOf(line);
+      const std::string test = PostTestOf(line, language_);
       CloseBraces();
       if (!test.empty()) return Add(test, true);
       line = TrimLeft(std::string_view(line).substr(1));

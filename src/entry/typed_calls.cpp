@@ -110,6 +110,19 @@ std::string TitleOf(std::string_view name, const ItemChoice& choice) {
   return std::string(name).append(NodeKindSuffixes[choice.kind]).append(GetItemDlgSignSuffix(choice.signs));
 }
 
+// Of "int x, *p, a[3]" the marks belong to the types: "p // int*", "a // int[3]".
+struct Declared {
+  std::string name, type;
+};
+Declared DeclaredAs(std::string_view item, std::string_view type, const ItemChoice& choice, int language) {
+  const size_t start = std::min(item.find_first_not_of("*&"), item.size()), open = item.find('[', start);
+  const bool isPlain = !choice.isConverted || choice.kind != nkOut || type.empty() || !IsCOrCppLanguage(language) ||
+                       Contains(type, "  ") || (start == 0 && open == item.npos);
+  if (isPlain) return {std::string(item), std::string(type)};
+  return {std::string(item.substr(start, open - start)),
+          std::string(type).append(item.substr(0, start)).append(item.substr(std::min(open, item.size())))};
+}
+
 }  // namespace
 
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
@@ -120,7 +133,8 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
     const FirstItem first = SplitItem(items, language, choice.commaSeparates);
     items = first.rest;
     if (first.item.empty()) continue;
-    last = CreateNode(last ? Place::After : place, last ? last : anchor, TitleOf(first.item, choice), text);
+    const Declared declared = DeclaredAs(first.item, text, choice, language);
+    last = CreateNode(last ? Place::After : place, last ? last : anchor, TitleOf(declared.name, choice), declared.type);
   }
   return last;
 }
@@ -196,11 +210,13 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     }
   }
 
-  const std::string title = TitleOf(WithoutSigil(target, language), choice);
+  const bool isList = first.separator == SeparatorKind::Comma;
+  const Declared declared = isList ? DeclaredAs(target, call.text, choice, language) : Declared{target, call.text};
+  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
-  if (replaces || !call.text.empty()) named->text = call.text;
+  if (replaces || !call.text.empty()) named->text = declared.type;
   if (value.empty()) return named;
   if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);

@@ -82,14 +82,16 @@ class Normalizer {
     if (comment != npos) {
       const std::string value = text_.substr(comment + 2);
       const std::string_view constant = TrimLeft(value);
-      const bool isPlain = comment > 0 && choice_.kind == nkOut && !value.starts_with("  ") && !Contains(value, "  ");
+      const bool isPlain = comment > 0 && choice_.kind == nkOut && !IsStyleSheetLanguage(language_) &&
+                           !value.starts_with("  ") && !Contains(value, "  ");
       if (!isPlain || !IsConstantValue(constant, language_)) return;
       text_ = Left(text_, comment) + " //  " + std::string(constant);
       item_.constantMoved = true;
       return;
     }
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
-    if (const size_t at = FindAssignment(text_, language_); at != npos) {
+    const bool isDefinition = IsRubyLanguage(language_) && choice_.isConverted && !choice_.IsLeaf();  // "name= value"
+    if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
       const std::string value = Right(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;
       choice_.kind = nkOut;

@@ -12,8 +12,8 @@ namespace {
 
 using scan::npos;
 
-constexpr std::string_view kCompounds[] = {
-    "//=", "<<=", ">>=", ">>", "<<", "+=", "-=", "*=", "/=", "%=", "&=", "|=", "^=", "=~"};
+constexpr std::string_view kCompounds[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "??=", "//=", ">>", "<<",
+                                           "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",  "^=",  ".=", "=~"};
 
 // A target as a node has it: "p->next" is the node "p" with "->next" in its text.
 struct Target {
@@ -145,7 +145,11 @@ Step LineConverter::ConvertDeclaration(size_t equals) {
   name.resize(name.size() - index.size());
   if (comma != npos &&
       (equals == npos || comma < equals || scan::FindTopLevel(",", std::string_view(line).substr(equals)) != npos)) {
-    const std::string declarators = line.substr(split + 1);
+    // "char* a, b": the mark is that of the first name.
+    type = scan::Head(head, split);
+    const size_t marks = type.find_last_not_of("*&") + 1;
+    const std::string declarators = type.substr(marks) + line.substr(split + 1);
+    type.resize(marks);
     line = ConvertDeclarators(declarators, type) + " // " + type;
     return Step::Finish;
   }
@@ -230,6 +234,7 @@ void LineConverter::FinishStatement() {
     state.MakeTrunk(TrunkKind::Class);
     if (createsArray) state.isCall = true;
     if (has.aClass && has.abstract) line += " // abstract";
+    if (has.aClass && has.partial) line += " // partial";
     return;
   }
   const bool isChained = line.starts_with("()");

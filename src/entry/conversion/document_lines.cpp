@@ -65,6 +65,12 @@ void LineConverter::ConvertMarkupLine() {
       const std::string_view inside = std::string_view(line).substr(end + 1);
       const size_t close = inside.rfind(isSection ? "]]>" : "</");
       const std::string content(Trim(inside.substr(0, close)));
+      // "<b>a</b> and b"
+      const size_t last = close == npos || isSection ? npos : inside.find('>', close);
+      if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty()) {
+        Record("_text %% " + std::string(behind), nkFunc);
+        result_.entries.back().standsBehind = true;
+      }
       if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
       opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
       line = scan::Head(line, end);
@@ -242,11 +248,16 @@ void LineConverter::ConvertQueryLine() {
   while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
   const size_t blank = line.find(' ');
   if (StartsWithNoCase(line, "create table ") && !state.leaf) {
-    const std::string rest = scan::Tail(line, 13);
+    std::string rest = scan::Tail(line, 13), condition;
+    constexpr std::string_view kCondition = "if not exists ";
+    if (StartsWithNoCase(rest, kCondition)) {
+      condition = scan::Head(rest, kCondition.size());
+      rest = scan::Tail(rest, kCondition.size());
+    }
     const size_t open = rest.find('('), close = scan::FindClosing(rest, open);
     if (close != npos) RecordColumns(std::string_view(rest).substr(open + 1, close - open - 1));
     opensBlock = true;
-    line = scan::Head(rest, open);
+    line = Joined(scan::Head(rest, open), condition);
   } else if (blank != npos) {
     line = Joined(line.substr(0, blank), scan::Tail(line, blank));
   }

@@ -130,12 +130,13 @@ CallHead ParseCallHead(std::string_view text, int language) {
     if (c == ']') --depth;
     if (countsAngles && c == '<' && before != '<' && after != '<') ++depth;
     if (countsAngles && c == '>' && before != '-') --depth;
-    const bool isPart =
-        IsLetter(c) || c == '_' || c == '$' || c == '.' || c == ':' || c == '[' || c == ']' || (IsDigit(c) && at > 0) ||
-        (c == '*' && (onlyMarks || after == '[')) || (at == 0 && (c == '@' || c == '%' || c == '&')) ||
-        (c == '-' && (after == '>' || after == '-')) || ((c == '>' || c == '-') && before == '-') ||
-        (c == '+' && (after == '+' || before == '+')) || (IsPerlLanguage(language) && (c == '{' || c == '}')) ||
-        (c == '>' && countsAngles && depth == 0) || (c == ' ' && text.substr(0, at).ends_with("new"));
+    const bool isPart = IsLetter(c) || c == '_' || c == '$' || c == '.' || c == ':' || c == '[' || c == ']' ||
+                        (IsDigit(c) && at > 0) || (c == '*' && (onlyMarks || after == '[')) ||
+                        (at == 0 && (c == '@' || c == '%' || c == '&')) || (at == 1 && c == '@' && before == '@') ||
+                        (c == '-' && (after == '>' || after == '-')) || ((c == '>' || c == '-') && before == '-') ||
+                        (c == '+' && (after == '+' || before == '+')) ||
+                        (IsPerlLanguage(language) && (c == '{' || c == '}')) ||
+                        (c == '>' && countsAngles && depth == 0) || (c == ' ' && text.substr(0, at).ends_with("new"));
     if (depth < 1 && !isPart && !onlyMarks) {
       if (!take(at)) return head;
       const scan::Group group = scan::SplitGroup(TrimLeft(text.substr(at)));

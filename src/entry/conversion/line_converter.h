@@ -24,6 +24,10 @@ enum class Step {
   Done,    // it is the node's text as it stands
 };
 
+struct TypedName {
+  std::string type, name;
+};
+
 class LineConverter {
  public:
   LineConverter(const EntryState& entryState, const LineContext& lineContext)
@@ -40,7 +44,7 @@ class LineConverter {
   struct Words {
     bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
-    bool leadingEquals = false, publicWord = false, constWord = false;
+    bool leadingEquals = false, publicWord = false, constWord = false, partial = false;
   } has;
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
@@ -101,6 +105,7 @@ class LineConverter {
   Step ConvertArguments(const std::string& head, const std::string& inner);
   Step ConvertDefinition(const std::string& head, const std::string& inner, std::string_view behind);
   Step ConvertTypeHead();
+  TypedName WithResult(TypedName parts, std::string_view behind) const;
   void ReadBehindGroup(const std::string& head, std::string_view behind);
   bool ConvertValueCall(std::string_view value, const std::string& target);
   Step ConvertDeclaration(size_t equals);

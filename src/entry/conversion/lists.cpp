@@ -67,6 +67,11 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
         more |= nsFinal;
       }
       take(parameter);
+      const size_t pointer = parameter.find("(*"), end = scan::FindClosing(parameter, pointer);
+      if (pointer != npos && end != npos) {  // "int (*compare)(int, int)"
+        names.push_back(parameter.substr(pointer + 2, end - pointer - 2));
+        continue;
+      }
       const size_t split = scan::FindTypeNameSplit(parameter);
       name = scan::StripInitializer(split == npos ? parameter : scan::Tail(parameter, split));
       if (split != npos) {
@@ -87,7 +92,8 @@ std::string LineConverter::ConvertDeclarators(std::string_view text, std::string
     if (!item.empty()) names.append(names.empty() ? "" : ", ").append(scan::StripInitializer(item));
   }
   for (size_t at = items.size(); at-- > 0;) {
-    if (items[at].find_first_of("=(") != npos) Record(std::string(type) + " " + std::string(items[at]), nkOut);
+    if (items[at].find_first_of("=(") != npos)
+      Record(std::string(type).append(type.empty() ? "" : " ").append(items[at]), nkOut);
   }
   return names;
 }
@@ -108,6 +114,7 @@ std::string LineConverter::ConvertMembers(std::string_view text) {
       break;
     }
     Record(access + name + (type.empty() ? "" : " // " + type));
+    result_.entries.back().isPartOfNext = true;
   }
   return names;
 }

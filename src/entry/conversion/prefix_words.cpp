@@ -141,11 +141,21 @@ Step TypeWord(LineConverter& c, std::string_view rest) {
   return c.line = std::string(Trim(rest)) + " // type", Step::Done;
 }
 
+Step EnumWord(LineConverter& c, std::string_view rest) {
+  TypeWord(c, rest);
+  return c.line = std::string(Trim(rest)) + " // enum", Step::Done;
+}
+
 using W = LineConverter::Words;
 
 // In the order in which they are tried: longer words before those that they begin with.
 constexpr PrefixWord kPrefixWords[] = {
-    {"abstract ", Always, Note<&W::abstract>},
+    {"abstract ", Always,
+     [](LineConverter& c, std::string_view rest) {
+       // There "virtual" marks the methods that have a body.
+       if (c.language == kCS && Contains(rest, "(")) c.Set(nsInterface);
+       return Note<&W::abstract>(c, rest);
+     }},
     {"byval ", Always, ByReference},
     {"case else", Always, nullptr, "default"},
     {"catch", Always, [](LineConverter& c, std::string_view) { return c.state.isCall = false, Step::Finish; }},
@@ -170,6 +180,7 @@ constexpr PrefixWord kPrefixWords[] = {
     {"else  if", Always, nullptr, "elseif "},
     {"else ", Always, ElseWord},
     {"enum ", ForCTypes, DataType},
+    {"enum ", [](const LineConverter& c) { return kOldBasic(c.language); }, EnumWord},
     {"export ", Always, Sign<nsArgument>},
     {"extends ", Always, OfClassHead},
     {"extern ", Always, ExternWord},
@@ -182,6 +193,12 @@ constexpr PrefixWord kPrefixWords[] = {
     {"inherited ", Always,
      [](LineConverter& c, std::string_view rest) { return c.state.isCall = true, Sign<nsSync>(c, rest); }},
     {"interface ", Always, InterfaceWord},
+    {"module ", [](const LineConverter& c) { return IsRubyLanguage(c.language); },
+     [](LineConverter& c, std::string_view rest) {
+       c.has.aClass = c.has.object = c.opensBlock = true;
+       c.state.MakeTrunk(TrunkKind::Class);
+       return Sign<nsConst>(c, rest);
+     }},
     {"native ", Always, Sign<nsNative>},
     {"new ", [](const LineConverter& c) { return !InPascal(c); },
      [](LineConverter& c, std::string_view rest) {
@@ -189,11 +206,18 @@ constexpr PrefixWord kPrefixWords[] = {
        c.state.isCall = c.has.object = c.has.aNew = true;
        return Strip(c, rest);
      }},
+    {"partial ", [](const LineConverter& c) { return c.language == kCS; }, Note<&W::partial>},
     {"private ", Always, Sign<nsPrivate>},
     {"private:", Always, Sign<nsPrivate>},
     {"procedure ", Always, Note<&W::procedure>},
-    {"property get ", Always, Note<&W::property>},
-    {"property let ", Always, Note<&W::property>},
+    {"property get ", Always,
+     [](LineConverter& c, std::string_view rest) {
+       return c.has.function = kOldBasic(c.language), Note<&W::property>(c, rest);
+     }},
+    {"property let ", Always,
+     [](LineConverter& c, std::string_view rest) {
+       return c.has.procedure = kOldBasic(c.language), Note<&W::property>(c, rest);
+     }},
     {"property ", Always,
      [](LineConverter& c, std::string_view rest) {
        c.has.property = c.has.propertyWord = true;
@@ -217,7 +241,7 @@ constexpr PrefixWord kPrefixWords[] = {
     {"record ", ForClass, DataType},
     {"repeat until ", Always, nullptr, "repeat "},
     {"select case ", Always, nullptr, "switch "},
-    {"set ", Always,
+    {"set ", [](const LineConverter& c) { return !IsJavaScriptLanguage(c.language); },
      [](LineConverter& c, std::string_view rest) { return c.state.MakeLeaf(nkOut), Sign<nsSync>(c, rest); }},
     {"static ", Always, Sign<nsStatic>},
     {"struct ", ForClass, DataType},

@@ -43,13 +43,11 @@ bool IsDeclarationWord(std::string_view word) {
   });
 }
 
-struct TypeAndName {
-  std::string type, name;
-};
-TypeAndName SplitType(std::string_view head) {
+TypedName SplitType(std::string_view head) {
   const size_t split = scan::FindTypeNameSplit(head);
-  if (split == npos || Contains(head.substr(split), "(")) return {"", std::string(head)};
-  TypeAndName parts{scan::Head(head, split), scan::Tail(head, split)};
+  const bool isCallOperator = head.ends_with(" operator()");
+  if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {"", std::string(head)};
+  TypedName parts{scan::Head(head, split), scan::Tail(head, split)};
   while (parts.name.starts_with('*') || parts.name.starts_with('&')) {
     parts.type += parts.name[0];
     parts.name.erase(0, 1);
@@ -68,8 +66,13 @@ std::string Joined(std::string_view name, std::string_view arguments, std::strin
 
 Step LineConverter::ConvertRoutineForms() {
   if (line.starts_with("friend ")) return Statement("friend // " + scan::Tail(line, 7));
-  const size_t bracket = scan::FindUnquoted("[", line), equals = FindAssignment(line);
+  const size_t bracket = scan::FindUnquoted("[", line);
+  const size_t equals = has.routine ? npos : FindAssignment(line);  // "def name=(value)"
   size_t open = scan::FindUnquoted("(", line);
+  constexpr std::string_view kCallOperator = "operator()";
+  if (const size_t call = line.find(kCallOperator); Is(IsCppFamilyLanguage) && call != npos) {
+    open = line.find('(', call + kCallOperator.size());
+  }
   createsArray = has.aNew && bracket < open;
   if (createsArray) open = bracket;
   const size_t close = open == npos ? npos : scan::FindClosing(line, open);
@@ -110,6 +113,18 @@ void LineConverter::ReadBehindGroup(const std::string& head, std::string_view be
   if (behind.starts_with(':') && !head.empty()) RecordInitializers(behind.substr(1));
 }
 
+// What says more about a routine behind its parameters: "-> int", ": int" and "override".
+TypedName LineConverter::WithResult(TypedName parts, std::string_view behind) const {
+  if (behind.ends_with('{')) behind = TrimRight(behind.substr(0, behind.size() - 1));
+  if (Is(IsPythonLanguage) && behind.starts_with("->")) parts.type = behind;
+  if (Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
+  if (Is(IsCppLanguage) && HasWord(" const override final ", behind.substr(behind.rfind(' ') + 1)) &&
+      behind != "const") {
+    parts.type.append(parts.type.empty() ? "" : " ").append(behind.substr(behind.rfind(' ') + 1));
+  }
+  return parts;
+}
+
 Step LineConverter::ConvertWithGroup(size_t open) {
   size_t close = scan::FindClosing(line, open);
   const std::string behind = scan::Tail(line, close + 1);
@@ -119,7 +134,8 @@ Step LineConverter::ConvertWithGroup(size_t open) {
     return Step::Next;
   }
   // Of "a.b().c(x)" the last group holds the arguments, and what stands before it is called.
-  const bool isChain = !createsArray && !behind.empty() && Contains(".([-", std::string_view(behind).substr(0, 1));
+  const bool isChain =
+      !createsArray && !has.routine && !behind.empty() && Contains(".([-", std::string_view(behind).substr(0, 1));
   if (const size_t last = isChain ? FindLastGroup(line) : npos; last != npos && last > open) {
     const std::string head = scan::Head(line, last);
     std::string inner(Trim(std::string_view(line).substr(last + 1, line.size() - last - 2)));
@@ -159,12 +175,12 @@ Step LineConverter::ConvertWithGroup(size_t open) {
   }
   if (inner.empty()) {
     if (!createsArray) has.routine = true;
-    const TypeAndName parts = SplitType(head);
+    const TypedName parts = WithResult(SplitType(head), behind);
     line = Joined(parts.name, templateText, parts.type);
     return Step::Finish;
   }
   // "Point p(1, 2)" within a function makes an object.
-  const TypeAndName parts = SplitType(head);
+  const TypedName parts = SplitType(head);
   const bool isTyped = scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner);
   if (Is(IsCppFamilyLanguage) && state.isCall && !opensBlock && !parts.type.empty() && !IsKeyword(head) && !isTyped &&
       !IsBuiltinTypeName(inner, language)) {
@@ -180,7 +196,7 @@ Step LineConverter::ConvertArguments(const std::string& head, const std::string&
     state.MakeTrunk(has.abstract ? TrunkKind::Virtual : has.object ? TrunkKind::Class : TrunkKind::Func);
   }
   has.routine = !createsArray;
-  const TypeAndName parts = SplitType(head);
+  const TypedName parts = SplitType(head);
   const CallHead value = ParseCallHead(inner, language);
   const std::string lowered = LowerCase(head);
   const bool adds = lowered == "inc" || lowered == "incr", steps = adds || lowered == "dec" || lowered == "decr";
@@ -231,8 +247,8 @@ Step LineConverter::ConvertArguments(const std::string& head, const std::string&
   return Step::Finish;
 }
 
-Step LineConverter::ConvertDefinition(const std::string& head, const std::string& inner, std::string_view) {
-  const TypeAndName parts = SplitType(head);
+Step LineConverter::ConvertDefinition(const std::string& head, const std::string& inner, std::string_view behind) {
+  const TypedName parts = WithResult(SplitType(head), behind);
   const bool isCatch = head.starts_with("catch");
   if (IsKeyword(head) && parts.type.empty() && !IsCall(inner) && !isCatch && !has.isVoid) {
     return ConvertArguments(head, inner);
@@ -247,7 +263,7 @@ Step LineConverter::ConvertDefinition(const std::string& head, const std::string
 }
 
 Step LineConverter::ConvertTypeHead() {
-  if (Is(IsCOrCppLanguage) && (opensBlock || has.aClass)) {
+  if (Is(IsCOrCppLanguage | IsJavaLanguage) && (opensBlock || (has.aClass && !Is(IsJavaLanguage)))) {
     for (const std::string_view keyword : {"typedef struct", "enum class", "enum struct", "enum", "struct", "union"}) {
       if (line != keyword && !line.starts_with(std::string(keyword) + " ")) continue;
       has.object = true;
@@ -264,8 +280,12 @@ Step LineConverter::ConvertTypeHead() {
     }
     if (has.aClass) {
       const size_t colon = scan::FindTopLevel(":", line), blank = scan::FindTopLevel(" ", line);
-      if (colon != npos)
-        line = scan::Head(line, colon) + " " + ConvertMembers(std::string_view(line).substr(colon + 1));
+      std::string name = scan::Head(line, colon);
+      const bool isFinal = Is(IsCppLanguage) && name.ends_with(" final");
+      if (isFinal) name = scan::Head(name, name.size() - 6);
+      if (colon != npos || isFinal)
+        line = name + (colon == npos ? "" : " " + ConvertMembers(std::string_view(line).substr(colon + 1))) +
+               (isFinal ? " // final" : "");
       else if (blank != npos)
         line = scan::Head(line, blank) + " " + scan::Tail(line, blank);
       return Step::Finish;

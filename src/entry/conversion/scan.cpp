@@ -147,6 +147,7 @@ std::string MovePointerMarksToType(std::string_view text) {
   for (; at < text.size() && (text[at] == '*' || text[at] == '&' || text[at] == ' '); ++at) {
     if (text[at] != ' ') type += text[at];
   }
+  if (!IsIdentifier(text.substr(at, 1))) return std::string(text);  // "x *= 2"
   return type + " " + std::string(text.substr(at));
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/conversion/scan.h"
 #include "outline/node_kinds.h"
 
@@ -11,8 +12,36 @@ namespace {
 
 // Where statements end with their line, only their first word tells.
 constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
-constexpr std::string_view kFirstWords[] = {"class",    "def",    "dim", "function", "on",    "private",
-                                            "property", "public", "set", "sub",      "select"};
+constexpr std::string_view kFirstWords[] = {"assert", "class",  "def", "del",     "dim",      "function",
+                                            "global", "module", "on",  "private", "property", "public",
+                                            "raise",  "set",    "sub", "select",  "yield"};
+constexpr std::string_view kBasicWords[] = {"const", "declare", "enum", "open", "static", "type"};
+
+// Where a block may open with the next line: "public class Foo", "struct Point".
+constexpr std::string_view kDeclaringWords =
+    " abstract class const enum export final import include interface let namespace partial private protected public "
+    "require static struct typedef union use using var ";
+constexpr LanguageSet kDeclaresWithWords = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
+// "a + b" on a line of its own is the value of a method.
+bool HoldsOperator(std::string_view text) {
+  constexpr std::string_view kOperators = " + - * / % ** == != < > <= >= && || ? ";
+  const std::vector<std::string> words = Split(text, " ");
+  return std::any_of(words.begin() + 1, words.end(),
+                     [&](const std::string& word) { return HasWord(kOperators, word); });
+}
+
+// "unsigned int x", "char *s"
+bool DeclaresVariable(std::string_view text, int language) {
+  if (!(IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL))(language)) return false;
+  const size_t name = text.rfind(' '), start = text.find_first_not_of("*& ", name);
+  if (name == std::string_view::npos || start == std::string_view::npos) return false;
+  const std::string_view variable = text.substr(start);
+  return scan::IsIdentifier(variable.substr(0, variable.find('['))) && variable != "main" &&
+         std::ranges::all_of(Split(TrimRight(text.substr(0, name)), " "), [&](std::string_view word) {
+           return IsBuiltinTypeName(word.substr(0, word.find_first_of("*&[")), language);
+         });
+}
 
 }  // namespace
 
@@ -35,6 +64,7 @@ bool ReadsAsSource(std::string_view text, int language) {
   // A comment may follow a statement, while a node's name is followed by its text.
   const size_t comment = scan::FindUnquoted("//", text);
   const std::string_view statement = TrimRight(text.substr(0, comment));
+  if (IsPerlLanguage(language) && text.ends_with(';')) return true;
   if (IsPythonLanguage(language) && comment != scan::npos) {  // there it divides: "x = 7 // 2", "x //= 2"
     const std::string_view behind = text.substr(comment + 2);
     const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
@@ -46,6 +76,8 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (Contains(";{}", {&last, 1})) return true;
   if (last == ')') return !statement.ends_with(" ()");
   if (comment != scan::npos) return false;
+  if (statement.starts_with("template") && last == '>' && IsCppLanguage(language)) return true;
+  if (DeclaresVariable(statement, language)) return true;
   if (statement.ends_with("++") || statement.ends_with("--")) return true;
   if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";
   if (const size_t equals = scan::FindStatementMark("=", statement);
@@ -57,6 +89,7 @@ bool ReadsAsSource(std::string_view text, int language) {
   const size_t blank = statement.find(' ');
   const std::string word = LowerCase(statement.substr(0, std::min(blank, statement.find('('))));
   if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
+  if (kDeclaresWithWords(language) && blank != scan::npos && HasWord(kDeclaringWords, word)) return true;
   if (!kEndsWithLine(language) || blank == scan::npos) return false;
   if (scan::FindStatementMark("=", statement) != scan::npos) return true;
   if (language != kSQL && Contains(statement, "(") && !statement.ends_with(" ()")) return true;
@@ -66,6 +99,10 @@ bool ReadsAsSource(std::string_view text, int language) {
   }
   // "puts "a"", "attr_reader :name": a list of parameters begins otherwise.
   if (language != kSQL && Contains("\"':@[{#", statement.substr(blank + 1, 1))) return true;
+  if ((IsPythonLanguage | IsRubyLanguage)(language) && statement.find_first_of("\"'[{") != scan::npos) return true;
+  if (language != kSQL && HoldsOperator(statement)) return true;
+  if (IsBasicLanguage(language) && std::ranges::count(kBasicWords, word)) return true;
+  if (IsBasicLanguage(language) && FindNoCase(statement, " as ") != scan::npos) return true;
   constexpr std::string_view kRubyCalls[] = {"include", "p",       "pp",    "print", "printf",
                                              "puts",    "require", "super", "undef"};
   if (IsRubyLanguage(language) &&
@@ -78,7 +115,9 @@ bool ReadsAsSource(std::string_view text, int language) {
 
 bool ClosesBlock(std::string_view text, int language) {
   const std::string lowered = LowerCase(Trim(text));
-  if (lowered.starts_with('}')) return lowered.find_first_not_of("}; ") == std::string::npos;
+  if (!lowered.empty() && Contains(")]}", lowered.substr(0, 1))) {
+    return lowered.find_first_not_of(")]}, ;") == std::string::npos;
+  }
   if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
   if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
   if (IsRubyLanguage(language)) return lowered == "end";
@@ -96,8 +135,21 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
   return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
 }
 
-std::string PostTestOf(std::string_view text) {
+std::string NameBehindBlock(std::string_view text) {
   text = Trim(text);
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  return scan::IsIdentifier(text) ? std::string(text) : std::string();
+}
+
+std::string PostTestOf(std::string_view text, int language) {
+  text = Trim(text);
+  if (IsBasicLanguage(language)) {
+    for (const std::string_view word : {"while ", "until "}) {
+      if (StartsWithNoCase(text, "loop " + std::string(word))) return std::string(word).append(Trim(text.substr(11)));
+    }
+    return {};
+  }
   if (!text.starts_with('}') || !text.ends_with(';')) return {};
   text = Trim(text.substr(1, text.size() - 2));
   const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));

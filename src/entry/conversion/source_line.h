@@ -11,5 +11,9 @@ bool ClosesBlock(std::string_view text, int language);
 // "Hello world" typed into a page: no element has such a name.
 bool IsTextOfPage(std::string_view text, int language, bool commaSeparates);
 
-// "} while (x > 0);" gives "while x > 0", which belongs to the "do" before it; empty for other lines.
-std::string PostTestOf(std::string_view text);
+// "} Point;" names the type or a variable of it: "Point". Empty for other lines.
+std::string NameBehindBlock(std::string_view text);
+
+// "} while (x > 0);" and "Loop While x > 0" give "while x > 0", which belongs to the "do" before it; empty for other
+// lines.
+std::string PostTestOf(std::string_view text, int language);

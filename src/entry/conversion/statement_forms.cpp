@@ -17,7 +17,7 @@ constexpr std::string_view kControlKeywords[] = {
     "repeat ", "return ", "switch ",  "throw ",   "throws ", "unless ", "until ", "while ",   "with "};
 constexpr std::string_view kConditionKeywords[] = {"if ", "while ", "switch ", "elseif "};
 constexpr LanguageSet kGroupsConditions =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | LanguageSet::Of(kLSL, kPerl);
+    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL, kPerl);
 
 constexpr std::string_view kPascalDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
                                                   "ifndef ", "ifopt ",  "include ", "undef "};
@@ -45,6 +45,13 @@ Step LineConverter::ConvertLeafForms(size_t colon) {
   const std::string lowered = LowerCase(line);
   const size_t as = scan::FindTopLevel(" as ", lowered);
   if (as != npos) {
+    const size_t comma = scan::FindTopLevel(",", line);
+    if (comma != npos && comma > as) {  // "i As Integer, s As String"
+      for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
+        Record(std::string(item), nkOut);
+      }
+      line = scan::Head(line, comma);
+    }
     const std::string name = scan::Head(line, as), type = scan::Tail(line, as + 4);
     if (const size_t open = name.find('('); open != npos) {
       line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
@@ -95,8 +102,21 @@ Step LineConverter::ConvertStatementForms() {
   }
   if (has.propertyWord && language != kBasic) state.MakeLeaf(nkOut);
   const bool isRoutine = has.function || has.procedure || has.routine;
-  if (IsBasicLanguage(language) && !isRoutine && !state.leaf && scan::FindTopLevel(" as ", lowered) != npos) {
-    state.MakeLeaf(nkOut);  // "Public x As Integer"
+  // "Public x As Integer", but not "Open name For Input As #1".
+  const size_t typed = scan::FindTopLevel(" as ", lowered);
+  if (IsBasicLanguage(language) && !isRoutine && !state.leaf && typed != npos && !begins("open ") &&
+      !begins("declare ")) {
+    state.MakeLeaf(nkOut);
+  }
+  if (Is(IsPythonLanguage)) {  // "if x: return"
+    constexpr std::string_view kHeads = " elif else except finally for if try while with ";
+    const size_t end = scan::FindStatementMark(":", line);
+    if (end != npos && HasWord(kHeads, lowered.substr(0, lowered.find_first_of(" (:")))) {
+      RecordStatements(std::string_view(line).substr(end + 1));
+      opensBlock = true;
+      line = scan::Head(line, end);
+      lowered = LowerCase(line);
+    }
   }
   if (Is(IsPythonLanguage) && begins("with ")) return Statement("with // " + rest("with "));
   if (const size_t block = std::min(scan::FindUnquoted(" do |", line), scan::FindUnquoted(" { |", line));
@@ -151,7 +171,7 @@ Step LineConverter::ConvertStatementForms() {
     const Step step = ConvertLeafForms(colon);
     if (step != Step::Next) return step;
   }
-  if (line.starts_with('<') && !line.starts_with("<>")) {
+  if (line.starts_with('<') && !line.starts_with("<>") && !Is(IsJavaLanguage)) {
     if (scan::FindClosingMarkup(line) + 1 != line.size()) return Step::Finish;
     const std::string tag(Trim(std::string_view(line).substr(1, line.size() - 2)));
     const size_t blank = scan::FindTopLevel(" ", tag);
@@ -194,8 +214,13 @@ Step LineConverter::ConvertStatementForms() {
   }
   if (const size_t open = line.find('('); begins("foreach ") && open != npos) {
     const size_t close = std::min(scan::FindClosing(line, open), line.size());
+    if (close < line.size()) RecordStatements(std::string_view(line).substr(close + 1));
+    opensBlock = opensBlock || close + 1 < line.size();
     return Statement("foreach " + std::string(Trim(std::string_view(line).substr(8, open - 8))) + " // " +
                      std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1))));
+  }
+  for (const std::string_view word : {"open ", "declare "}) {
+    if (IsBasicLanguage(language) && begins(word)) return Statement(line.substr(0, word.size()) + "// " + rest(word));
   }
   if (begins("on error ")) return Statement("onerror // " + rest("on error "));
   if (begins("on ")) return Statement("on // " + rest("on "));
@@ -205,7 +230,7 @@ Step LineConverter::ConvertStatementForms() {
   if (begins("state ") && language == kLSL && opensBlock) return Statement(rest("state ") + " // state");
   if (state.leaf) return Step::Next;
 
-  if (!IsKeyword(line)) line = scan::MovePointerMarksToType(line);
+  if (Is(IsCOrCppLanguage) && !IsKeyword(line)) line = scan::MovePointerMarksToType(line);
   lowered = LowerCase(line);
   const size_t scoped = lowered.find("::delete ");
   const size_t deleted = begins("delete ") || begins("delete[") ? 0 : scoped == npos ? npos : scoped + 2;

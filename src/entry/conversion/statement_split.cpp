@@ -92,7 +92,8 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
     if (directives) {
       TakeDirective(item);
     } else {
-      const bool isData = onlyData || IsDataDeclaration(item);
+      const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
+      const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
       const EntryState before = state;
       const size_t first = result_.entries.size();
       const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
@@ -114,6 +115,11 @@ std::string LineConverter::TakeFirstStatement(std::string_view list) {
 Step LineConverter::SplitStatements() {
   line = std::string(TrimLeft(line));
   if (line.empty()) return Step::Done;
+  // "struct Point" is to be followed by its members, "struct Point;" is not.
+  constexpr std::string_view kTypeWords = " enum namespace struct union ";
+  if (const size_t blank = line.find(' '); Is(IsCOrCppLanguage | IsJavaLanguage) && !state.leaf && blank != npos) {
+    opensBlock = HasWord(kTypeWords, line.substr(0, blank)) && scan::IsIdentifier(line.substr(blank + 1));
+  }
 
   // "} else {" goes on behind the block that the line closes.
   if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
@@ -140,9 +146,14 @@ Step LineConverter::SplitStatements() {
     const size_t equals = Contains(line.substr(0, line.find('(')), "operator") ? npos : scan::FindTopLevel("=", line);
     const char before = open == npos || open == 0 ? ' ' : line[open - 1];
     // A hash, an initialiser, a set or a block of Ruby, which belongs to its call.
-    const bool isValue = (Is(IsPerlLanguage) && before != ' ' && before != ')') || before == ']' ||
-                         (line.starts_with("new ") && scan::Head(line, open).ends_with(']')) ||
-                         Is(IsRubyLanguage | IsPythonLanguage) || line.starts_with("return {");
+    constexpr std::string_view kPerlBlocks =
+        " BEGIN END continue do else elsif eval for foreach if package sub unless until while ";
+    const std::string first = line.substr(0, line.find_first_of(" ({"));
+    const bool isPerlValue = Is(IsPerlLanguage) && ((before != ' ' && before != ')') || !HasWord(kPerlBlocks, first));
+    const bool isValue = isPerlValue || before == ']' || (Is(IsJavaScriptLanguage) && first == "return") ||
+                         (Contains(line.substr(0, open), "new ") && scan::Head(line, open).ends_with(']')) ||
+                         Is(IsRubyLanguage | IsPythonLanguage) ||
+                         HasWord(" const export import let return var ", scan::Head(line, open));
     const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
                           scan::IsIdentifier(line.substr(open - 1, 1)) && scan::Head(line, open).find(' ') != npos;
     if (open != npos && !(equals < open) && !isValue && !isObject) {
@@ -155,7 +166,8 @@ Step LineConverter::SplitStatements() {
         if (head.starts_with("typedef ")) {  // "typedef struct { ... } Point;"
           if (behind.ends_with(';')) behind.remove_suffix(1);
           if (scan::IsIdentifier(behind) && !head.ends_with(behind)) head.append(" ").append(behind);
-        } else if (const std::string test = PostTestOf("}" + std::string(behind)); head == "do" && !test.empty()) {
+        } else if (const std::string test = PostTestOf("}" + std::string(behind), language);
+                   head == "do" && !test.empty()) {
           RecordStatements(std::string_view(line).substr(open + 1, close));
           opensBlock = true;
           Statement("do // " + test);
@@ -167,8 +179,11 @@ Step LineConverter::SplitStatements() {
         }
         const std::string_view inside = Trim(std::string_view(line).substr(open + 1, close));
         if (inside.empty() && Is(IsCOrCppLanguage) && !isEnum) Record("_", nkFunc);
-        RecordStatements(inside,
-                         isEnum || Contains(" " + head + " ", " struct ") || Contains(" " + head + " ", " union "));
+        if (isEnum) {
+          Record(ConvertDeclarators(inside, ""), nkOut);
+        } else {
+          RecordStatements(inside, Contains(" " + head + " ", " struct ") || Contains(" " + head + " ", " union "));
+        }
       } else {
         RecordStatements(body);
       }

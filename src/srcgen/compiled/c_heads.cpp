@@ -78,7 +78,7 @@ struct FunctionParts {
 
 // Cuts "= default" and "= delete" from the end of a head.
 std::string TakeEnding(std::string& head) {
-  for (std::string_view ending : {"= default", "= delete"}) {
+  for (std::string_view ending : {"= default", "= delete", "override", "final"}) {
     if (!head.ends_with(ending)) continue;
     head = TrimRight(std::string_view(head).substr(0, head.size() - ending.size()));
     return " " + std::string(ending);
@@ -208,7 +208,8 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
   if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
   if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";
-  return isDefinition ? text : text + parts.ending;
+  const bool isWord = !parts.ending.empty() && parts.ending[1] != '=';  // "override" stands in the class alone
+  return isDefinition && (!isWord || isOutside) ? text : text + parts.ending;
 }
 
 }  // namespace
@@ -416,7 +417,9 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name + TypeParameters(run, node);
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
-  return SpacedWord(keyword) + modifiers + "class " + name + parameters +
+  const std::string words = keyword == "partial" ? modifiers + "partial " : SpacedWord(keyword) + modifiers;
+  const bool isFinal = keyword == "final";
+  return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
          (head.bases.empty() || isMap ? "" : " : " + head.bases);
 }
 

@@ -223,6 +223,7 @@ namespace {
 constexpr BlockForm kBlocks[] = {
     {{kwSynchronized}, "", "%n%B {"},
     {{kwStatic}, "", "%n {"},
+    {{kwTry}, "", "%n%B {"},
     {{kwFinally}, "", "} %n {"},
     {{kwUnless, kwUntil, kwWhile, kwFor, kwIf, kwSwitch, kwUse, kwUses, kwUsing}, "", "%n (%c) {"},
 };

@@ -39,8 +39,9 @@ class SqlGenerator : public Generator {
 Statement MakeColumn(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
 Statement MakeTable(GenerationRun&, Node* node) {
   const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head));
-  return {.text = "create " + kind + (kind.empty() ? "" : " ") + "table " + node->rec.name + " (",
-          .block = BlockEnd{");"}};
+  const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
+  const std::string before = kind.empty() || isCondition ? "" : kind + " ", behind = isCondition ? kind + " " : "";
+  return {.text = "create " + before + "table " + behind + node->rec.name + " (", .block = BlockEnd{");"}};
 }
 Statement MakeLine(GenerationRun& run, Node* node) { return {run.generator->MakeSimpleStatement(run, node)}; }
 Statement OpenContinued(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }

@@ -171,8 +171,13 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const bool isMethod = IsClassNode(node->Parent()) && !IsPhpLanguage(run.language);
-  const std::string type = SourceHead(node);
-  return {.text = GetMemberModifiers(run, node, false) + (isMethod ? "" : "function ") + node->rec.name + "(" +
+  std::string type = SourceHead(node), word;
+  for (const std::string_view each : {"async", "get", "set"}) {
+    if (type != each && type != std::string(each) + " function") continue;
+    word = std::string(each) + " ";
+    type.clear();
+  }
+  return {.text = GetMemberModifiers(run, node, false) + word + (isMethod ? "" : "function ") + node->rec.name + "(" +
                   MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
                   (type.empty() ? "" : ":" + type) + " {",
           .block = BlockEnd()};

@@ -44,6 +44,14 @@ class PythonGenerator : public ScriptGenerator {
     return statement;
   }
 
+  // "print (x)" reads better as the call that it is.
+  std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override {
+    std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
+    constexpr std::string_view kPrint = "print ";
+    if (text.starts_with(kPrint) && IsWholeParenthesized(text.substr(kPrint.size()))) text.erase(kPrint.size() - 1, 1);
+    return text;
+  }
+
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override {
     if (terminated && IsAssignmentTargetNode(node)) return {};
     return node->rec.name + "(" + TranslateExpression(run, SourceHead(node), node) + ")";
@@ -82,7 +90,8 @@ class PythonGenerator : public ScriptGenerator {
   bool IsDefinition(const Node* node) const override { return IsConstructorNode(node); }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override {
     const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
-    return {.text = "def " + node->rec.name + "(" + parameters + "):", .block = BlockEnd{""}};
+    const std::string head = SourceHead(node), result = head.starts_with("->") ? " " + head : "";
+    return {.text = "def " + node->rec.name + "(" + parameters + ")" + result + ":", .block = BlockEnd{""}};
   }
 };
 
