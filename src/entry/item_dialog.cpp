@@ -484,7 +484,8 @@ void ItemDialog::HandleEnter() {
   endsBlock_ = text.starts_with('}');
   const bool namesBlock = IsCOrCppLanguage(language) && !NameBehindBlock(text).empty();
   const bool isNode = !ClosesBlock(text, language) && PostTestOf(text, language).empty() && !namesBlock;
-  if (!asTyped && isNode && TrimRight(text) != converted_ && ReadsAsSource(text, language)) {
+  const bool isSource = ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language));
+  if (!asTyped && isNode && TrimRight(text) != converted_ && isSource) {
     Convert();
     convertedOnClosing_ = true;
   }

@@ -44,6 +44,8 @@ void LineConverter::RecordCallName(std::string name, std::string_view rest) {
 }
 
 std::string LineConverter::ConvertKeywordLine(std::string_view text) {
+  if (text.starts_with("extern\"C\""))
+    return state.trunk = TrunkKind::Func, "extern // \"C\"" + std::string(text.substr(9));
   const size_t blank = scan::FindTopLevel(" ", text);
   if (blank == npos || !IsKeyword(text.substr(0, blank))) return std::string(text);
   state.trunk = TrunkKind::Func;

@@ -188,6 +188,12 @@ void LineConverter::FinishLine() {
   }
   if (step != Step::Done) {
     FinishStatement();
+    const std::string_view mark = has.function ? "  " : " //  ";
+    for (const std::string& word : conventions_) {
+      if (!message_.empty() && word > "message") line.append(" // ").append(std::exchange(message_, {}));
+      line.append(mark).append(word);
+    }
+    if (!message_.empty()) line.append(" // ").append(message_);
     line = ConvertCallLine(line);
   }
   TakeLine(typed);

@@ -12,6 +12,7 @@
 //   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -118,7 +119,8 @@ class LineConverter {
   bool IsDataDeclaration(std::string_view text) const;
   void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
 
-  std::string comment_;     // " %% " and the comment behind the line, until a text takes it
-  std::string directives_;  // of a Pascal routine
+  std::string comment_;               // " %% " and the comment behind the line, until a text takes it
+  std::string directives_, message_;  // of a Pascal routine
+  std::set<std::string> conventions_;
   ConvertedLine result_;
 };

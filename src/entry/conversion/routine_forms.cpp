@@ -169,7 +169,11 @@ Step LineConverter::ConvertWithGroup(size_t open) {
   if (!IsKeyword(head)) ReadBehindGroup(head, behind);
   if (behind.starts_with("or ")) Record("or // " + scan::Tail(behind, 3), nkFunc);  // "open(F, $name) or die"
   if (has.externC) head = "extern \"C\" " + head;
-  if (createsArray && inner.empty() && behind.starts_with('{')) {
+  if (Is(IsRubyLanguage) && head.ends_with(".new") && behind.empty()) {
+    has.object = true;
+    return Step::Finish;
+  }
+  if (createsArray && behind.starts_with('{')) {
     line = ConvertNew(line);
     return Step::Done;
   }

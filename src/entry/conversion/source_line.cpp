@@ -31,7 +31,8 @@ bool HoldsOperator(std::string_view text) {
                      [&](const std::string& word) { return HasWord(kOperators, word); });
 }
 
-// "unsigned int x", "char *s"
+}  // namespace
+
 bool DeclaresVariable(std::string_view text, int language) {
   if (!(IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL))(language)) return false;
   const size_t name = text.rfind(' '), start = text.find_first_not_of("*& ", name);
@@ -42,8 +43,6 @@ bool DeclaresVariable(std::string_view text, int language) {
            return IsBuiltinTypeName(word.substr(0, word.find_first_of("*&[")), language);
          });
 }
-
-}  // namespace
 
 bool ReadsAsSource(std::string_view text, int language) {
   text = Trim(text);
@@ -77,7 +76,6 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (last == ')') return !statement.ends_with(" ()");
   if (comment != scan::npos) return false;
   if (statement.starts_with("template") && last == '>' && IsCppLanguage(language)) return true;
-  if (DeclaresVariable(statement, language)) return true;
   if (statement.ends_with("++") || statement.ends_with("--")) return true;
   if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";
   if (const size_t equals = scan::FindStatementMark("=", statement);

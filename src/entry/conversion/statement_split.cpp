@@ -40,6 +40,9 @@ constexpr Directive kPascalDirectives[] = {
     {"external", nsNative},    {"override", nsSync},      {"stdcall", nsNative},
 };
 
+// How a routine is called: these stay words behind its head.
+constexpr std::string_view kConventions = " cdecl far pascal register ";
+
 constexpr std::string_view kRoutineWords[] = {"function ", "procedure ", "constructor ", "destructor ", "class "};
 
 }  // namespace
@@ -66,7 +69,9 @@ void LineConverter::TakeDirective(std::string_view item) {
     state.trunk = TrunkKind::Virtual;
   } else if (lowered == "message" || lowered.starts_with("message ")) {
     Set(nsFinal);
-    directives_ = " // " + std::string(Trim(item.substr(7))) + directives_;
+    message_ = Trim(item.substr(7));
+  } else if (HasWord(kConventions, lowered)) {
+    conventions_.insert(lowered);
   } else {
     directives_ = "; " + std::string(item) + directives_;
   }
