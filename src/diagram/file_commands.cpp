@@ -13,8 +13,8 @@ namespace {
 
 void ShowInViewer(const std::string& file) {
   if (option::UseInnerBrowser && Openers().showInPage && Openers().showInPage("WebPanel", file)) return;
-  const std::string viewer = ToolPath("ViewerForJavaScript");
-  viewer.empty() ? OpenWithDesktop(file) : StartProgram({viewer, file});
+  constexpr std::string_view kViewer = "ViewerForJavaScript";
+  HasTool(kViewer) ? StartTool(kViewer, file) : OpenWithDesktop(file);
 }
 
 // The whole outline, or with DrawOnRequest what is selected.

@@ -117,7 +117,7 @@ void EditNamedItem(Command&) {
     return std::ranges::find(extensions, extension) != extensions.end();
   };
   const auto start = [](std::string_view tool, const std::string& what) {
-    if (HasTool(tool)) StartProgram({ToolPath(tool), what});
+    if (HasTool(tool)) StartTool(tool, what);
   };
   const bool isPicture = isOneOf({".bmp", ".jpeg", ".jpg", ".gif", ".png", ".mov"});
   if (isPicture || isOneOf({".wrl", ".wrz"})) {

@@ -52,6 +52,7 @@ struct Prompt {
   std::vector<PromptField> fields;
   int width = 0;                                 // 0: as wide as it needs
   bool isPattern = false;                        // the first text is an expression
+  bool isNumber = false;                         // paths and filters have no place in it
   bool startsBehind = false;                     // with the second field: the first one is only proposed
   std::optional<bool> matchesCase = {};          // offers the choice while the second field holds a text
   Modifiers keysAtClose;                         // held when the dialog was closed

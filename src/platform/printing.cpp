@@ -135,7 +135,8 @@ bool PrintPages(PrintSettings& settings,
   }
 
   const double millimetre = printer.logicalDpiX() / 25.4;
-  const QFont font = TextFont(chosen.fontName, chosen.fontSize);
+  QFont font = TextFont(chosen.fontName, chosen.fontSize);
+  font.setPointSize(std::max(chosen.fontSize, 1));  // also when another font stands in for it
   painter.setFont(font);
   const QFontMetricsF metrics(font, &printer);
   const double line = metrics.lineSpacing();
@@ -151,7 +152,16 @@ bool PrintPages(PrintSettings& settings,
 
   const double border = line + chosen.marginLine * millimetre;
   bool isFirst = true;
-  for (const PrintedPage& page : makePages(chosen, area)) {
+  const std::vector<PrintedPage> pages = makePages(chosen, area);
+  double indent = 0;
+  for (const PrintedPage& page : pages) {
+    for (const std::vector<PrintedLine>& lines : page.columns) {
+      for (const PrintedLine& each : lines) {
+        if (!each.number.empty()) indent = metrics.horizontalAdvance(ToQt(Repeat("0", each.number.size()) + "  "));
+      }
+    }
+  }
+  for (const PrintedPage& page : pages) {
     if (!isFirst) printer.newPage();
     isFirst = false;
     const auto drawBorder = [&](const std::string& words, PrintAlign align, double top) {
@@ -162,10 +172,6 @@ bool PrintPages(PrintSettings& settings,
     drawBorder(chosen.footer, chosen.footerAlign, text.bottom() + border - line);
     double left = text.left();
     for (const std::vector<PrintedLine>& lines : page.columns) {
-      double indent = 0;
-      for (const PrintedLine& each : lines) {
-        if (!each.number.empty()) indent = metrics.horizontalAdvance(ToQt(Repeat("0", each.number.size()) + "  "));
-      }
       double top = text.top() + metrics.ascent();
       for (const PrintedLine& each : lines) {
         painter.drawText(QPointF(left, top), ToQt(each.number));

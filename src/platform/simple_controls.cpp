@@ -231,11 +231,21 @@ namespace {
 // The toolkit also calls it a choice when the box is left with a text that the list has.
 class Combo : public QComboBox {
  public:
-  bool choosing = false;
+  Combo() { view()->installEventFilter(this); }
+  bool choosing = false, withEnter = false;
   void hidePopup() override {
     choosing = true;
     QComboBox::hidePopup();
-    QTimer::singleShot(0, this, [this] { choosing = false; });
+    QTimer::singleShot(0, this, [this] { choosing = withEnter = false; });
+  }
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress) {
+      const int key = static_cast<QKeyEvent*>(event)->key();
+      withEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    }
+    return QComboBox::eventFilter(object, event);
   }
 };
 
@@ -254,7 +264,9 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
     if (onEnterKey) onEnterKey();
   });
   QObject::connect(widget, &QComboBox::activated, [this, widget] {
-    if (widget->choosing && onChosen) onChosen();
+    if (!widget->choosing) return;
+    const std::function<void()>& event = widget->withEnter && onChosenWithEnter ? onChosenWithEnter : onChosen;
+    if (event) event();
   });
   NativeControl::Attach(*this, widget, widget->lineEdit());
 }

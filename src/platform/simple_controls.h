@@ -88,7 +88,8 @@ class ComboBox : public Control {
   void SetListOpen(bool open);
   bool Press(BoxKey key);  // false for the usual one, which the box itself knows
   std::function<void()> onChange;
-  std::function<void()> onChosen;  // a line of the list
+  std::function<void()> onChosen;           // a line of the list
+  std::function<void()> onChosenWithEnter;  // in place of it
   std::function<void()> onEnterKey;
 };
 

@@ -172,10 +172,13 @@ std::vector<MenuChoice> Choices(const MenuItem& item) {
     end = entries.size();
   }
 
+  // After the nine that a digit chooses, the second digit does in the submenu.
+  const bool goesOn = first == 9 && menu.list == ListOf<&StoredLists::replaces>;
   std::vector<MenuChoice> choices;
   for (size_t i = first; i < end; ++i) {
     const bool pressable = !inSubmenu && i < 9 && (menu.digit == Digit::All || (menu.digit == Digit::First && i == 0));
-    const std::string number = (pressable ? "&" : "") + std::to_string(i + 1);
+    std::string number = (pressable ? "&" : "") + std::to_string(i + 1);
+    if (goesOn && i + 1 >= 10 && i + 1 < 20) number.insert(1, "&");
     choices.push_back({.caption = number + " " + menu.caption(entries[i], inSubmenu),
                        .value = entries[i].key,
                        .index = static_cast<int>(i) + 1,

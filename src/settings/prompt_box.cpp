@@ -7,6 +7,7 @@
 #include "platform/messages.h"
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
+#include "settings/option.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ PromptBox::PromptBox(const Prompt& prompt)
                            Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")),
       case_("SetAuthorBox.CaseSensitiveCheckBox", "CS") {
   current = this;
+  option::SortedReplaceListByReplace = true;  // from now on: who sees the favourites finds them by their pattern
   const int width = WidthOf(prompt), inner = width - 2 * kMargin;
   int top = kMargin;
   const auto place = [&](Control& control, const Rect& bounds) {
@@ -62,6 +64,11 @@ PromptBox::PromptBox(const Prompt& prompt)
     box->SetText(field.text);
     box->onKey = [this, &field = *box](const KeyPress& press) { return HandleKey(field, press); };
     box->onChange = [this] { FieldsChanged(); };
+    box->onChosen = [this, &field = *box] { Chosen(field); };
+    box->onChosenWithEnter = [this, &field = *box] {
+      Chosen(field);
+      IsFirstOfTwo(field) ? fields_[1]->Focus() : dialog_.Close(Answer::Ok);
+    };
     box->onContextMenu = [](Point point) { OpenPopup(kPopup, point); };
     positions_.push_back(0);
     dialog_.fields.push_back(box.get());
@@ -85,13 +92,25 @@ PromptBox::PromptBox(const Prompt& prompt)
   dialog_.onClose = [this](Answer answer) { return Closing(answer); };
   dialog_.onShow = [this] {
     // What is proposed for both fields waits for a change of the second one.
-    ComboBox& first = *fields_[prompt_.startsBehind && HasTwoFields() ? 1 : 0];
+    const size_t index = prompt_.startsBehind && HasTwoFields() ? 1 : 0;
+    ComboBox& first = *fields_[index];
     first.Focus();
-    const std::optional<size_t> caret = prompt_.fields.front().caret;
-    const size_t length = first.Text().size();
-    caret ? first.Select(std::min(*caret, length), 0) : first.Select(0, length);
+    const std::string text = first.Text();
+    std::optional<size_t> caret = prompt_.fields[index].caret;
+    if (!caret && text.starts_with(' ')) caret = 0;  // something is to stand before it
+    caret ? first.Select(std::min(*caret, text.size()), 0) : first.Select(0, text.size());
     FieldsChanged();
   };
+}
+
+bool PromptBox::IsFirstOfTwo(const ComboBox& field) const { return HasTwoFields() && &field == fields_[0].get(); }
+
+// The steps through the history go on from there.
+void PromptBox::Chosen(ComboBox& field) {
+  const std::vector<std::string> items = field.Items();
+  const auto found = std::ranges::find(items, field.Text());
+  if (found != items.end()) PositionOf(field) = static_cast<size_t>(found - items.begin());
+  FieldsChanged();
 }
 
 PromptBox::~PromptBox() { current = nullptr; }
@@ -129,7 +148,7 @@ void PromptBox::Insert(std::string_view text, size_t caretBack) {
 void PromptBox::Step(ComboBox& field, int entries) {
   const std::vector<std::string> items = field.Items();
   if (items.empty()) return;
-  size_t& position = positions_[&field == fields_[0].get() ? 0 : 1];
+  size_t& position = PositionOf(field);
   position = (position + items.size() + static_cast<size_t>(entries + static_cast<int>(items.size()))) % items.size();
   field.SetText(items[position]);
   FieldsChanged();
@@ -155,9 +174,8 @@ void PromptBox::EscapePattern() {
 }
 
 bool PromptBox::HandleKey(ComboBox& field, const KeyPress& press) {
-  const bool isFirstOfTwo = HasTwoFields() && &field == fields_[0].get();
   if (press.key == "Ctrl+Enter" || press.key == "Shift+Enter") {
-    isFirstOfTwo ? fields_[1]->Focus() : dialog_.Close(Answer::Ok);
+    IsFirstOfTwo(field) ? fields_[1]->Focus() : dialog_.Close(Answer::Ok);
     return true;
   }
   return DispatchPopupKey(kPopup, press.key) || field.Press(BoxKeyOf(press.key));

@@ -26,6 +26,7 @@ class PromptBox {
   void Insert(std::string_view text, size_t caretBack = 0);
   void Step(ComboBox& field, int entries);  // through its history, in a circle
   void FieldsChanged();
+  bool IsNumber() const { return prompt_.isNumber; }
 
   std::vector<std::string> Texts() const;
   bool WithoutCommentedOut() const { return withoutCommentedOut_.Checked(); }
@@ -37,6 +38,9 @@ class PromptBox {
   Answer Closing(Answer answer);
   bool HandleKey(ComboBox& field, const KeyPress& press);
   void EscapePattern();
+  void Chosen(ComboBox& field);
+  bool IsFirstOfTwo(const ComboBox& field) const;
+  size_t& PositionOf(const ComboBox& field) { return positions_[&field == fields_[0].get() ? 0 : 1]; }
 
   const Prompt& prompt_;
   Dialog dialog_;

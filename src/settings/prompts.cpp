@@ -196,13 +196,14 @@ bool AskForSearch(std::string_view caption, StoredList& find, SearchLimits& limi
 }
 
 bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace, SearchLimits* limits,
-                          bool startsBehind) {
+                          Begins begins) {
   Prompt prompt{.caption = std::string(caption),
                 .fields = {{Say("検索する文字列", "Search for"), find.Current(), HistoryOf(&find)},
                            {Say("置換後の文字列", "Replace with"), replace.Current(), HistoryOf(&replace)}},
                 .width = 400,
                 .isPattern = true,
-                .startsBehind = startsBehind};
+                .startsBehind = begins != Begins::InFirst};
+  if (begins == Begins::InQuotes) prompt.fields[1].caret = 1;
   if (limits) prompt.withoutCommentedOut = limits->withoutCommentedOut;
   const bool confirmed = AskText(prompt);
   if (confirmed) find.SetCurrent(prompt.fields[0].text);
@@ -220,6 +221,7 @@ std::optional<std::string> AskForText(std::string_view caption, std::string_view
                                       int width, Modifiers* keysAtClose) {
   Prompt prompt{
       .caption = std::string(caption), .fields = {{{}, std::string(proposed), HistoryOf(history)}}, .width = width};
+  prompt.isNumber = history == &Lists.lineNumbers;
   if (!AskText(prompt)) return std::nullopt;
   if (keysAtClose) *keysAtClose = prompt.keysAtClose;
   return prompt.fields.front().text;

@@ -22,10 +22,11 @@ struct SearchLimits {
   bool withoutCommentedOut = true;
 };
 bool AskForSearch(std::string_view caption, StoredList& find, SearchLimits& limits);
-// What to search for, and what takes its place; that is kept also when the user cancels. He begins with the first text,
-// or with the second one where both are proposed.
+// What to search for, and what takes its place; that is kept also when the user cancels. Where both are proposed he
+// begins with the second text, or between its quotes.
+enum class Begins { InFirst, InSecond, InQuotes };
 bool AskForFindAndReplace(std::string_view caption, StoredList& find, StoredList& replace,
-                          SearchLimits* limits = nullptr, bool startsBehind = false);
+                          SearchLimits* limits = nullptr, Begins begins = Begins::InFirst);
 
 // Asks for a single text, which belongs to no list, though one can be its history. Nothing when the user cancelled.
 std::optional<std::string> AskForText(std::string_view caption, std::string_view proposed = {},

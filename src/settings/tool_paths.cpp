@@ -4,6 +4,7 @@
 #include <array>
 #include <cassert>
 
+#include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/dialogs.h"
@@ -138,7 +139,8 @@ void CaptionToolItems(const MenuItem& menu) {
       if (row.variant == std::string_view("MTASC")) caption += "(mtasc)";
       caption += Say("(未設定)", "(not set)");
     } else {
-      caption += "(" + ForMenu(path, 60) + (FileExists(path) ? "" : " *") + ")";
+      const bool exists = FileExists(path) || FindProgram(SplitCommand(ToolCommand(row.variant)).front());
+      caption += "(" + ForMenu(path, 60) + (exists ? "" : " *") + ")";
     }
     CaptionItem(item->name, caption + "(&" + row.letter + ")...");
   }
@@ -153,6 +155,19 @@ std::string& ToolPath(std::string_view tool) {
   const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return tool == each.variant; });
   assert(row != std::end(kTools));
   return PathOf(*row);
+}
+
+std::string ToolCommand(std::string_view tool) {
+  const std::string& path = ToolPath(tool);
+  const std::vector<std::string> words = SplitCommand(path);
+  const bool hasOptions = !FindProgram(path) && words.size() > 1 && FindProgram(words.front());
+  return hasOptions ? path : QuotedArgument(path);
+}
+
+bool StartTool(std::string_view tool, const std::string& file) {
+  std::vector<std::string> arguments = SplitCommand(ToolCommand(tool));
+  arguments.push_back(file);
+  return StartProgram(arguments);
 }
 
 void LoadToolPaths(const IniFile& file) {

@@ -193,10 +193,15 @@ bool BuildMissingProgram(const Source& source, const Wishes& wishes) {
   const bool isJava = IsJavaLanguage(source.language);
   if (FileExists(ChangeExtension(source.file, isJava ? ".class" : ".exe"))) return true;
   if (!ToolOf(source.language)) return isJava;
-  const auto command = CompilerCommand(source, {isJava && wishes.edits, wishes.asksOptions, wishes.options});
+  // A Pascal program begins in the project, beside which the outline is a unit.
+  Source start = source;
+  const std::string project = ChangeExtension(source.file, ".dpr");
+  if (IsPascalLanguage(source.language) && FileExists(project)) start.file = project;
+  const auto command = CompilerCommand(start, {isJava && wishes.edits, wishes.asksOptions, wishes.options});
   if (!command) return false;
   const RunResult result = Build(*command, source);
-  return !result.HasFailed() && result.errors.empty();
+  // Without a program the compiler's own words say most.
+  return !result.HasFailed() && result.errors.empty() && (isJava || FileExists(ChangeExtension(source.file, ".exe")));
 }
 
 // --- The texts that a program reads and writes

@@ -123,7 +123,8 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   const bool isWord = command.variant == "word" && panel.length > 0;
   if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), Regex::EscapeReplacement(panel.Selected()));
   if (const PresetRow* row = RowOf(kPresets, command)) proposal.Propose(row->pattern, "");
-  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace, nullptr, isWord)))
+  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace, nullptr,
+                                            isWord ? Begins::InSecond : Begins::InFirst)))
     return false;
   if (patterns.find.Current().empty()) return false;
   const Regex regex(patterns.find.Current(), Case::Exact);

@@ -91,7 +91,7 @@ void OpenInProgram(Command& command) {
   if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemoToFile(*slot, slot->fileName)) return;
   slot->modified = false;
   if (command.variant == "editor" && HasTool("Editor")) {
-    StartProgram({ToolPath("Editor"), slot->fileName});
+    StartTool("Editor", slot->fileName);
   } else {
     OpenWithDesktop(slot->fileName);
   }

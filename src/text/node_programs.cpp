@@ -42,7 +42,11 @@ std::optional<Filter> FindProgramOf(const std::string& name, const std::string& 
   return FindFilter(name, folder);
 }
 
+// A text that nothing here can filter stays as it is.
 std::string Output(const Filter& filter, const std::string& arguments, const std::string& input) {
+  if (!filter.program.empty() && InterpreterCommand(filter.program, filter.language).empty()) {
+    return std::string(TrimRight(input));
+  }
   return std::string(TrimRight(RunFilter(filter, arguments, input).value_or("")));
 }
 

@@ -24,6 +24,18 @@ size_t FittingLength(std::string_view line, const PrintArea& area, int width) {
   return next < tooLong && area.textWidth(line.substr(0, next)) <= width ? next : fits;
 }
 
+// Between words where one would be cut, and never before a mark that ends something.
+size_t BreakBefore(std::string_view line, size_t fits) {
+  if (fits >= line.size()) return line.size();
+  if (line[fits] == ' ') return fits + 1;
+  const auto isLetter = [&](size_t at) { return line[at] > ' ' && line[at] < 0x7f; };
+  const size_t blank = line.substr(0, fits).rfind(' ');
+  if (isLetter(fits) && isLetter(fits - 1) && blank != line.npos && blank > fits / 2) return blank + 1;
+  const std::string_view next = line.substr(fits, CharLength(line, fits));
+  const size_t previous = PreviousChar(line, fits);
+  return next.size() > 1 && previous > 0 && Contains("、。，．）」』】〕！？ー", next) ? previous : fits;
+}
+
 std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& settings, const PrintArea& area) {
   const std::vector<std::string> lines = Lines(text);
   const size_t count = lines.size();
@@ -42,7 +54,7 @@ std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& 
     const std::string line = ExpandTabs(lines[i]);
     std::string_view rest = line;
     do {
-      const size_t length = FittingLength(rest, area, width);
+      const size_t length = BreakBefore(rest, FittingLength(rest, area, width));
       printed.push_back({shown, std::string(rest.substr(0, length))});
       shown.clear();
       rest.remove_prefix(length);

@@ -4,7 +4,9 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/openers.h"
 #include "outline/active_files.h"
+#include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -82,6 +84,13 @@ void EditPromptField(Command& command) {
     box->Field(0).SetText(box->Field(1).Text());
     box->Field(1).SetText(text);
     box->Other().Focus();
+  } else if (what == "complete") {
+    const Document& main = MainDocument();
+    const std::string text = field.Text();
+    if (!box->HasTwoFields() || &field != &box->Field(1)) return;
+    const Completion completion = CompleteLastWordInText(
+        {.language = main.language, .line = text, .node = main.tree.Selected()}, Openers().findCompletion);
+    if (completion.found) field.SetText(completion.text);
   } else if (what == "all") {
     field.Select(0, field.Text().size());
   } else {
@@ -136,6 +145,28 @@ const CommandEntry addFavourites{"AddFavouriteReplacements", AddFavourites};
 void SortFavourites(Command& command) { Lists.replaces.Sort(command.variant == "date" ? SortBy::Date : SortBy::Key); }
 const CommandEntry sortFavourites{"SortFavouriteReplacements", SortFavourites};
 
+// "%% -> // int %% >> favorite replace pattern", in parentheses when it is one already.
+std::string CaptionOfPair(const std::string& from, const std::string& to, std::string_view letter) {
+  const std::string pair = ForMenu(ReplaceAll(from + " -> " + to, "\t", " "), 60);
+  return (Lists.replaces.Find(from, to) ? "(" + pair + ")" : pair) +
+         Say(" >> お気に入りの置換ﾊﾟﾀｰﾝ", " >> favorite replace pattern") + std::string(letter);
+}
+
+void RuleTwoFields(PromptBox& box) {
+  CaptionItem("TSetAuthorBox.ToReplaceList", CaptionOfPair(box.Field(0).Text(), box.Field(1).Text(), "(&A)"));
+  const Node* selected = FocusedDocument().tree.Selected();
+  const std::string head = GetNodeHeadText(selected);
+  ShowItem("TSetAuthorBox.NamesToReplaceList", selected->HasChildren());
+  ShowItem("TSetAuthorBox.TypesToReplaceList", selected->HasChildren() || !head.empty());
+  if (!selected->HasChildren()) {
+    CaptionItem("TSetAuthorBox.TypesToReplaceList", CaptionOfPair("%%", "// " + head + " %%", ""));
+  }
+  const bool inSecond = &box.Focused() == &box.Field(1);
+  CaptionItem("TSetAuthorBox.DropDownSelections",
+              inSecond ? Say("置換先ﾊﾟﾀｰﾝの履歴を表示(&O)", "Drop down replace to pattern(&O)")
+                       : Say("検索ﾊﾟﾀｰﾝの履歴を表示(&O)", "Drop down search pattern(&O)"));
+}
+
 void PopupRules(const MenuItem&) {
   PromptBox* box = PromptBox::Current();
   const bool two = box && box->HasTwoFields();
@@ -148,13 +179,12 @@ void PopupRules(const MenuItem&) {
                        !slot->fileName.empty() && !IsNewFileName(slot->fileName);
   ShowItem("TSetAuthorBox.InsertTextFile", hasFile);
   ShowItem("TSetAuthorBox.InsertTextDir", hasFile);
-  if (!two) return;
-  const std::string from = box->Field(0).Text(), to = box->Field(1).Text();
-  const bool known = Lists.replaces.Find(from, to) != nullptr;
-  const std::string pair = ForMenu(ReplaceAll(from + " -> " + to, "\t", " "), 60);
-  CaptionItem(
-      "TSetAuthorBox.ToReplaceList",
-      (known ? "(" + pair + ")" : pair) + Say(" >> お気に入りの置換ﾊﾟﾀｰﾝ(&A)", " >> favorite replace pattern(&A)"));
+  if (box && box->IsNumber()) {
+    for (const char* item : {"Insert", "FilterEdit", "Replaces2Edit"}) {
+      ShowItem("TSetAuthorBox." + std::string(item), false);
+    }
+  }
+  if (two) RuleTwoFields(*box);
 }
 const bool ruled = (AddMenuRule("TSetAuthorBox", PopupRules), true);
 

@@ -116,13 +116,6 @@ LastRun& TheLastRun() {
   return run;
 }
 
-std::string ToolCommand(std::string_view tool) {
-  const std::string& path = ToolPath(tool);
-  const std::vector<std::string> words = SplitCommand(path);
-  const bool hasOptions = !FindProgram(path) && words.size() > 1 && FindProgram(words.front());
-  return hasOptions ? path : QuotedArgument(path);
-}
-
 bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }
 
 std::string InterpreterCommand(const std::string& file, int language) {

@@ -39,8 +39,6 @@ struct LastRun {
 };
 LastRun& TheLastRun();
 
-// A tool of the settings at the start of a command: a program, or one with options as it was typed.
-std::string ToolCommand(std::string_view tool);
 // What runs the file that a program in this language was written to; empty without a tool for it.
 std::string InterpreterCommand(const std::string& file, int language);
 bool IsCompiledToProgram(int language);  // the file with ".exe" is run itself

@@ -82,7 +82,7 @@ void ShowParentSource(Command&) {
   const std::string file = ChangeExtension(outline, Languages[main.language].extension);
   if (!FileExists(file)) return;
   if (HasTool("Editor")) {
-    StartProgram({ToolPath("Editor"), file});
+    StartTool("Editor", file);
   } else {
     OpenWithDesktop(file);
   }

@@ -37,8 +37,10 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   const std::string extension = LowerCase(ExtensionOf(file));
   if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
     ShowUrl(WebPanel(), file);
-  } else if (extension != ".smil" && extension != ".wsf" && HasTool(tool)) {
-    StartProgram({ToolPath(tool), file});
+  } else if (extension == ".smil" || extension == ".wsf") {
+    OpenWithDesktop(file);
+  } else if (HasTool(tool)) {
+    StartTool(tool, file);
   } else if (complains) {
     ShowMessageLang("ビュアーの設定を行ってください", "Please Set Viewer");
   } else {
@@ -116,8 +118,7 @@ void ShowPage(std::string_view how) {
   if (page.empty()) return;
   for (int i = 1; i <= kBrowsers; ++i) {
     const std::string tool = BrowserTool(i);
-    if ((where == "all" || where == "browser" + std::to_string(i)) && HasTool(tool))
-      StartProgram({ToolPath(tool), page});
+    if ((where == "all" || where == "browser" + std::to_string(i)) && HasTool(tool)) StartTool(tool, page);
   }
   if (where == "viewer" || server > 0) OpenInTool(kViewer, page, false);
 }
@@ -144,7 +145,7 @@ void ShowDocumentation() {
 // --- Sources
 
 void EditSource(const std::string& file) {
-  if (FileExists(file)) OpenInTool("Editor", file, false);
+  if (FileExists(file)) OpenInTool("Editor", file, true);
 }
 
 // The class that the user means by the selected node; null: the first one of the document.

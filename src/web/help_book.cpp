@@ -176,7 +176,8 @@ constexpr Stage kStages[] = {
     {"HTML Help を見る...", "View HTML Help...",
      [](const BookRequest& request) {
        if (request.presets) MainDocument().SetModified(false);
-       return OpenWithDesktop(ChangeExtension(MainDocument().fileName, ".chm"));
+       const std::string book = ChangeExtension(MainDocument().fileName, ".chm");
+       return FileExists(book) && OpenWithDesktop(book);
      }},
 };
 
@@ -218,6 +219,7 @@ const CommandEntry commands[] = {
     {"GenHelpProjectFromLinks", GenHelpProjectFromLinks},
     {"NewOutlineForBook", NewOutlineForBook},
     {"SaveForBook", SaveForBook},
+    {"CompileForBook", [](Command& command) { RunAndGoOn(command, "CompileCommand", BookStep::View); }},
     {"SortForBook", [](Command& command) { RunAndGoOn(command, "DoSortByText", BookStep::Project); }},
 };
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
@@ -86,9 +87,10 @@ class ParentLinkBox {
 }  // namespace
 
 std::string WithRole(std::string_view line, std::string_view role) {
-  const std::string_view old = RoleOf(line);
-  const std::string rest(TrimRight(line.substr(0, line.size() - old.size())));
-  return role.empty() ? rest : rest + " " + std::string(role);
+  std::string changed(SplitAt(line, " ").before);
+  const std::string number(SplitAt(SplitAt(line, " ").after, " ").before);
+  if (IsNumeric(number)) changed += " " + number;  // the node of the parent that the document stands for
+  return role.empty() ? changed : changed + " " + std::string(role);
 }
 
 std::optional<std::string> AskForParent(const std::string& line) { return ParentLinkBox(line).Run(); }

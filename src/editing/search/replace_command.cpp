@@ -177,10 +177,14 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
     from.SetCurrent(Regex::Escape(proposed));
     to.SetCurrent(Regex::EscapeReplacement(proposed));
   }
+  const auto isValue = [](const std::string& text) {
+    return text.size() > 1 && text.starts_with('"') && text.ends_with('"');
+  };
+  const Begins begins = isValue(from.Current()) && isValue(to.Current()) ? Begins::InQuotes : Begins::InFirst;
   SearchLimits limits{.withoutCommentedOut = skip.commentedOut};
   if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
                                 "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
-                            from, to, &limits)) {
+                            from, to, &limits, begins)) {
     from.entries = fromBefore;
     return false;
   }
