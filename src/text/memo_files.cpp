@@ -87,6 +87,8 @@ std::string BytesFor(std::string_view text, const std::string& file, const char*
 
   std::string bytes;
   if (charset && EncodeAs(lines, charset, bytes)) return bytes;
+  // JIS has no half-width kana.
+  if (charset && EncodeAs(ToFullWidth(lines), charset, bytes)) return bytes;
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(old, &encoding);
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
