@@ -54,7 +54,8 @@ void TakeNode(const Node* node, MenuContext& context) {
   for (size_t i = 0; i < context.signMeanings.size(); ++i) {
     context.signMeanings[i] = TrimRight(GetAttributeCaption(static_cast<int>(i), node, GetNodeLanguage(node)));
   }
-  context.inUnnamedGroup = node->Level() > 1 && parent->rec.name.empty();
+  const Node* group = node->Level() > 1 && IsNoteNode(parent) ? parent->Parent() : parent;  // what is commented out
+  context.inUnnamedGroup = node->Level() > 1 && group->rec.name.empty();
 }
 
 int ChainOfLastChildren(const Node* node) {

@@ -21,28 +21,29 @@ namespace {
 // The page of the dialog that holds our own settings. Each row reads the settings and writes them back.
 class SettingsPage : public QWidget {
  public:
-  explicit SettingsPage(PrintSettings& settings) : layout_(new QFormLayout(this)) {
+  explicit SettingsPage(PrintSettings& settings) : columns_(new QHBoxLayout(this)) {
     setWindowTitle(DrawnWords(Say("ﾃｷｽﾄ", "Text")));
+    BeginColumn();
     AddText(Say("ﾍｯﾀﾞ", "Header"), settings.header, settings.headerAlign);
     AddText(Say("ﾌｯﾀ", "Footer"), settings.footer, settings.footerAlign);
+    AddNumber(Say("本文との間隔 (mm)", "From the text (mm)"), settings.marginLine, 0, 50);
     AddFont(Say("文字", "Font"), settings.fontName);
     AddNumber(Say("文字の大きさ", "Font size"), settings.fontSize, 4, 72);
-    AddNumber(Say("段数", "Columns"), settings.columns, 1, 6);
-    AddNumber(Say("段の間隔 (mm)", "Between columns (mm)"), settings.columnSpace, 0, 50);
     AddBox(Say("行番号", "Line numbers"), settings.lineNumbers);
     AddNumber(Say("最初の行番号", "First line number"), settings.firstLineNumber, 0, 999999);
     AddBox(Say("行の範囲を指定", "Only these lines"), settings.limitsLines);
     AddNumber(Say("最初の行", "First line"), settings.startLine, 0, 9999999);
     AddNumber(Say("最後の行", "Last line"), settings.lastLine, 0, 9999999);
+    BeginColumn();
     AddNumber(Say("左余白 (mm)", "Left margin (mm)"), settings.marginLeft, 0, 100);
     AddNumber(Say("右余白 (mm)", "Right margin (mm)"), settings.marginRight, 0, 100);
     AddNumber(Say("上余白 (mm)", "Top margin (mm)"), settings.marginTop, 0, 100);
     AddNumber(Say("下余白 (mm)", "Bottom margin (mm)"), settings.marginBottom, 0, 100);
-    AddNumber(Say("ﾍｯﾀﾞ/ﾌｯﾀとの間隔 (mm)", "From header and footer (mm)"), settings.marginLine, 0, 50);
-    auto* sides =
-        MakeChoice({Say("全ﾍﾟｰｼﾞ", "All pages"), Say("奇数ﾍﾟｰｼﾞ", "Odd pages"), Say("偶数ﾍﾟｰｼﾞ", "Even pages")},
-                   static_cast<int>(settings.sides));
-    layout_->addRow(DrawnWords(Say("印刷するﾍﾟｰｼﾞ", "Print")), sides);
+    AddNumber(Say("段数", "Columns"), settings.columns, 1, 6);
+    AddNumber(Say("段の間隔 (mm)", "Between columns (mm)"), settings.columnSpace, 0, 50);
+    auto* sides = MakeChoice({Say("全て", "All"), Say("奇数", "Odd ones"), Say("偶数", "Even ones")},
+                             static_cast<int>(settings.sides));
+    layout_->addRow(DrawnWords(Say("ﾍﾟｰｼﾞ", "Pages")), sides);
     takes_.push_back([sides, &settings] { settings.sides = static_cast<PrintSides>(sides->currentIndex()); });
   }
   void Take() {
@@ -50,6 +51,10 @@ class SettingsPage : public QWidget {
   }
 
  private:
+  void BeginColumn() {
+    layout_ = new QFormLayout;
+    columns_->addLayout(layout_);
+  }
   void AddNumber(const std::string& label, int& value, int least, int most) {
     auto* box = new QSpinBox;
     box->setRange(least, most);
@@ -89,7 +94,8 @@ class SettingsPage : public QWidget {
     });
   }
 
-  QFormLayout* layout_;
+  QHBoxLayout* columns_;
+  QFormLayout* layout_ = nullptr;  // of the column that is being filled
   std::vector<std::function<void()>> takes_;
 };
 

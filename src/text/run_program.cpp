@@ -106,6 +106,7 @@ RunResult RunProgram(const ProgramRun& run) {
   }
   const RunResult result = RunToItsEnd(run);
   ShowResult(run, result);
+  if (!result.IsUsable()) ActivatePage(panel.name);  // it says why
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();
   return result;
