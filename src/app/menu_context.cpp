@@ -87,8 +87,10 @@ void TakeDocument(MenuContext& context) {
   context.parentExists = main.role.isPart && FileExists(CombinePath(FolderOf(main.fileName), main.role.parentFile));
   context.isFlow = HasExtension(main.fileName, ".dfl");
   context.sourceExists = !main.fileName.empty() && FileExists(GetSrcFileName(main));
-  context.outputExists = FileExists(OutputOf(selected, context.nodeLanguage));
-  context.programExists = !main.fileName.empty() && FileExists(std::string(WithoutExtension(main.fileName)));
+  const std::string output = OutputOf(selected, context.nodeLanguage);
+  context.outputExists = FileExists(output);
+  context.outputIsOld = main.Modified() || FileTime(output) < FileTime(main.fileName);
+  context.programExists = !main.fileName.empty() && FileExists(ChangeExtension(main.fileName, ".exe"));
   context.hasLineNumbers = main.tree.Root()->rec.srcLastLine != -1;
   context.pageStyle = MainDocument().pageStyle;
   context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");

@@ -53,6 +53,7 @@ struct MenuContext {
   bool isFlow = false;         // a data-flow outline
   bool sourceExists = false;   // what it generates has been generated
   bool outputExists = false;   // and what the selected node belongs to can be compiled or run
+  bool outputIsOld = false;    // and was written before the last changes
   bool programExists = false;  // and compiled
   bool hasLineNumbers = false;
   bool deepXml = false;  // the document and the play list can make a third tree

@@ -26,14 +26,17 @@ void RunRules(const MenuContext& c) {
   const int language = c.nodeLanguage;
   const bool helpProject = c.pageStyle == PageStyle::HelpFromLink || c.pageStyle == PageStyle::HelpFromOutline;
   const bool canRun = c.IsText() ? helpProject : c.outputExists;
-  const LanguageTool* compiler = canRun ? CompilerOf(language) : nullptr;
+  const LanguageTool* tool = CompilerOf(language);
+  const LanguageTool* compiler = canRun ? tool : nullptr;
+  const bool generatesFirst = tool && !c.IsText() && c.documentNodes > 1 && (!canRun || c.outputIsOld);
   const bool compiled = IsCOrCppLanguage(language) || IsPascalLanguage(language);
   const bool runsProgram = canRun && ((compiled && c.programExists) || (IsJavaLanguage(language) && HasTool("Java")));
   const bool runsScript = canRun && kRunsWithArguments(language);
   ApplyRules({
-      {Hide, true, "ActivateEditorForTheItem GenSrcAndActivate ActivatePod2Html ActivateViewerForJavaDoc"},
+      {Hide, true, "ActivateEditorForTheItem ActivatePod2Html ActivateViewerForJavaDoc"},
       {Show, compiler != nullptr || c.hasJavaPart, "Compile"},
       {Disable, c.isPartOfOther, "Compile"},
+      {Show, generatesFirst, "GenSrcAndActivate"},
       {Show, runsProgram, "ActivateJava"},
       {Show, runsProgram || runsScript, "ExecuteWithParam"},
       {Show, canRun && IsJavaLanguage(language), "ActivateJavaDoc"},
@@ -45,6 +48,9 @@ void RunRules(const MenuContext& c) {
     CaptionItem("Compile", Say(compiler->japanese, compiler->english).append(letter));
   } else if (c.hasJavaPart) {
     CaptionItem("Compile", "-> javac(&C)");
+  }
+  if (generatesFirst) {
+    CaptionItem("GenSrcAndActivate", Say("ｿｰｽ生成 -> ", "gen src -> ") + Say(tool->japanese, tool->english) + "(&Z)");
   }
   if (!runsProgram) Caption("ExecuteWithParam", "ARGV -> ﾂﾘｰ1(&V)...", "ARGV -> tree1(&V)...");
   CaptionItem("Compile2", "cscript(&Z)");
