@@ -15,7 +15,9 @@ namespace {
 std::string_view NameOf(const Node* node) { return SplitAt(node->title, " (").before; }
 
 const Node* FindDocumentType(const Document& document) {
-  return FindChild(document.tree.Root(), [](const Node* node) { return EqualsNoCase(NameOf(node), "!doctype"); });
+  const Node* node = document.tree.Root()->Next();
+  while (node && !EqualsNoCase(NameOf(node), "!doctype")) node = node->Next();
+  return node;
 }
 
 // "book SYSTEM "book.dtd"", and of a public one the address behind its name.

@@ -1,4 +1,6 @@
 // The commands that ask for a new node with the node input dialog.
+#include "entry/add_item.h"
+
 #include "base/keywords.h"
 #include "base/text.h"
 #include "document/openers.h"
@@ -9,8 +11,6 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "entry/enter_item.h"
-#include "entry/item_dialog.h"
 #include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
@@ -25,23 +25,6 @@
 #include "outline/title.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-
-namespace {
-
-struct AddItem {
-  std::string_view variant;
-  EntryMode mode;
-  bool leaf;
-  Place place;
-};
-constexpr AddItem kAddItems[] = {
-    {"trunk", EntryMode::Add, false, Place::After},
-    {"leaf", EntryMode::Add, true, Place::After},
-    {"trunk-before", EntryMode::Insert, false, Place::Before},
-    {"leaf-before", EntryMode::Insert, true, Place::Before},
-    {"trunk-child", EntryMode::AddChild, false, Place::LastChild},
-    {"leaf-child", EntryMode::AddChild, true, Place::LastChild},
-};
 
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const bool isBelow = mode == EntryMode::AddChild;
@@ -59,6 +42,23 @@ EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
           .parameters = answer.parameters,
           .statement = count > 1 ? "" : answer.statement};
 }
+
+namespace {
+
+struct AddItem {
+  std::string_view variant;
+  EntryMode mode;
+  bool leaf;
+  Place place;
+};
+constexpr AddItem kAddItems[] = {
+    {"trunk", EntryMode::Add, false, Place::After},
+    {"leaf", EntryMode::Add, true, Place::After},
+    {"trunk-before", EntryMode::Insert, false, Place::Before},
+    {"leaf-before", EntryMode::Insert, true, Place::Before},
+    {"trunk-child", EntryMode::AddChild, false, Place::LastChild},
+    {"leaf-child", EntryMode::AddChild, true, Place::LastChild},
+};
 
 // With Ctrl or Shift "obj.me" asks the completion lists for the member.
 Node* CompleteMember(Place place, Node* selected, std::string_view text, int language) {

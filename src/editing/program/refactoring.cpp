@@ -1,5 +1,5 @@
 // Changing the classes of a program: members into classes and interfaces of their own, relations, accessors.
-#include <algorithm>
+#include "editing/program/refactoring.h"
 
 #include "base/text.h"
 #include "editing/edit.h"
@@ -12,11 +12,19 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/surroundings.h"
-#include "platform/dialogs.h"
-#include "platform/messages.h"
 #include "settings/command.h"
-#include "settings/prompts.h"
 #include "srcgen/data_statements.h"
+
+void MakeRelation(Document& document, Node* node, std::string_view mark, bool fromParent) {
+  const std::string name = node->rec.name;
+  if (fromParent) {
+    const Node* owner = node->Parent();
+    mark = IsCompositionNode(owner) ? " =" : IsMapNode(owner) ? " ?" : IsAggregationNode(owner) ? " %" : mark;
+  }
+  CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name));
+  CreateNode(Place::FirstChild, node, name + " (in) |");
+  while (fromParent && node->Level() > 1) document.tree.Move(node, Place::After, node->Parent());
+}
 
 namespace {
 
@@ -97,18 +105,6 @@ const CommandEntry menuGenDestructorClick{"MenuGenDestructorClick", GenerateDest
 
 // --- Relations
 
-// The class leaves the one that holds it, which refers to it from now on.
-void MakeRelation(Document& document, Node* node, std::string_view mark, bool fromParent) {
-  const std::string name = node->rec.name;
-  if (fromParent) {
-    const Node* owner = node->Parent();
-    mark = IsCompositionNode(owner) ? " =" : IsMapNode(owner) ? " ?" : IsAggregationNode(owner) ? " %" : mark;
-  }
-  CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name));
-  CreateNode(Place::FirstChild, node, name + " (in) |");
-  while (fromParent && node->Level() > 1) document.tree.Move(node, Place::After, node->Parent());
-}
-
 void TurnIntoRelation(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
@@ -119,76 +115,7 @@ void TurnIntoRelation(Command&) {
 const CommandEntry toRelationClick{"ToRelationClick", TurnIntoRelation};
 const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClick", TurnIntoRelation};
 
-// --- Nodes that take others over
-
-// Empty too when the node that it is about is no longer selected.
-std::string AskForName(std::string_view japanese, std::string_view english) {
-  const Tree& tree = FocusedDocument().tree;
-  const NodeRef selected = tree.Selected();
-  const auto name = AskForText(Say(japanese, english));
-  return name && selected == tree.Selected() ? std::string(Trim(*name)) : std::string();
-}
-std::string AskForClass() { return AskForName("ｸﾗｽ名", "Class name"); }
-
-void ExtractClass(Command& command) {
-  Document& document = FocusedDocument();
-  if (!document.tree.Selected()->Parent()) return;
-  const std::string name = AskForClass();
-  if (name.empty()) return;
-  const std::vector<Node*> members = TakeOperand(document).nodes;
-  const TreeEdit edit(document, Reason::Moving);
-  Node* extracted = CreateNode(Place::FirstChild, members.front()->Parent(), name + " () +");
-  MoveNodes(members, Place::LastChild, extracted);
-  if (command.variant == "part") MakeRelation(document, extracted, "", true);
-  if (command.variant == "member") MakeRelation(document, extracted, " =", true);
-  document.tree.Select(extracted);
-}
-const CommandEntry extractClassClick{"ExtractClassClick", ExtractClass};
-
-// A class derived from the one that holds the members stands below it.
-void ExtractSubclass(Command&) {
-  Document& document = FocusedDocument();
-  Node* owner = document.tree.Selected()->Parent();
-  if (!owner || !owner->Parent()) return;
-  const std::string name = AskForClass();
-  if (name.empty()) return;
-  const std::vector<Node*> members = TakeOperand(document).nodes;
-  const TreeEdit edit(document, Reason::Moving);
-  Node* derived = CreateNode(Place::LastChild, owner, name + " () +");
-  MoveNodes(members, Place::LastChild, derived);
-  document.tree.Select(derived);
-}
-const CommandEntry extractSubclassClick{"ExtractSubclassClick", ExtractSubclass};
-
-void ExtractMethod(Command&) {
-  Document& document = FocusedDocument();
-  if (!document.tree.Selected()->Parent()) return;
-  const std::string name = AskForName("関数名", "Function name");
-  if (name.empty()) return;
-  const std::vector<Node*> statements = TakeOperand(document).nodes;
-  const TreeEdit edit(document, Reason::Moving);
-  Node* method = CreateNode(Place::Before, statements.front(), name + " ()");
-  MoveNodes(statements, Place::LastChild, method);
-  while (method->Level() > 1 && !IsClassNode(method->Parent())) {
-    document.tree.Move(method, Place::After, method->Parent());
-  }
-  document.tree.Select(method);
-}
-const CommandEntry extractMethodClick{"ExtractMethodClick", ExtractMethod};
-
-// The new class belongs to the one above it.
-void Decorate(Command&) {
-  Document& document = FocusedDocument();
-  Node* selected = document.tree.Selected();
-  if (!selected->Parent()) return;
-  const std::string name = AskForClass();
-  if (name.empty()) return;
-  const TreeEdit edit(document, Reason::Moving);
-  Node* decorated = CreateNode(Place::LastChild, selected, name + " () +");
-  MakeRelation(document, decorated, " =", false);
-  document.tree.Select(decorated);
-}
-const CommandEntry decorateClick{"DecorateClick", Decorate};
+// --- Interfaces
 
 void ExtractInterface(Command&) {
   Document& document = MainDocument();
