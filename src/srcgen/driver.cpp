@@ -14,6 +14,7 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 #include "srcgen/generator.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
@@ -31,7 +32,10 @@ bool MayWrite(const SourceRequest& request, const std::string& file) {
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
-  return !request.askOverwrite || ConfirmYesNo(file + " に上書きしますか?", "Overwrite to " + file + "?");
+  if (!request.askOverwrite) return true;
+  if (!ConfirmYesNo(file + " に上書きしますか?", "Overwrite to " + file + "?")) return false;
+  NoteWritten(file, ReadFile(file).value_or(""));  // whoever wrote it: one question is enough
+  return true;
 }
 
 std::string ReportCorrections(const Corrections& found) {
