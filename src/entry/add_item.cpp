@@ -149,6 +149,10 @@ void AddItems(Document& document, const AddItem& item) {
   } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {
     targets = TakeOperand(document, {Shape::Counterparts}).nodes;
   }
+  // What a note of a text holds is taken apart as its language reads it.
+  std::optional<ScopedReading> note;
+  const int spoken = LanguageOfLine(OwnerOfNew(selected, mode), request.language);
+  if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
   Node* first = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);

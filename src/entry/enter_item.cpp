@@ -185,8 +185,10 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   if (!item.statement.empty()) KeepBases(node, item.statement);
   Node* last = node;
   bool isStatement = !(item.choice.signs & nsTrans);
-  bool isBehind = false;  // the block has ended
-  bool isCompared = item.statement.empty() || (item.mayReplace && anchor->HasChildren()) || IsTemplateLeafNode(node);
+  bool isBehind = false;                                                     // the block has ended
+  const bool isInNote = GetTreeLanguage(node) != DocumentOf(node).language;  // of a text
+  bool isCompared =
+      isInNote || item.statement.empty() || (item.mayReplace && anchor->HasChildren()) || IsTemplateLeafNode(node);
   const auto compare = [&] {
     if (isCompared || !isStatement) return;
     isCompared = true;

@@ -89,7 +89,8 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
   return text;
 }
 
-// Of a typed line: pages hold scripts, and texts hold notes for other languages.
+}  // namespace
+
 int LanguageOfLine(const Node* owner, int language) {
   constexpr std::pair<std::string_view, int> kNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
                                                          {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
@@ -106,6 +107,8 @@ int LanguageOfLine(const Node* owner, int language) {
   }
   return language;
 }
+
+namespace {
 
 constexpr LanguageSet IsOldBasic = LanguageSet::Of(kBasic, kVBScript);
 

@@ -24,6 +24,8 @@ struct EntryRequest {
 Node* OwnerOfNew(Node* selected, EntryMode mode);
 // What stands in a function is called there, elsewhere it is declared.
 bool HoldsDeclarations(const Node* owner);
+// Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.
+int LanguageOfLine(const Node* owner, int language);
 
 // In which part of the outline an edited name changes; none: in the node alone.
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };

@@ -14,9 +14,17 @@ struct Phrase {
 };
 Phrase PhraseOf(const Node* node) {
   const std::string& name = node->rec.name;
-  const size_t end = name.find(' ', name.starts_with("else if") ? 5 : 0);
-  if (end == std::string::npos || !SourceHead(node).empty()) return {name, {}};
-  const std::string_view rest = Trim(std::string_view(name).substr(end));
+  const std::string lowered = LowerCase(name), head = SourceHead(node);
+  size_t first = 0;  // of the two words of some
+  for (const std::string_view word : {"else if", "do while ", "do until ", "select case "}) {
+    if (lowered.starts_with(word)) first = word.find(' ') + 1;
+  }
+  const size_t end = name.find(' ', first);
+  // Of "for i" with "= 0; i < 3; i++" each holds a part.
+  const bool goesOn = head.starts_with('=') && !head.starts_with("==");
+  if (end == std::string::npos || (!head.empty() && !goesOn)) return {name, {}};
+  const std::string joined = name.substr(end) + (head.empty() ? "" : " " + head);
+  const std::string_view rest = Trim(joined);
   const bool isBracketed = name[0] != '#' && IsWholeParenthesized(rest);
   return {name.substr(0, end), std::string(isBracketed ? rest.substr(1, rest.size() - 2) : rest)};
 }
@@ -26,6 +34,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
     case 'n':
       return hasCondition ? PhraseOf(node).word : node->rec.name;
     case 'h':
+      if (IsBasicLanguage(run.language) && SourceHead(node).empty()) return PhraseOf(node).condition;  // "Case 1"
       return SourceHead(node);
     case 'H':
       return SpacedSourceHead(node);

@@ -64,6 +64,7 @@ bool ConsumedByFollower(Node* node) {
   if (!next) return false;
   if (!IsInNode(next)) return true;
   const std::string head = SourceHead(next);
+  if (IsPlainInNode(node) && IsPlainInNode(next) && JoinsOperands(head) && GetNextCodeSibling(next)) return true;
   // In Java "[]" may also stand in a declaration.
   const auto isJavaDeclaration = [](const Node* each) {
     return IsJavaLanguage(GetTreeLanguage(each)) && IsDeclarationNode(each);

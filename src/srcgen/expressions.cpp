@@ -139,6 +139,10 @@ bool IsPrefixOperator(std::string_view token, int language) {
   return token.size() > 2 && EndsWithAny(token, kEnds);
 }
 
+bool JoinsOperands(std::string_view head) {
+  return HasWord(" && || == != <= >= < > + / % | ^ << >> and or xor mod ", LowerCase(head));
+}
+
 bool IsInfixOperator(std::string_view token, int language) {
   if (token == "not" || (IsPascalLanguage(language) && token == "absolute") || token.ends_with(',')) return true;
   const char last = FromEnd(token, 1), before = FromEnd(token, 2);

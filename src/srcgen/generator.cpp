@@ -69,15 +69,19 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const std::string head = SourceHead(operand);
 
   if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
-    const auto index = [&]() -> std::string {
+    const auto atDepth = [&](const auto& make) -> std::string {
       constexpr int kDeepest = 200;  // a longer row is no expression that anybody wrote
       if (run.operandDepth == kDeepest) return {};
       ++run.operandDepth;
-      std::string text = generator.MakeOperandText(run, node->Prev());
+      std::string text = make();
       --run.operandDepth;
       return text;
     };
+    const auto index = [&] { return atDepth([&] { return generator.MakeOperandText(run, node->Prev()); }); };
     if (head.empty()) return name;
+    if (Node* first = GetPrevCodeSibling(operand); JoinsOperands(head) && IsPlainInNode(first)) {
+      return atDepth([&] { return OperandTextOf(run, first, operand); }) + " " + head + " " + name;
+    }
     if (head == "<  >") return "<" + name + ">";  // a line of a file
     const TypeAndName parts = SplitTypeAndName(head, run.language);
     if (!parts.found && IsAttachedToken(head, false, language)) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/text.h"
 #include "outline/node_walk.h"
 #include "srcgen/language_table.h"
 
@@ -27,6 +28,13 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
+  if (IsBasicLanguage(language) && Contains(name, " ")) {
+    constexpr std::pair<std::string_view, Keyword> kPhrases[] = {
+        {"do while ", kwDoWhile}, {"do until ", kwDoUntil}, {"select case ", kwSwitch}, {"case else ", kwDefault}};
+    for (const auto& [phrase, meaning] : kPhrases) {
+      if (StartsWithNoCase(name + " ", phrase)) return meaning;
+    }
+  }
   return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }
 

@@ -165,13 +165,15 @@ void LineConverter::ConvertWorldLine() {
   }
   while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
   if (!state.leaf && IsWorldField(line)) state.MakeLeaf(nkOut);
+  const bool isOutside = line.starts_with("EXTERNPROTO ");
   if (const size_t list = line.find('['), end = scan::FindClosing(line, list);
-      line.starts_with("PROTO ") && end != npos && !state.leaf) {
-    const std::string body = scan::Tail(line, end + 1);
+      (isOutside || line.starts_with("PROTO ")) && end != npos && !state.leaf) {
+    const std::string body = scan::Tail(line, end + 1), word = line.substr(0, line.find(' '));
+    if (isOutside && !body.empty()) Record("url // " + body, nkFunc);
     if (body.starts_with('{') && body.ends_with('}'))
       RecordAsTyped(std::string(Trim(std::string_view(body).substr(1, body.size() - 2))));
     RecordFields(std::string_view(line).substr(list + 1, end - list - 1));
-    Statement(scan::Tail(scan::Head(line, list), 6) + " // PROTO");
+    Statement(scan::Tail(scan::Head(line, list), word.size()) + " // " + word);
     opensBlock = true;
     return;
   }
@@ -213,7 +215,7 @@ void LineConverter::ConvertWorldField(const std::string& first, const std::strin
     state.MakeLeaf(nkOut);
     line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
   } else if (state.leaf && (first == "field" || first == "exposedField" || first == "eventIn" || first == "eventOut")) {
-    if (first == "field" && context.parentHead.starts_with("PROTO")) Set(nsArgument);
+    if (Contains(context.parentHead, "PROTO")) Set(nsArgument);
     const std::string type = scan::Head(rest, blank);
     const size_t value = behind.find(' ');
     line = blank == npos   ? rest + " // " + first + " "

@@ -100,7 +100,9 @@ bool ReadsAsSource(std::string_view text, int language) {
   if ((IsPythonLanguage | IsRubyLanguage)(language) && statement.find_first_of("\"'[{") != scan::npos) return true;
   if (language != kSQL && HoldsOperator(statement)) return true;
   if (IsBasicLanguage(language) && std::ranges::count(kBasicWords, word)) return true;
-  if (IsBasicLanguage(language) && FindNoCase(statement, " as ") != scan::npos) return true;
+  if (IsBasicLanguage(language) && (FindNoCase(statement, " as ") != scan::npos || Contains(statement, ";"))) {
+    return true;  // "x As Integer", "Print x; y"
+  }
   constexpr std::string_view kRubyCalls[] = {"include", "p",       "pp",    "print", "printf",
                                              "puts",    "require", "super", "undef"};
   if (IsRubyLanguage(language) &&

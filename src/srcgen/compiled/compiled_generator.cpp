@@ -95,10 +95,14 @@ bool IsCalledKeyword(const GenerationRun& run, const Node* node) {
   return kFunctions(code) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(code));
 }
 
-Statement OpenInitializer(GenerationRun&, Node* node, std::string declaration) {
+Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaration) {
   const Node* parent = node->Parent();
   const bool isNested = IsLeafNode(parent);
   const bool isNameless = node->rec.name == "_" && isNested;
+  if (isNested) {  // ".p = {" within the list of a structure
+    if (declaration.ends_with(',') || declaration.ends_with(';')) declaration.pop_back();
+    if (IsCLanguage(run.language) || IsCppLanguage(run.language)) declaration.insert(0, ".");
+  }
   return {.text = isNameless ? "{" : std::move(declaration) + " = {",
           .block = BlockEnd{!isNested             ? "};"
                             : node->NextSibling() ? "},"

@@ -36,7 +36,8 @@ Relation RelationOf(const Node* member, const Node* owner, RelationKind kind) {
           .keyName = key.name};
 }
 
-// Lines with a place for each name: %O %T %F %I %P %S %K %k. A tab is one indentation, an empty line a blank one.
+// Lines with a place for each name: %O %T %F %I %P %S %K %k; %| aligns what follows. A tab is one indentation, an empty
+// line a blank one.
 class Members {
  public:
   Members(GenerationRun& run, Node* member, Node* owner) : run_(run), member_(member), level_(owner->Level()) {}
@@ -60,7 +61,7 @@ class Members {
 
  private:
   std::string Pad(std::string_view text) const { return PadAfter(run_, member_, text); }
-  static std::string Fill(std::string_view line, const Relation& names) {
+  std::string Fill(std::string_view line, const Relation& names) const {
     std::string text;
     for (size_t at = 0; at < line.size(); ++at) {
       if (line[at] != '%') {
@@ -86,6 +87,9 @@ class Members {
         case 'S':
           text += names.size;
           break;
+        case '|':
+          text += Pad(text);
+          break;
         case 'K':
           text += names.keyType + " " + names.keyName;
           break;
@@ -106,7 +110,7 @@ constexpr std::string_view kCopyArray =
 constexpr std::string_view kEnumerateArray =
     "public Enumeration get%P() {\n\treturn(new Enumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
     "\t\t\treturn(_index < %F.length);\n\t\t}\n\n\t\tpublic Object nextElement() {\n\t\t\treturn(%F[_index++]);\n"
-    "\t\t}\n\n\t\tprivate int _index = 0;\n\t});\n}\n\n";
+    "\t\t}\n\n\t\tprivate int%|_index%|= 0;\n\t});\n}\n\n";
 constexpr std::string_view kFillVector =
     "public %O(%T[] %P) {\n\tfor (int i = 0;i < %P.length;i++) {\n\t\t%F.addElement(%P[i]);\n\t}\n}\n\n";
 constexpr std::string_view kUseVector =
@@ -124,7 +128,8 @@ void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation
     if (!IsClassNode(each) && !IsOutInterfaceNode(each)) continue;
     const Relation held = RelationOf(each, owner, RelationKind::Array);
     members.Write(
-        held.size.empty() ? "\t%F = new %T();" : "\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i] = new %T();\n\t}", held);
+        held.size.empty() ? "\t%F%|= new %T();" : "\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T();\n\t}",
+        held);
   }
   members.Write("}\n\n", names);
 }

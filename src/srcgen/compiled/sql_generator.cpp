@@ -17,9 +17,12 @@ bool IsInTable(const GenerationRun& run, const Node* node) {
 bool IsColumn(const Node* node) {
   return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
 }
+bool HoldsColumn(const Node* node) {
+  return IsColumn(node) || (IsPatternCommentOrPartNode(node) && FindChild(node, HoldsColumn));
+}
 // What only groups columns ends with the last of them.
 bool HasColumnBehind(const GenerationRun& run, const Node* node) {
-  if (NextSiblingWhere(node->NextSibling(), IsColumn)) return true;
+  if (NextSiblingWhere(node->NextSibling(), HoldsColumn)) return true;
   const Node* group = node->Parent();
   const bool isGroup = group && (IsPatternCommentOrPartNode(group) || run.KeywordOf(group) == kwContinued);
   return isGroup && IsInTable(run, group) && HasColumnBehind(run, group);

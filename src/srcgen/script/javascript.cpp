@@ -115,6 +115,11 @@ std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* 
 
 std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
   std::string condition = ConditionInTitle(node);
+  const std::vector<Node*> arguments = ArgumentChildren(node);
+  if (node->rec.name == "foreach" && IsPhpLanguage(run.language) && arguments.size() == 2 && SourceHead(node).empty()) {
+    return MakeDataStatement(run, arguments[0], DataUse::Inline, false) + " as " +
+           MakeDataStatement(run, arguments[1], DataUse::Inline, false);
+  }
   if (condition.empty()) condition = JoinWithValues(run, node, TranslateExpression(run, SourceHead(node), node));
   if (!condition.empty()) return condition;
   const TKeywordCode code = run.KeywordOf(node);

@@ -95,6 +95,13 @@ Statement MakeAttList(const Node* node, const std::string& name) {
   return Whole(head + " " + only->rec.name + SpacedSourceHead(only) + ">");
 }
 
+std::string ContentAtMargin(GenerationRun& run, Node* node) {
+  RunScope scope(run);
+  ScopedCapture capture(run.out);
+  run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  return std::string(TrimRight(capture.Take()));
+}
+
 // "<![CDATA[ ... ]]>": the text in it is taken letter by letter.
 Statement MakeSection(GenerationRun& run, Node* node, const std::string& name) {
   const bool isCData = StartsWithNoCase(name, "![cdata");
@@ -104,13 +111,7 @@ Statement MakeSection(GenerationRun& run, Node* node, const std::string& name) {
     return Verbatim(run, node, start + "[" + (isCData ? EncodeCData(head + body) : head + body) + "]]>");
   }
   if (!isCData) return Open(start + SpacedSourceHead(node) + " [", "]]>");
-  std::string text;
-  {
-    RunScope scope(run);
-    ScopedCapture capture(run.out);
-    run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
-    text = TrimRight(capture.Take());
-  }
+  const std::string text = ContentAtMargin(run, node);
   return Verbatim(run, node, start + SpacedSourceHead(node) + "[\n" + EncodeCData(text) + "]]>");
 }
 
@@ -191,6 +192,8 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
+  if (!isWhole && IsOneOf(name, kVerbatimNames))
+    return Verbatim(run, node, start + text + ContentAtMargin(run, node) + end);
   if (!isWhole) return Open(Enclose(run, start, text, {}), end);
   if (!IsOneOf(name, kVerbatimNames)) return Whole(Enclose(run, start, text, end));
   return Verbatim(run, node, start + text + end);

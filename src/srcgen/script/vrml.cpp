@@ -170,11 +170,17 @@ std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, Dat
 // "PROTO Lamp [ ... ] {": the leading arguments are the interface.
 std::string MakePrototypeHead(GenerationRun& run, Node* node) {
   const std::string definition = DefinitionOf(node);
+  const bool isOutside = definition == "EXTERNPROTO";
   std::string head = (definition.empty() ? "PROTO" : definition) + " " + node->rec.name + " [";
   for (Node* child = node->FirstChild(); IsArgumentNode(child); child = child->NextSibling()) {
     head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline, false);
   }
-  return head + "\n]\n{";
+  if (!isOutside) return head + "\n]\n{";
+  // What follows says where it is: "EXTERNPROTO Lamp [ ... ] "lamp.wrl"".
+  const Node* place = FindChild(node, [](const Node* child) { return !IsArgumentNode(child); });
+  std::string url = !place ? "" : IsLeafNode(place) ? GetNodeTextMiddle(place) : SourceHead(place);
+  if (url.empty() && place) url = place->rec.name;
+  return head + "\n] " + std::string(Trim(url));
 }
 
 // A scene node without others below it.
@@ -194,7 +200,11 @@ Statement MakeSceneNode(GenerationRun& run, Node* node) {
   if (!node->HasChildren()) return {.text = MakeEmptyNode(node)};
   if (IsRouteNode(node)) return {.block = BlockEnd{""}, .hasComment = true};
   if (IsListField(name)) return MakeList(run, node, std::string(TrimLeft(SpacedSourceHead(node) + " " + name)));
-  if (IsArgumentNode(node->FirstChild())) return Block(node, MakePrototypeHead(run, node), "}");
+  if (IsArgumentNode(node->FirstChild()) || DefinitionOf(node) == "EXTERNPROTO") {
+    const bool isOutside = DefinitionOf(node) == "EXTERNPROTO";
+    return isOutside ? Statement{.text = MakePrototypeHead(run, node), .skipsSubtree = true}
+                     : Block(node, MakePrototypeHead(run, node), "}");
+  }
   return Block(node, WithHead(node, " {"), "}");
 }
 
