@@ -379,14 +379,16 @@ void ItemDialog::MakeLeaf() {
   SetText(text, std::min(Caret(), text.size()));
 }
 
-void ItemDialog::NextKind() {
+void ItemDialog::ChooseKind(int number) {
   if (state.kindLocked) return;
   if (state.leaf) {
-    state.direction = static_cast<TNodeKind>((state.direction + 1) % 3);
+    state.direction = static_cast<TNodeKind>(number);
   } else {
-    state.trunk = static_cast<TrunkKind>((static_cast<int>(state.trunk) + 1) % 3);
+    state.trunk = static_cast<TrunkKind>(number);
   }
 }
+
+void ItemDialog::NextKind() { ChooseKind(((state.leaf ? int(state.direction) : int(state.trunk)) + 1) % 3); }
 
 void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(SignAt(bit)), request.language); }
 

@@ -19,21 +19,17 @@ size_t NumberOf(const Command& command) { return size_t(ToNumber(command.variant
 constexpr std::pair<std::string_view, TNodeKind> kKinds[] = {
     {"class", nkClass}, {"func", nkFunc}, {"virtual", nkVirtual}, {"in", nkIn}, {"out", nkOut}, {"inout", nkInOut}};
 
-void ChooseKind(ItemDialog& dialog, const Command& command) {
+void KindClick(ItemDialog& dialog, const Command& command) {
   const auto* kind = std::ranges::find(kKinds, command.variant, &std::pair<std::string_view, TNodeKind>::first);
   if (kind == std::end(kKinds)) return;
   kind->second <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
   if (dialog.state.leaf == (kind->second <= nkInOut)) dialog.state.SetKind(kind->second);
   dialog.Show();
 }
-DIALOG_COMMAND(ChooseKind)
+DIALOG_COMMAND(KindClick)
 
-// Of the three kinds that a leaf or a trunk has.
 void Select1Click(ItemDialog& dialog, const Command& command) {
-  if (dialog.state.kindLocked) return;
-  const size_t number = NumberOf(command);
-  dialog.state.leaf ? void(dialog.state.direction = static_cast<TNodeKind>(number))
-                    : void(dialog.state.trunk = static_cast<TrunkKind>(number));
+  dialog.ChooseKind(int(NumberOf(command)));
   dialog.Show();
 }
 DIALOG_COMMAND(Select1Click)

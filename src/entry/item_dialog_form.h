@@ -52,6 +52,7 @@ class ItemDialog {
   bool IsFixed() const;  // an edited node with children stays a trunk
   void MakeTrunk();
   void MakeLeaf();
+  void ChooseKind(int number);  // of the three that a leaf or a trunk has, from 0
   void NextKind();
   void ToggleSign(int bit);
   void Show();  // the state, after any change
