@@ -8,6 +8,7 @@
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/move.h"
+#include "editing/program/completion_entries.h"
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
@@ -60,19 +61,27 @@ constexpr AddItem kAddItems[] = {
     {"leaf-child", EntryMode::AddChild, true, Place::LastChild},
 };
 
-// With Ctrl or Shift "obj.me" asks the completion lists for the member.
-Node* CompleteMember(Place place, Node* selected, std::string_view text, int language) {
+// With Ctrl or Shift "obj.me" asks the completion lists for the member, and for the nodes that it is made of.
+bool CompleteMember(Document& document, Place place, Node* selected, std::string_view text, int language) {
   const std::string member(text.substr(std::min(text.find('.'), text.size())));
-  if (member.empty()) return nullptr;
-  Node* node = CreateNode(place, selected, "");
+  if (member.empty()) return false;
+  NodeRef node;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    node = CreateNode(place, selected, member + " ()");
+  }
+  if (ExpandCompletionEntry(document, node)) return true;
+  const TreeEdit edit(document, Reason::Inserting);
   const CompletionRequest request{.language = language, .line = member, .node = node, .expands = true};
   const Completion completion = CompleteLastWord(request, Openers().findCompletion);
   if (!completion.found) {
     EraseNode(node);
-    return nullptr;
+    document.tree.Select(selected);
+    return false;
   }
-  if (node->title.empty()) SetNodeTitle(node, completion.text);
-  return node;
+  SetNodeTitle(node, completion.text + " ()");
+  document.tree.Select(node);
+  return true;
 }
 
 bool TakesItsText(const Node* node) {
@@ -141,6 +150,10 @@ void AddItems(Document& document, const AddItem& item) {
     return;
   }
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
+  if (answer->closedWithModifier && !answer->state.leaf &&
+      CompleteMember(document, place, selected, answer->text.substr(0, answer->text.find(' ')), request.language)) {
+    return;
+  }
 
   std::vector<Node*> targets{item.place == Place::After && !isBelow ? ContinuedBlock(selected, *answer)
                                                                     : selected.Get()};
@@ -156,10 +169,6 @@ void AddItems(Document& document, const AddItem& item) {
   Node* first = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    if (answer->closedWithModifier && !answer->state.leaf) {
-      first = CompleteMember(place, selected, answer->text.substr(0, answer->text.find(' ')), request.language);
-      if (first) targets.clear();
-    }
     for (size_t i = 0; i < targets.size(); ++i) {
       Node* node =
           EnterLine(place, targets[i], ItemOf(*answer, i + 1, targets.size()), answer->rest, answer->state.opensBlock);
