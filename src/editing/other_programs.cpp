@@ -48,6 +48,8 @@ void ShowInOtherWindow(Command&) {
   OpenInOtherCopy({"/PV", CombinePath(DocumentFolder(), "tmp")});
 }
 
+void OpenEmptyWindow(Command&) { OpenInOtherCopy({"/C"}); }
+
 void EditOutlineOfPage(Command&) {
   const std::string file = DocumentWith(".pat");
   if (FileExists(file)) OpenInOtherCopy({"/C", file});
@@ -147,6 +149,7 @@ void SearchWithCompanion(Command&) {
 const CommandEntry commands[] = {
     {"OpenInOtherWindowClick", OpenInOtherWindow},
     {"DispInOtherWindowClick", ShowInOtherWindow},
+    {"NewDispClick", OpenEmptyWindow},
     {"DispPartForHTMLClick", EditOutlineOfPage},
     {"OpenCompletionsFileClick", OpenCompletionsFile},
     {"SendToOpenClick", OpenNamedFile},

@@ -20,7 +20,7 @@
 #include "settings/prompt_box.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
-#include "text/filters.h"
+#include "text/filter_nodes.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"
 #include "text/run_program.h"
@@ -135,6 +135,8 @@ constexpr Target kTargets[] = {
     {"", FilterPanel},
     {"deletes", FilterPanel},
     {"panel-to-result", FilterPanelToResult},
+    {"panel-to-nodes", FilterPanelToNodes},
+    {"tree", FilterTree},
     {"clipboard", FilterClipboard, &kClipboard},
     {"clipboard-to-result", FilterClipboardToResult, &kValue},
     {"address", FilterAddress, &kAddress},

@@ -89,18 +89,29 @@ std::optional<Filter> FindFilter(std::string_view name, const std::string& folde
   return filter;
 }
 
-std::string ApplyFilterFile(const std::string& file, std::string text) {
-  if (text.empty()) return text;
+std::vector<FilterRule> ReadFilterRules(const std::string& file) {
+  std::vector<FilterRule> rules;
   for (const Style& rule : ReadStylesOfFile(file)) {
     const TextPair title = SplitAt(rule.line, " ()");
     if (!title.found || title.before.starts_with('_')) continue;
     const TextPair by = SplitAt(title.after, "%% ");
-    const Regex pattern(Unquoted(TrimLeft(title.before)));
-    const std::string replacement = DecodeLineBreaks(Unquoted(by.after));
-    const bool firstOnly = Contains(by.before, "$");
-    text = firstOnly ? ReplaceFirstOnEachLine(pattern, text, replacement) : pattern.ReplaceAll(text, replacement);
+    rules.push_back(
+        {Regex(Unquoted(TrimLeft(title.before))), DecodeLineBreaks(Unquoted(by.after)), Contains(by.before, "$")});
+  }
+  return rules;
+}
+
+std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text) {
+  for (const FilterRule& rule : rules) {
+    if (text.empty()) break;
+    text = rule.firstOnEachLine ? ReplaceFirstOnEachLine(rule.pattern, text, rule.replacement)
+                                : rule.pattern.ReplaceAll(text, rule.replacement);
   }
   return text;
+}
+
+std::string ApplyFilterFile(const std::string& file, std::string text) {
+  return text.empty() ? text : ApplyRules(ReadFilterRules(file), std::move(text));
 }
 
 bool IsRulesDocument() { return Contains(MainDocument().fileName, "_Filter.pat"); }

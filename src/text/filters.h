@@ -6,7 +6,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "base/regex.h"
 #include "settings/settings.h"
 
 // An entry of such a list, "Sort_Perl -r () | // -n %% order", or what is remembered of one, "| Sort_Perl -r -n".
@@ -33,6 +35,13 @@ std::optional<Filter> FindFilter(std::string_view name, const std::string& folde
 
 // Each topmost node is a rule: its name is the pattern, its text what takes the place of every match, or with the sign
 // "$" of the first one on each line. They apply in order.
+struct FilterRule {
+  Regex pattern;
+  std::string replacement;
+  bool firstOnEachLine;
+};
+std::vector<FilterRule> ReadFilterRules(const std::string& file);
+std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text);
 std::string ApplyFilterFile(const std::string& file, std::string text);
 
 // The document itself as rules: the file that has them as they stand in the tree.

@@ -2,14 +2,19 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
+#include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/prompts.h"
 
 namespace {
 
@@ -97,5 +102,32 @@ void ToggleTableAndItems(Command&) {
   IsTableNode(node) ? ConvertTableToItems(document.tree, node) : ConvertItemsToTable(document.tree, node);
 }
 const CommandEntry toggleTable{"ConvertTableNode", ToggleTableAndItems};
+
+// Each node with what stands below it becomes the content of a cell. Those that find no place stay behind the table.
+void MakeTableFromSiblings(const std::vector<Node*>& nodes, size_t rows, size_t columns) {
+  Document& document = DocumentOf(nodes.front());
+  if (document.pageStyle == PageStyle::HelpFromLink) document.pageStyle = PageStyle::Html;
+  const TreeEdit edit(document, Reason::Moving);
+  Node* table = CreateNode(Place::Before, nodes.front(), "table ()");
+  Node* row = nullptr;
+  for (size_t i = 0; i < std::min(nodes.size(), rows * columns); ++i) {
+    if (i % columns == 0) row = CreateNode(Place::LastChild, table, "tr ()");
+    MoveNodes({nodes[i]}, Place::LastChild, CreateNode(Place::LastChild, row, "td ()", "valign=\"top\""));
+  }
+  FoldSubtree(table, true);
+  document.tree.Select(table);
+}
+
+void ConvertToTable(Command&) {
+  Document& document = MainDocument();
+  if (!MarkFits(document, Shape::Siblings)) return;
+  const size_t count = SiblingsBetween(document.marked, document.tree.Selected()).size();
+  const auto answer = AskForText(Say("行数,列数", "Rows, columns"), std::to_string((count + 1) / 2) + ", 2");
+  if (!answer || !MarkFits(document, Shape::Siblings)) return;
+  const TextPair size = SplitAt(*answer, ",");
+  const int rows = ToNumber(Trim(size.before)).value_or(0), columns = ToNumber(Trim(size.after)).value_or(0);
+  if (rows > 0 && columns > 0) MakeTableFromSiblings(TakeOperand(document).nodes, rows, columns);
+}
+const CommandEntry convertToTable{"ConvertToTable", ConvertToTable};
 
 }  // namespace

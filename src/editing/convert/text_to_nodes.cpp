@@ -21,6 +21,7 @@
 #include "outline/title.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -137,6 +138,15 @@ void TextPanelToNodes(Command& command) {
   if (isItsText && IsUsedUp(selected, text)) EraseNode(selected);
 }
 const CommandEntry textPanelToNodes{"TextPanelToNodes", TextPanelToNodes};
+
+const CommandEntry pasteParagraphs{"PasteParagraphs", [](Command&) {
+                                     Document& document = MainDocument();
+                                     Node* selected = document.tree.Selected();
+                                     TreeEdit edit(document, Reason::Inserting);
+                                     Node* last = AddParagraphs(selected, ClipboardText(), {"", Way::BlankLines});
+                                     edit.changed = last != selected;
+                                     document.tree.Select(last);
+                                   }};
 
 // Headings with the same character become siblings; a new one begins below the last.
 void SplitTextAtHeaderChars(Command&) {

@@ -139,7 +139,10 @@ void WritePart(Document& document, const PartFileItem& row) {
   const Busy busy(Reason::Saving);
   const std::string text = ComposePartFileText(nodes, file, row.cuts);
   if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
-  if (!row.cuts) return AddToPrevFiles(document, file);
+  if (!row.cuts) {
+    if (nodes.size() > 1) SetMark(document, nullptr);
+    return AddToPrevFiles(document, file);
+  }
 
   SetClipboardText(text);
   {

@@ -194,6 +194,14 @@ void OpenPartOfNode(Command& command) {
 }
 const CommandEntry openPartOfNode{"OpenPartOfNode", OpenPartOfNode};
 
+void OpenPartInTree2(Command&) {
+  const std::string file = FindPartFileOfNode(MainDocument().tree.Selected());
+  if (file.empty() || !CanReplaceDocument(WorkDocument())) return;
+  ActivatePage("WorkPanel");
+  LoadDocument(WorkDocument(), file);
+}
+const CommandEntry openPartInTree2{"OpenPartInTree2", OpenPartInTree2};
+
 void ShowWorkPageOfReference(Command&) {
   const std::string page = ActivePage();
   if (page == "RefTextPanel") ActivatePage("WorkPanel");
