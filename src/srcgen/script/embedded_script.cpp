@@ -37,10 +37,14 @@ std::string StartTag(GenerationRun& run, Node* element, std::string_view name, c
   return "<" + std::string(name) + (attributes.empty() ? "" : " ") + attributes + ">";
 }
 
-std::string Generate(GenerationRun& run, Node* first, Node* last, int language) {
+// The code below the line with this number.
+std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line) {
   RunScope scope(run, language);
   if (!run.generator || !first) return {};
+  const bool recordLines = run.out.recordLines;
   ScopedCapture capture(run.out);
+  run.out.recordLines = recordLines;
+  run.out.lineOffset = line;
   run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, last);
   return capture.Take();
@@ -100,10 +104,14 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
   const bool isElement = EqualsNoCase(name, "xsl:eval");
   const std::string open = isElement ? "<" + name + ">" : "<" + name;
   const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
-  std::string code = KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language)), close);
+  const int start = run.out.LineCount() + run.out.lineOffset + 1;
+  std::string code = KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language, start)), close);
   if (Contains(code, "\n")) {
     run.out.Line(element, open + "\n" + code + "\n" + close);
     return;
+  }
+  for (Node* node = first; node && node->IsInside(element); node = node->Next()) {
+    if (node->rec.srcFirstLine > start) node->rec.srcFirstLine = node->rec.srcLastLine = start;
   }
   if (code.ends_with(';')) code.pop_back();
   if (isElement) code = MarkupText(run, element, std::move(code));
