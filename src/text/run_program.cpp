@@ -125,8 +125,11 @@ std::string InterpreterCommand(const std::string& file, int language) {
     const auto runtime = IsCSharpLanguage(language) ? FindProgram("mono") : std::nullopt;
     return runtime ? QuotedArgument(*runtime) + " " + program : program;
   }
-  if (IsJavaLanguage(language))
-    return HasTool("Java") ? ToolCommand("Java") + " " + QuoteWhenNeeded(BaseNameOf(file)) : "";
+  if (IsJavaLanguage(language)) {
+    if (!HasTool("Java")) return {};
+    const bool isCompiled = FileExists(ChangeExtension(file, ".class")) || !FileExists(file);
+    return ToolCommand("Java") + " " + (isCompiled ? QuoteWhenNeeded(BaseNameOf(file)) : QuotedArgument(file));
+  }
   const std::string_view tool = Languages[language].interpreter;
   return !tool.empty() && HasTool(tool) ? ToolCommand(tool) + " " + QuotedArgument(file) : "";
 }
