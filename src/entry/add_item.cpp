@@ -229,7 +229,8 @@ void AddParentNodes(Command& command) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
-      Node* parent = EnterItem(Place::Before, groups[i].front(), ItemOf(*answer, i + 1, groups.size()));
+      Node* parent = EnterLine(Place::Before, groups[i].front(), ItemOf(*answer, i + 1, groups.size()), answer->rest,
+                               answer->state.opensBlock);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;
