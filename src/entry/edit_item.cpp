@@ -112,10 +112,12 @@ void EditWithDialog(Document& document) {
     if (choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns)) SetNodeTitle(node, title);
     return;
   }
+  // "throw new E(1)" begins with what it throws, which stands before the node of the statement.
+  const bool isValue = (choice.signs & nsTrans) && !answer->rest.empty();
   const EnteredItem item{.text = answer->text,
                          .choice = choice,
                          .parameters = answer->parameters,
-                         .mayReplace = true,
+                         .mayReplace = !isValue,
                          .keptBody = GetNodeBodyText(node),
                          .statement = node->rec.signs ? "" : answer->statement};  // signs say more than the line
   Node* entered = EnterLine(Place::After, node, item, answer->rest, answer->state.opensBlock);
