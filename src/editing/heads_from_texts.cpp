@@ -1,8 +1,7 @@
-// New heads made from what the bodies of nodes say: the files of a numbered series, or any text by a pattern.
+// New heads made from what the bodies of nodes say: the files of a numbered series.
 #include <optional>
 #include <string>
 
-#include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "outline/document.h"
@@ -11,7 +10,6 @@
 #include "outline/node_text.h"
 #include "platform/messages.h"
 #include "settings/command.h"
-#include "settings/prompt_box.h"
 #include "settings/prompts.h"
 
 namespace {
@@ -46,21 +44,6 @@ void NumberHeads(Command&) {
   }
 }
 
-void ReplaceIntoHeads(Command&) {
-  Prompt prompt{.caption = Say("置換", "Replace"), .fields = {{}, {}}, .width = 400};
-  if (!AskText(prompt) || prompt.fields[0].text.empty()) return;
-  const Regex pattern(prompt.fields[0].text);
-  Document& document = MainDocument();
-  const TreeEdit edit(document, Reason::Replacing);
-  for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
-    const std::string body = GetNodeBodyText(node), replaced = pattern.ReplaceAll(body, prompt.fields[1].text);
-    if (replaced != body) SetNodeHead(node, replaced);
-  }
-}
-
-const CommandEntry commands[] = {
-    {"NumberHeads", NumberHeads},
-    {"ReplaceIntoHeads", ReplaceIntoHeads},
-};
+const CommandEntry numberHeads{"NumberHeads", NumberHeads};
 
 }  // namespace

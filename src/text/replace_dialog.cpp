@@ -19,6 +19,7 @@
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
+#include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
 
@@ -26,13 +27,15 @@ namespace {
 
 class ReplaceDialog {
  public:
-  ReplaceDialog(const std::string& find, const std::string& replace);
+  ReplaceDialog(const std::string& find, const std::string& replace, ReplaceInto into);
   void FindNext();
   void Replace();
   void ReplaceAll();
 
  private:
+  bool IntoHeads() const { return into_ == ReplaceInto::Heads; }
   Regex Pattern() const;
+  bool Matches(const Node* node, const Regex& pattern) const;
   bool SelectMatch();
   bool ReplaceIn(Node* node, bool all);
   void TakeRange();
@@ -47,12 +50,13 @@ class ReplaceDialog {
   Button replaceAll_{"ReplaceDialog2.ReplaceAll", Say("すべて置換(&A)", "Replace &All")};
   Button close_{"ReplaceDialog2.Close", Say("閉じる", "Close")};
 
+  ReplaceInto into_;
   NodeRef found_;  // selected by the last step
   NodeRef end_;    // behind the last node of the range; null: the end of the tree
 };
 std::unique_ptr<ReplaceDialog> open;
 
-ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace) {
+ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace, ReplaceInto into) : into_(into) {
   const std::pair<Control*, Rect> places[] = {
       {&findLabel_, {12, 14, 130, 24}},   {&find_, {144, 12, 186, 28}},       {&replaceLabel_, {12, 50, 130, 24}},
       {&replace_, {144, 48, 186, 28}},    {&matchCase_, {12, 90, 318, 24}},   {&findNext_, {342, 12, 116, 28}},
@@ -68,6 +72,7 @@ ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace
   replaceOne_.onClick = [this] { Replace(); };
   replaceAll_.onClick = [this] { ReplaceAll(); };
   close_.onClick = [this] { dialog_.Close(Answer::Cancel); };
+  matchCase_.SetVisible(!IntoHeads());
   dialog_.SetDefault(findNext_);
   dialog_.onShow = [this] { find_.Focus(); };
   dialog_.Open();
@@ -75,7 +80,13 @@ ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace
 
 Regex ReplaceDialog::Pattern() const {
   const std::string text = find_.Text();
+  if (IntoHeads()) return Regex(text);
   return Regex(option::ComWithRegExp ? text : Regex::Escape(text), matchCase_.Checked() ? Case::Exact : Case::Ignore);
+}
+
+bool ReplaceDialog::Matches(const Node* node, const Regex& pattern) const {
+  if (IntoHeads()) return pattern.Matches(GetNodeBodyText(node));
+  return pattern.Matches(node->title) || pattern.Matches(DecodeLineBreaks(node->text));
 }
 
 // The marked nodes, else what the option says: the selected subtree, or all that follows. It holds until the user
@@ -85,6 +96,7 @@ void ReplaceDialog::TakeRange() {
   if (found_ && document.tree.Selected() == found_) return;
   found_ = nullptr;
   end_ = nullptr;
+  if (IntoHeads()) return;
   if (MarkFits(document, Shape::Siblings)) {
     const std::vector<Node*> nodes = TakeOperand(document).nodes;
     end_ = nodes.back()->NextOutside();
@@ -102,7 +114,7 @@ bool ReplaceDialog::SelectMatch() {
   if (find_.Text().empty() || !pattern.IsValid()) return false;
   if (node == found_) node = node->Next();
   for (; node && node != end_; node = node->Next()) {
-    if (!pattern.Matches(node->title) && !pattern.Matches(DecodeLineBreaks(node->text))) continue;
+    if (!Matches(node, pattern)) continue;
     found_ = node;
     tree.MakeVisible(node);
     tree.Select(node);
@@ -113,6 +125,11 @@ bool ReplaceDialog::SelectMatch() {
 
 bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
   const Regex pattern = Pattern();
+  if (IntoHeads()) {
+    const std::string body = GetNodeBodyText(node), head = pattern.ReplaceAll(body, replace_.Text());
+    if (head != body) SetNodeHead(node, head);
+    return head != body;
+  }
   const std::string by = option::ComWithRegExp ? replace_.Text() : ::ReplaceAll(replace_.Text(), "&", "\\&");
   const auto replaced = [&](const std::string& text) {
     return all ? pattern.ReplaceAll(text, by) : pattern.ReplaceFirst(text, by);
@@ -138,7 +155,7 @@ void ReplaceDialog::Replace() {
   TakeRange();
   Document& document = MainDocument();
   if (document.tree.Selected() != found_ && !SelectMatch()) return FindNext();
-  if (IsPartNode(found_)) {
+  if (IsPartNode(found_) && !IntoHeads()) {
     OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
     ShowMessageLang("継続", "Continue");
   } else {
@@ -158,7 +175,8 @@ void ReplaceDialog::ReplaceAll() {
   Node* last = nullptr;
   {
     TreeEdit edit(document, Reason::Replacing);
-    for (Node* node = document.tree.Selected(); node && node != end_; node = node->Next()) {
+    Node* first = IntoHeads() ? document.tree.Root()->Next() : document.tree.Selected();
+    for (Node* node = first; node && node != end_; node = node->Next()) {
       if (ReplaceIn(node, true)) last = node;
     }
     edit.changed = last;
@@ -171,9 +189,12 @@ void ReplaceDialog::ReplaceAll() {
   if (!option::KeepSearchDlg) dialog_.Close(Answer::Ok);
 }
 
+const CommandEntry replaceIntoHeads{"ReplaceIntoHeads",
+                                    [](Command&) { OpenReplaceDialog("", "", ReplaceInto::Heads); }};
+
 }  // namespace
 
-void OpenReplaceDialog(const std::string& find, const std::string& replace) {
-  open = std::make_unique<ReplaceDialog>(find, replace);
+void OpenReplaceDialog(const std::string& find, const std::string& replace, ReplaceInto into) {
+  open = std::make_unique<ReplaceDialog>(find, replace, into);
 }
 void CloseReplaceDialog() { open.reset(); }

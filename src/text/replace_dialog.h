@@ -3,5 +3,7 @@
 
 #include <string>
 
-void OpenReplaceDialog(const std::string& find, const std::string& replace);
+// Where the replaced text goes: it takes the place of what matched, or what the body would become is the new head.
+enum class ReplaceInto { Nodes, Heads };
+void OpenReplaceDialog(const std::string& find, const std::string& replace, ReplaceInto into = ReplaceInto::Nodes);
 void CloseReplaceDialog();  // before the main window goes
