@@ -102,14 +102,25 @@ const CommandEntry commentOutNodes{"CommentOutNodes", CommentOutNodes};
 
 // --- What helps to find errors; in a text document the classes
 
-bool IsDebugNode(const Node* node, bool inText) {
-  return inText ? IsClassNode(node) : IsTraceNode(node) || IsDebugPrintNode(node);
-}
+bool IsDebugNode(const Node* node) { return IsTraceNode(node) || IsDebugPrintNode(node); }
+
+struct CommentedKind {
+  std::string_view variant;  // with "-out" into a comment, else back
+  bool (*fits)(const Node* node);
+  std::string_view name;
+};
+constexpr CommentedKind kCommentedKinds[] = {
+    {"debug", IsDebugNode, "DebugPrint/Trace"},
+    {"trace", [](const Node* node) { return IsTraceNode(node); }, "Trace"},
+    {"excluded", [](const Node* node) { return IsExcludedNode(node); }, "excluded"},
+};
+constexpr CommentedKind kDoneItems = {"", [](const Node* node) { return IsClassNode(node); }, "DebugPrint/Trace"};
 
 // Prints with something below them and those that tell of generated files stay.
-bool CanBeCommentedOut(const Node* node, bool inText) {
-  if (IsInNoteNode(node) || !IsDebugNode(node, inText)) return false;
-  return inText || (!node->HasChildren() && (IsTraceNode(node) || !Contains(GetNodeHeadText(node), "\"generated ")));
+bool CanBeCommentedOut(const Node* node, const CommentedKind& kind) {
+  if (IsInNoteNode(node) || !kind.fits(node)) return false;
+  if (!IsDebugNode(node)) return true;
+  return !node->HasChildren() && (IsTraceNode(node) || !Contains(GetNodeHeadText(node), "\"generated "));
 }
 
 // Neighbours share a container.
@@ -121,13 +132,17 @@ void PutIntoNote(Node* node) {
 
 void CommentOutDebugPrints(Command& command) {
   Document& document = MainDocument();
-  const bool out = command.variant == "out", inText = IsTextLanguage(GetNodeLanguage(document.tree.Selected()));
+  const TextPair variant = SplitAt(command.variant, "-");
+  const bool out = variant.found;
+  const CommentedKind* kind = std::ranges::find(kCommentedKinds, variant.before, &CommentedKind::variant);
+  if (kind == std::end(kCommentedKinds)) return;
+  if (variant.before == "debug" && IsTextLanguage(GetNodeLanguage(document.tree.Selected()))) kind = &kDoneItems;
   const std::vector<Node*> tops = TakeOperand(document).nodes;
   std::vector<Node*> found;
   const Node* end = tops.back()->NextOutside();
   for (Node* node = tops.front(); node != end;) {
-    const bool fits = node->Level() > 1 &&
-                      (out ? CanBeCommentedOut(node, inText) : IsNoteNode(node->Parent()) && IsDebugNode(node, inText));
+    const bool fits =
+        node->Level() > 1 && (out ? CanBeCommentedOut(node, *kind) : IsNoteNode(node->Parent()) && kind->fits(node));
     if (fits) found.push_back(node);
     node = fits ? node->NextOutside() : node->Next();
   }
@@ -144,9 +159,9 @@ void CommentOutDebugPrints(Command& command) {
     }
     document.tree.Select(selected);
   }
-  const std::string count = std::to_string(found.size());
-  ShowMessageLang("DebugPrint/Trace を " + count + (out ? "箇所ｺﾒﾝﾄｱｳﾄしました" : "箇所ｺﾒﾝﾄｱｳﾄから戻しました"),
-                  (out ? "Commented out DebugPrint/Trace " : "De-commented out DebugPrint/Trace ") + count + " places");
+  const std::string count = std::to_string(found.size()), name(kind->name);
+  ShowMessageLang(name + " を " + count + (out ? "箇所ｺﾒﾝﾄｱｳﾄしました" : "箇所ｺﾒﾝﾄｱｳﾄから戻しました"),
+                  (out ? "Commented out " : "De-commented out ") + name + " " + count + " places");
 }
 const CommandEntry commentOutDebugPrints{"CommentOutDebugPrints", CommentOutDebugPrints};
 
