@@ -3,6 +3,7 @@
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "settings/command.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -42,10 +43,17 @@ std::string Entry() {
 // Writes the file or, where the user takes the registration back, deletes it.
 bool Register(const Command& command, const std::string& folder, std::string_view name, std::string_view text) {
   const std::string file = folder + "/" + std::string(name);
-  if (command.ctrl || command.shift) return DeleteFile(file);
+  if (command.ctrl || command.shift) {
+    ShowStatus(Say("削除しました: ", "Deleted ") + file);
+    return DeleteFile(file);
+  }
   MakeFolders(folder);
   const std::string error = WriteFile(file, text);
-  if (!error.empty()) ShowWarning(file + "\n" + error);
+  if (error.empty()) {
+    ShowStatus(Say("登録しました: ", "Registered ") + file);
+  } else {
+    ShowWarning(file + "\n" + error);
+  }
   return error.empty();
 }
 

@@ -24,6 +24,7 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/panels.h"
+#include "web/link_targets.h"
 
 namespace {
 
@@ -132,6 +133,17 @@ void TakePanels(MenuContext& context) {
   }
 }
 
+void TakeNeeds(const Document& focused, MenuContext& context) {
+  const Node* node = focused.tree.Selected();
+  const std::string body = GetNodeBodyText(node);
+  context.playNodes = WorkDocument().tree.Count();
+  context.linkNodes = LinkDocument().tree.Count();
+  context.nodeAddress = AddressOfNode(node);
+  context.namesFile = !body.empty() && FileExists(ResolveBeside(focused, body));
+  context.namesOutline = (IsCommentNode(node) || IsPartOrTextNode(node)) && Contains(GetNodeHeadText(node), ".pat");
+  context.canGoBack = PageHistory().size() > 1;
+}
+
 }  // namespace
 
 MenuContext TakeMenuContext() {
@@ -150,5 +162,6 @@ MenuContext TakeMenuContext() {
   TakeNode(selected, context);
   TakeDocument(context);
   TakePanels(context);
+  TakeNeeds(focused, context);
   return context;
 }

@@ -83,6 +83,13 @@ struct MenuContext {
   std::string pictureFile;    // in the image pane
   std::string status;         // the link under the mouse
 
+  // What some commands need to do anything at all.
+  size_t playNodes = 1, linkNodes = 1;  // in the other trees
+  std::string nodeAddress;              // the page that the selected node leads to
+  bool namesFile = false;               // its text is the name of a file that exists
+  bool namesOutline = false;            // it stands for another outline
+  bool canGoBack = false;               // another page of the panel was open before
+
   bool IsRoot() const { return depth == 0; }
   bool IsText() const { return documentLanguage == kText; }
 };

@@ -33,6 +33,7 @@ constexpr MenuRules kRules[] = {
     {"PopupMenu8", PagePopupRules},
     {"PopupMenu10", AddressPopupRules},
     {"PopupMenu11", ImagePopupRules},
+    {"", NeedRules},
 };
 
 void AskRules(const MenuItem& menu) { ApplyMenuRules(menu.name, TakeMenuContext()); }

@@ -14,6 +14,7 @@ namespace {
 void CopyFilesNamedByNodes(Command& command) {
   const std::string folder(FolderOf(MainDocument().fileName));
   std::string failed;
+  int copied = 0;
   for (const Node* node = MainDocument().tree.At(1); node; node = node->Next()) {
     const std::string from = GetNodeBodyText(node), to = GetNodeHeadText(node);
     if (from.empty() || to.empty()) continue;
@@ -21,9 +22,13 @@ void CopyFilesNamedByNodes(Command& command) {
     if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
       continue;
     const std::string error = CopyFile(source, target);
+    copied += error.empty();
     if (!error.empty()) failed += "\n" + target + ": " + error;
     if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
   }
+  const bool renames = command.variant == "rename";
+  ShowStatus(std::to_string(copied) +
+             Say(renames ? " ﾌｧｲﾙの名前を変更しました" : " ﾌｧｲﾙを複製しました", renames ? " renamed" : " copied"));
   if (failed.empty()) return;
   ResultPanel().memo->SetText(Say("書き込めません:", "Not written:") + failed);
   ActivatePage(ResultPanel().name);

@@ -17,6 +17,7 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
@@ -220,6 +221,16 @@ bool HandlePlayListKey(Document& document, const Stroke& stroke) {
   return true;
 }
 
+// Nothing stands beside the root: the keys that add a node there add it below.
+bool AddBelowRoot(std::string_view key) {
+  constexpr std::pair<const char*, const char*> kItems[] = {{"AddTrunk", "InsertTrunkChild"},
+                                                            {"AddLeaf", "InsertLeafChild"}};
+  for (const auto& [beside, below] : kItems) {
+    if (FindItem(beside)->key == key) return RunItem(below);
+  }
+  return false;
+}
+
 // What Enter does with its modifiers, from the menu.
 void HandleTreeKeyDown(Command& command) {
   Document& document = MainDocument();
@@ -262,7 +273,9 @@ void ToggleMark(Document& document) {
 bool HandleTreeKey(Document& document, const KeyPress& press) {
   const Stroke stroke(press.key);
   if (PaneOf(document).view->IsEditing()) return &document == &MainDocument() && HandleEditorKey(document, stroke);
-  if (&document == &MainDocument()) return HandleMainKey(document, stroke);
+  if (&document == &MainDocument()) {
+    return (!document.tree.Selected()->Parent() && AddBelowRoot(press.key)) || HandleMainKey(document, stroke);
+  }
   if (&document == &WorkDocument()) return HandlePlayListKey(document, stroke);
   if (!stroke.Is("Enter")) return HandleCommonKey(document, stroke);
   OpenNodeTarget(document, document.tree.Selected());

@@ -23,6 +23,7 @@
 #include "platform/process.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "settings/tool_paths.h"
@@ -87,9 +88,11 @@ void OpenTerminal(Command&) {
 void CopyToReference(Command&) {
   const std::string& file = MainDocument().fileName;
   const std::string copy = std::string(WithoutExtension(file)) + "_ref.pat";
-  if (!FileExists(file) || FileExists(copy)) return;
+  if (!FileExists(file)) return;
+  if (FileExists(copy)) return ShowStatus(Say("既にあります: ", "There is already ") + copy);
   const std::string error = CopyFile(file, copy);
-  if (!error.empty()) ShowWarning(error);
+  if (!error.empty()) return ShowWarning(error);
+  ShowStatus(Say("複製しました: ", "Copied to ") + copy);
 }
 
 void KeepLastFilter(Command&) {

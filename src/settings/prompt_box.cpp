@@ -13,7 +13,7 @@ namespace {
 
 PromptBox* current = nullptr;
 
-constexpr int kMargin = 10, kRow = 28, kLabel = 20, kButton = 84, kLeast = 380;
+constexpr int kMargin = 10, kRow = 28, kLabel = 20, kButton = 92, kLeast = 380;
 constexpr std::string_view kPopup = "TSetAuthorBox";
 
 // The caption tells what is asked for, and what the keys mean.

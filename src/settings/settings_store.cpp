@@ -18,6 +18,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/shared_files.h"
 #include "settings/system_defaults.h"
@@ -153,13 +154,17 @@ void SaveSettingsCommand(Command& command) {
   const std::string error = SaveSettings();
   if (command.variant == "with-window") SaveWindowGeometry();
   UpdateWindowTitle();
-  if (!error.empty()) ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
+  if (!error.empty()) {
+    return ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
+  }
+  ShowStatus(Say("設定を保存しました", "Saved the settings"));
 }
 const CommandEntry saveSettings{"SaveSettings", SaveSettingsCommand};
 
 void LoadSettingsCommand(Command&) {
   LoadSettings();
   UpdateWindowTitle();
+  ShowStatus(Say("設定を読み出しました", "Restored the settings"));
 }
 const CommandEntry loadSettings{"LoadSettings", LoadSettingsCommand};
 

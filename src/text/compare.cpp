@@ -142,7 +142,11 @@ std::string SnapshotOf(const std::string& file) {
 
 std::string ChosenOutline(const std::string& file) { return ChooseFile(file, GetPatFileFilter()); }
 std::string ChosenFolder(const std::string&) { return SelectFolder(); }
-std::string SnapshotFolder(const std::string& folder) { return FindSnapshotFolder(folder); }
+std::string SnapshotFolder(const std::string& folder) {
+  std::string snapshot = FindSnapshotFolder(folder);
+  if (snapshot.empty()) SayNoSnapshot();
+  return snapshot;
+}
 
 void CompareFileOrFolder(Command& command) {
   struct Row {

@@ -142,13 +142,6 @@ std::string AddressInPanel() {
   return link.empty() ? AddressIn(text) : link;
 }
 
-std::string AddressOfNode(const Node* node) {
-  for (const std::string& text : {GetNodeBodyText(node), GetNodeHeadText(node), node->title}) {
-    if (std::string address = AddressIn(text); !address.empty()) return address;
-  }
-  return {};
-}
-
 void ActivateUrl(Command& command) {
   const Document& document = FocusedDocument();
   const Node* node = document.tree.Selected();
@@ -186,6 +179,13 @@ bool ShowInPage(const std::string& page, const std::string& file) {
 const bool opensTargets = (Openers().openTarget = OpenNode, Openers().showInPage = ShowInPage, true);
 
 }  // namespace
+
+std::string AddressOfNode(const Node* node) {
+  for (const std::string& text : {GetNodeBodyText(node), GetNodeHeadText(node), node->title}) {
+    if (std::string address = AddressIn(text); !address.empty()) return address;
+  }
+  return {};
+}
 
 bool OpenLinkTarget(const Document& document, const Node* node) {
   if (!node->Parent()) return false;

@@ -59,6 +59,27 @@ TEST(MenuRules, FollowTheSelection) {
   EXPECT_EQ(Offered("PopupMenu1", links, edits), "Cut1 DeleteNode DeleteParent SelectRoot SelectLastChild");
 }
 
+TEST(MenuRules, GreyWhatHasNothingToWorkOn) {
+  MenuContext c = NodeOf(kText);
+  const std::string ofNode = "ActivateWithURL ViewURL ActivateWithFile SendToOpen";
+  EXPECT_EQ(Offered("PopupMenu2", c, ofNode), "(ActivateWithURL) (ViewURL) (ActivateWithFile) (SendToOpen)");
+  c.nodeAddress = "pages/index.html";
+  EXPECT_EQ(Offered("PopupMenu2", c, ofNode), "ActivateWithURL (ViewURL) (ActivateWithFile) (SendToOpen)");
+  c.nodeAddress = "https://example.org/";
+  c.namesFile = true;
+  EXPECT_EQ(Offered("PopupMenu2", c, ofNode), ofNode);
+
+  const std::string trees = "DiffOutLine DiffOutLine2 DiffOutLine3";
+  c.playNodes = 3;
+  EXPECT_EQ(Offered("PopupMenu2", c, trees), "DiffOutLine (DiffOutLine2) (DiffOutLine3)");
+  c.linkNodes = 2;
+  EXPECT_EQ(Offered("PopupMenu2", c, trees), trees);
+  option::DisableEnableControl = true;
+  c = NodeOf(kText);
+  EXPECT_EQ(Offered("PopupMenu2", c, ofNode), ofNode);
+  option::DisableEnableControl = false;
+}
+
 TEST(MenuRules, FollowTheLanguage) {
   const std::string options = "IndentAtAssign OutDeclOnly QuoteAttribute GenWithNew GenFilePerClass CheckLt";
   EXPECT_EQ(Offered("Language", NodeOf(kText), options), "CheckLt");

@@ -46,8 +46,8 @@ constexpr HiddenItems kStayHidden[] = {
      "LinkFrameFile OpenDlgToGenHTMLHelp OpenOnSearch OutFileNameAsFileComment OutInnerTraceInfo "
      "PanelDispOnStartup ParseOnDragAndDrop ParseOnDragAndDropControled ParseOnDragAndDropShifted "
      "PopPatToChild PresetDefaultCompileOptionOfDelphi RecordExpand RecordWebLog ReplaceCommentOut "
-     "ResizeToFitPanel SaveMemoOnExit SelectData SelectPageToDrawChart SelectPanelWithKey SetArg "
-     "SetCaptionAsDefault SetDefault SetFileNameOnReadingToEditPanel SetLangOnReadingToEditPanel "
+     "ResizeToFitPanel SaveMemoOnExit SelectData SelectPageToDrawChart SelectPanelWithKey "
+     "SetCaptionAsDefault SetFileNameOnReadingToEditPanel SetLangOnReadingToEditPanel "
      "SetToCaseSensitiveToGrep ShowCallingLine ShowFullPath2 "
      "ShowTopBranch SortByQSort SortToUnique "
      "SortedTextBookMarkByTitle TreatCSVAsTree TrimLeftToSort TrimMultiSpacesToSort Use2SJIS_Perl "
@@ -56,6 +56,8 @@ constexpr HiddenItems kStayHidden[] = {
      "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea "
      "SetDefaultToVisualize MenuSetDefaultVRMLForVRML GenInnerLinkRecursively OutGlossaryForHtml "
      "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml ConvAmp PopDispOnNew"},
+    {"diagrams have no strip of language elements beside them", "DispIcon SetDefault"},
+    {"nodes are always entered in the dialog, whatever key asks for it", "SetArg"},
     {"off for good: no menu ever shows it", "AutoGenSampleHtml"},
     {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening ToUTF8"},
     {"titles count characters, never bytes", "IsWideCharTreeView"},
@@ -155,6 +157,6 @@ TEST(MenuData, ListsWhatIsNotBuilt) {
   }
   std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
             << options.size() << " options are not read:" << Names(options) << "\n";
-  EXPECT_LE(commands.size(), 1u);
+  EXPECT_LE(commands.size(), 0u);
   EXPECT_LE(options.size(), 0u);
 }

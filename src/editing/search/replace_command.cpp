@@ -122,7 +122,7 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
     taken.push_back(node);
     text += TextOfNodes({node}, false, taken.front()->Level() - node->Level());
   }
-  if (taken.empty()) return;
+  if (taken.empty()) return ReportSearch(false);
   SetClipboardText(text);
   if (action == Action::Copy) return;
   const TreeEdit edit(document, Reason::Deleting);
@@ -139,7 +139,11 @@ void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const R
     if (ReplaceInNode(node, replacement)) last = node;
   }
   edit.changed = last != nullptr;
-  if (last) document.tree.Select(last);
+  if (last) {
+    document.tree.Select(last);
+  } else {
+    ReportSearch(false);
+  }
 }
 
 // --- What the user is asked

@@ -1,0 +1,35 @@
+// Commands that find nothing to work on are grey, so that no click goes unanswered.
+#include "app/menu_rules.h"
+#include "base/paths.h"
+#include "settings/app_info.h"
+#include "settings/lists.h"
+#include "settings/option.h"
+
+using enum Effect;
+
+void NeedRules(const MenuContext& c) {
+  if (option::DisableEnableControl) return;
+  const bool noDocument = c.documentNodes < 2, noPlayList = c.playNodes < 2, noLinks = c.linkNodes < 2;
+  const bool noSites = Lists.prevURLs.entries.empty(), noPages = Lists.prevHTMLFiles.entries.empty();
+  ApplyRules({
+      {Disable, noLinks, "GrepFilesFromLink GrepOneFileFromLink"},
+      {Disable, noDocument || noPlayList, "DiffOutLine"},
+      {Disable, noDocument || noLinks, "DiffOutLine2"},
+      {Disable, noPlayList || noLinks, "DiffOutLine3"},
+      {Disable, noPlayList, "ReplaceTextUsingTree2AsTable ConvertUsingTree2AsTable"},
+      {Disable, IsNewFileName(c.documentFile), "ToReference"},
+      {Disable, noDocument, "ConvertUsingTreeAsTable DoCopyFile DoRenameFile"},
+      {Disable, c.lastUrl.empty(),
+       "Translate Translate2 ExtractTablesFromWeb PopSrcToSrcPanel RefreshWeb2 InsertCurrentURL "
+       "InsertCurrentURLAsPlainHtml InsertCurrentURLAsText"},
+      {Disable, c.nodeAddress.empty(), "ActivateWithURL SetSrcToSrcPanelOfTextPart"},
+      {Disable, !IsUrl(c.nodeAddress), "ViewURL"},
+      {Disable, !c.namesFile, "ActivateWithFile SetSrcToSrcPanelOfTextPart2 SendToOpen"},
+      {Disable, !c.namesOutline, "PopEditComment2 PopEditComment3"},
+      {Disable, c.children > 0 && !c.namesOutline && !c.namesSource, "EditComment EditComment2"},
+      {Disable, !c.canGoBack, "MenuPreviousPanel PopGoBack PopGoBack2 PopGoBack3 PopGoBack4"},
+      {Disable, Lists.prevFiles.entries.empty(), "ClearPrevFiles"},
+      {Disable, noSites, "ClearURLHistory OpenURLToLink ShowURLHistory"},
+      {Disable, noPages, "ClearFileHistory OpenLocalFileToLink"},
+  });
+}
