@@ -8,6 +8,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "web/home_pages.h"
 
 namespace {
 
@@ -54,14 +55,12 @@ void ListTargetRules(const MenuContext& c) {
            Target{"CurrentFileToLink", " >> ﾘﾝｸ1(Link)(&L)", " >> Link1(Link)(&L)"},
            Target{"CurrentFileToLink2", " >> ﾘﾝｸ2(Link2)(&C)", " >> Link2(Link2)(&C)"},
            Target{"CurrentFileToLink3", " >> ﾘﾝｸ3(Link3)(&F)", " >> Link3(Link3)(&F)"},
-           Target{"CurrentURLtoHome", " -> ﾎｰﾑ設定", " -> Home", c.url == Settings.home},
-           Target{"CurrentURLtoHome2", " -> Ctrl + ﾎｰﾑ設定", " -> Ctrl + Home", c.url == Settings.home2},
-           Target{"CurrentURLtoHome3", " -> Shift + ﾎｰﾑ設定", " -> Shift + Home", c.url == Settings.home3},
-           Target{"CurrentURLtoHome4", " -> Shift + Ctrl + ﾎｰﾑ設定", " -> Shift + Ctrl + Home",
-                  c.url == Settings.home4},
-           Target{"CurrentURLtoStartupHome", " -> 起動時ﾍﾟｰｼﾞ設定", " -> Startup Page", c.url == Settings.startupHome},
-           Target{"CurrentURLtoClosingHome", " -> 終了時ﾍﾟｰｼﾞ設定", " -> Closing Page", c.url == Settings.closingHome},
        }) {
     OfferTo(target, page);
+  }
+  for (const HomePage& home : HomePages) {
+    const std::string japanese = std::string(" -> ") + home.japanese + "設定",
+                      english = std::string(" -> ") + home.englishPage;
+    OfferTo({home.becomesIt, japanese.c_str(), english.c_str(), c.url == home.url}, page);
   }
 }

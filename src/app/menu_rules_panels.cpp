@@ -14,6 +14,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "web/home_pages.h"
 
 namespace {
 
@@ -224,24 +225,9 @@ void SideTextPopupRules(const MenuContext& c) {
 }
 
 void PagePopupRules(const MenuContext& c) {
-  struct Home {
-    const char* item;
-    const std::string& url;
-    const std::string& title;
-    const char* japanese;
-    const char* english;
-  };
-  const Home homes[] = {
-      {"ToHome", Settings.home, Settings.homeTitle, "(ﾎｰﾑ)(&H)", "(Home)(&H)"},
-      {"ToHome2", Settings.home2, Settings.home2Title, "(Ctrl + ﾎｰﾑ)(&H)", "(Ctrl + Home)(&H)"},
-      {"ToHome3", Settings.home3, Settings.home3Title, "(Shift + ﾎｰﾑ)(&H)", "(Shift + Home)(&H)"},
-      {"ToHome4", Settings.home4, Settings.home4Title, "(Shift + Ctrl + ﾎｰﾑ)(&H)", "(Shift + Ctrl + Home)(&H)"},
-      {"ToStartupHome", Settings.startupHome, Settings.startupHomeTitle, "(起動時ﾍﾟｰｼﾞ)(&H)", "(Startup Home)(&H)"},
-      {"ToClosingHome", Settings.closingHome, Settings.closingHomeTitle, "(終了時ﾍﾟｰｼﾞ)(&H)", "(Closing Home)(&H)"},
-  };
-  for (const Home& home : homes) {
-    ShowItem(home.item, !home.url.empty());
-    CaptionItem(home.item, ForMenu(home.title, 40) + Say(home.japanese, home.english));
+  for (const HomePage& home : HomePages) {
+    ShowItem(home.opensIt, !home.url.empty());
+    CaptionItem(home.opensIt, ForMenu(home.title, 40) + "(" + Say(home.japanese, home.english) + ")(&H)");
   }
 
   const bool shows = !c.url.empty(), isLocal = shows && !c.url.starts_with("http");

@@ -9,7 +9,7 @@
 #include "document/new_document.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
-#include "outline/file_nodes.h"
+#include "outline/linked_files.h"
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"

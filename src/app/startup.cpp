@@ -20,6 +20,7 @@
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -135,7 +136,8 @@ bool Load(const CommandLine& line, const std::string& file) {
       names.push_back(BaseNameOf(other));
     }
     SetTreeFileName(main, NameOfMerged(main, FolderOf(file), names));
-    main.tree.Root()->text.clear();
+    const KeptElsewhere kept;  // in the files
+    SetNodeText(main.tree.Root(), "");
     main.SetModified(false);
   }
   SourceLineOffset() = line.offset.value_or(0);

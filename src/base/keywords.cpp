@@ -16,7 +16,7 @@ struct KeywordRow {
   std::string_view vocabularies;
 };
 
-// In the order of their characters, for the binary search.
+// In the order of their characters.
 constexpr KeywordRow kKeywords[] = {
     // clang-format off
     {"#const", kwHashConst, "BCSV"},
@@ -157,15 +157,34 @@ constexpr KeywordRow kKeywords[] = {
 };
 static_assert(std::ranges::is_sorted(kKeywords, {}, &KeywordRow::word));
 
+// The rows whose words begin with a character go from its entry to the next one's. Generating asks for the keyword of
+// each name many times.
+constexpr auto kRowsByLetter = [] {
+  std::array<uint8_t, 129> rows{};
+  size_t row = 0;
+  for (size_t letter = 0; letter < rows.size(); ++letter) {
+    while (row < std::size(kKeywords) && static_cast<size_t>(kKeywords[row].word[0]) < letter) ++row;
+    rows[letter] = static_cast<uint8_t>(row);
+  }
+  return rows;
+}();
+static_assert(std::size(kKeywords) < 256);
+
 Keyword FindKeyword(std::string_view name, int language) {
-  const char vocabulary = Languages[std::clamp<int>(language, 0, kLanguageCount)].keywords;
+  const char vocabulary = Languages[static_cast<size_t>(std::clamp<int>(language, 0, kLanguageCount))].keywords;
   if (!vocabulary || name.empty()) return kNoKeyword;
-  // From the second character on: "<STDIN>" is a keyword too.
-  const std::string_view word = name.substr(0, name.find_first_of(IsPythonLanguage(language) ? " <,{" : " <,;{", 1));
+  const bool isPython = IsPythonLanguage(language);
+  const auto endsWord = [&](char c) { return c == ' ' || c == '<' || c == ',' || c == '{' || (c == ';' && !isPython); };
+  size_t end = 1;  // "<STDIN>" is a keyword too
+  while (end < name.size() && !endsWord(name[end])) ++end;
+  std::string_view word = name.substr(0, end);
   const std::string lowered = vocabulary == 'V' ? LowerCase(word) : std::string();
-  for (const KeywordRow& row :
-       std::ranges::equal_range(kKeywords, lowered.empty() ? word : lowered, {}, &KeywordRow::word)) {
-    if (Contains(row.vocabularies, {&vocabulary, 1})) return row.code;
+  if (!lowered.empty()) word = lowered;
+  const auto letter = static_cast<unsigned char>(word[0]);
+  if (letter > 127) return kNoKeyword;
+  for (size_t row = kRowsByLetter[letter]; row < kRowsByLetter[letter + 1u]; ++row) {
+    const KeywordRow& keyword = kKeywords[row];
+    if (keyword.word == word && keyword.vocabularies.find(vocabulary) != std::string_view::npos) return keyword.code;
   }
   return kNoKeyword;
 }

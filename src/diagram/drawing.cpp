@@ -4,8 +4,8 @@
 
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/file_nodes.h"
 #include "outline/markup.h"
+#include "outline/media_nodes.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -205,7 +205,6 @@ bool FitsDiagram(const DiagramRange& range) {
 }
 
 Scene DrawDiagram(const DiagramRange& range, const DiagramOptions& options) {
-  const ScopedFocusedTree focus(DocumentOf(range.first));
   Drawing drawing(range, options);
   if (drawing.trunkCount == 0) return std::move(drawing.scene);
   std::vector<Node*> trunks;

@@ -8,7 +8,7 @@
 #include "outline/description.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/file_nodes.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/file_names.h"
-#include "outline/file_nodes.h"
+#include "outline/media_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "platform/files.h"

@@ -8,6 +8,7 @@
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
@@ -46,13 +47,20 @@ std::string TitleBlock(const std::string& name) {
   return Join({"", "", "<center>", name, "</center>", "<hr>", "<ul>", "</ul>"}, kLineMark);
 }
 
+// The header tells of the saved document: it changes with each save, and is no change that asks for one.
+void SetHeader(Document& document, std::string_view text) {
+  const KeptElsewhere kept;
+  const bool modified = document.Modified();
+  SetNodeText(document.tree.Root(), text);
+  document.SetModified(modified);
+}
+
 void PutHeaderBefore(Document& document, std::string_view body) {
   Node* root = document.tree.Root();
   ReadSetting(document.tree, "_author");
   std::string text = HeadOfText(root->text) + GetFileInfoHeader(document);
   if (!Trim(body).empty()) text.append(kLineMark).append(kLineMark).append(body);
-  root->text = std::move(text);
-  document.tree.RowChanged(root);
+  SetHeader(document, text);
 }
 
 }  // namespace
@@ -119,8 +127,7 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
                         });
   if (!stamped) return PutHeaderBefore(document, body);
   if (stamped == body) return;
-  root->text = HeadOfText(root->text) + std::string(kHeadBodySeparator) + *stamped;
-  document.tree.RowChanged(root);
+  SetHeader(document, HeadOfText(root->text) + std::string(kHeadBodySeparator) + *stamped);
 }
 
 void AddFileHeader(Document& document) {

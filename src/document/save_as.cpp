@@ -56,12 +56,16 @@ bool IsBelow(std::string_view file, std::string_view folder) {
 class Renaming {
  public:
   explicit Renaming(Document& document)
-      : document_(document), fileName_(document.fileName), rootText_(document.tree.Root()->text) {}
+      : document_(document),
+        fileName_(document.fileName),
+        rootText_(document.tree.Root()->text),
+        modified_(document.Modified()) {}
   ~Renaming() {
     if (kept_) return;
     SetTreeFileName(document_, fileName_);
-    document_.tree.Root()->text = rootText_;
-    document_.tree.RowChanged(document_.tree.Root());
+    const KeptElsewhere kept;  // the text of a moment
+    SetNodeText(document_.tree.Root(), rootText_);
+    document_.SetModified(modified_);
   }
   void Keep() { kept_ = true; }
   const std::string& OldName() const { return fileName_; }
@@ -69,6 +73,7 @@ class Renaming {
  private:
   Document& document_;
   std::string fileName_, rootText_;
+  bool modified_;
   bool kept_ = false;
 };
 
@@ -124,7 +129,6 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
-  const bool wasModified = document.Modified();
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
@@ -139,7 +143,6 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
       document.tree.Clear();
       InsertTabbedText(Place::LastChild, document.tree.Root(), whole);
     }
-    document.SetModified(wasModified);
     return false;
   }
   renaming.Keep();

@@ -5,6 +5,7 @@
 #include "document/backups.h"
 #include "document/save.h"
 #include "outline/file_names.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/memo.h"
@@ -120,11 +121,13 @@ void CommitNodeTextEdit() {
 
   const std::string typed = memo->Text();
   if (typed == DecodeLineBreaks(GetNodeBodyText(node))) return;  // what the panel doesn't show of a text is no change
-  std::string text = TextFromPanel(GetNodeHeadText(node), typed);
+  const std::string text = TextFromPanel(GetNodeHeadText(node), typed);
   if (text == node->text) return;
-  panel.text = node->text = std::move(text);  // typed over by the user
-  document.SetModified();
-  document.tree.RowChanged(node);
+  {
+    const KeptElsewhere kept;  // typed over by the user
+    SetNodeText(node, text);
+  }
+  panel.text = node->text;
   if (node == document.tree.Root()) UpdateWindowTitle();
   if (IsWordTree(document.fileName)) SaveDocument();
 }

@@ -6,7 +6,7 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/move.h"
-#include "outline/file_nodes.h"
+#include "outline/media_nodes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -11,7 +11,7 @@
 #include "editing/program/operand.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
-#include "outline/file_nodes.h"
+#include "outline/media_nodes.h"
 #include "outline/node_files.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

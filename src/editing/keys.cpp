@@ -9,7 +9,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "outline/file_nodes.h"
+#include "outline/media_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

@@ -11,6 +11,7 @@
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
 #include "srcgen/driver.h"
@@ -236,11 +237,11 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
     converted.push_back(node);
     texts.push_back(node->text);
     if (note.empty()) note = GetNodeBodyText(node);
-    node->text = HeadOfText(node->text);  // comments are compared with nothing
+    SetNodeText(node, HeadOfText(node->text));  // comments are compared with nothing
   }
   const Comparison comparison(statement, language, opensBlock, isHead);
   const bool isRight = comparison.Fits(first, last);
-  for (size_t i = 0; i < converted.size(); ++i) converted[i]->text = texts[i];
+  for (size_t i = 0; i < converted.size(); ++i) SetNodeText(converted[i], texts[i]);
   if (isRight) return nullptr;
 
   const std::vector<PlainNode> forms =
@@ -248,7 +249,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   for (const PlainNode& form : forms) {
     Node* node = CreateNode(Place::After, last, form.name + std::string(NodeKindSuffixes[form.kind]), form.text);
     if (node->rec.name == form.name && comparison.Fits(node, node)) {
-      if (!note.empty()) node->text.append(kHeadBodySeparator).append(note);
+      if (!note.empty()) SetNodeText(node, node->text + std::string(kHeadBodySeparator) + note);
       EraseNodes(converted);
       return node;
     }

@@ -7,7 +7,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/document_type.h"
+#include "document/element_types.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/completion.h"

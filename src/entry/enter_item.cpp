@@ -62,7 +62,7 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
         std::string_view(child->rec.name)
             .substr(std::min(child->rec.name.find_first_not_of("*&"), child->rec.name.size()));
     if (declared != name || !child->text.empty()) continue;
-    child->text = line.text;
+    SetNodeText(child, line.text);
     SetNodeTitle(child, line.title + std::string(NodeKindSuffixes[child->rec.kind]) +
                             GetItemDlgSignSuffix(declaration.state.signs | (isTemplate ? 0 : child->rec.signs)));
     return;
@@ -94,7 +94,7 @@ bool DescribeVariable(Node* last, std::string_view text, uint32_t signs) {
     if (node->text.empty() && !isEnum) continue;
     SetNodeTitle(node,
                  line.title + std::string(NodeKindSuffixes[nkOut]) + GetItemDlgSignSuffix(node->rec.signs | signs));
-    node->text = line.text;
+    SetNodeText(node, line.text);
     return true;
   }
   return false;
@@ -132,7 +132,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     const std::string text = " %% " + std::string(Trim(std::string_view(entered.text).substr(isHead ? 2 : 3)));
     if (!entered.mayReplace) return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_ ()", text);
     SetNodeTitle(anchor, "_ ()");
-    anchor->text = text;
+    SetNodeText(anchor, text);
     return anchor;
   }
   if (IsStyleSheetLanguage(language) && choice.isConverted && !choice.IsLeaf() && !entered.mayReplace) {
@@ -165,7 +165,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   }
   Node* node = DeconstructTypedCall(anchor, {line.title, line.text, entered.mayReplace, place}, choice);
   if (IsPythonLanguage(language) && choice.isConverted && node->rec.name == "print" && !node->text.empty()) {
-    node->text = "(" + node->text + ")";
+    SetNodeText(node, "(" + node->text + ")");
   }
   for (const HistoryEntry& parameter : entered.parameters) DescribeParameter(node, parameter, language);
   return node;

@@ -7,6 +7,7 @@
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
@@ -216,7 +217,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
-  if (replaces || !call.text.empty()) named->text = declared.type;
+  if (replaces || !call.text.empty()) SetNodeText(named, declared.type);
   if (value.empty()) return named;
   if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
@@ -226,16 +227,17 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
       (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage)(language);
   if (choice.isCall &&
       (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
-    named->text = WithOperands(target, call.text, value, language);
+    SetNodeText(named, WithOperands(target, call.text, value, language));
   } else if (choice.kind == nkClass && choice.isConverted && kBasesInText(language) &&
              !option::TreatChildAsSuperClass) {
     // "  Base", "  extends Base implements A", or the name alone.
     const bool isAlone = IsJavaScriptLanguage(language) || IsPhpLanguage(language);
     if (!IsJavaLanguage(language) && value.starts_with("extends ")) value.remove_prefix(8);
-    named->text.append(isAlone ? "" : "  ").append(IsCSharpLanguage(language) ? ReplaceAll(value, " ", ", ") : value);
+    const std::string bases = IsCSharpLanguage(language) ? ReplaceAll(value, " ", ", ") : std::string(value);
+    SetNodeText(named, named->text + (isAlone ? "" : "  ") + bases);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
-    named->text.append(access).append(Join(Split(value, " "), "," + access.substr(1)));
+    SetNodeText(named, named->text + access + Join(Split(value, " "), "," + access.substr(1)));
   } else {
     AnalyzeTypedArguments(named, value, choice);
   }

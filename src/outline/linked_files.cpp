@@ -99,3 +99,18 @@ std::string GetReferencedPartFile(const Node* node, bool requireExisting) {
   const std::string file = ResolveBeside(DocumentOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? std::string() : file;
 }
+
+bool NodeBodyFileExists(const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  return !body.empty() && FileExists(ResolveBeside(DocumentOf(node), body));
+}
+
+bool IsIncludeWithFile(const Node* node) {
+  return (KeywordOf(node) == kwInclude || IsPartOrTextNode(node)) && HasLinkedFile(node);
+}
+
+bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile) {
+  if (!IsPartOrTextNode(node)) return false;
+  const LinkedFile linked = GetNodeLinkedFile(node);
+  return linked && FileTime(linked.file) > FileTime(generatedFile);
+}

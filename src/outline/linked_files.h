@@ -17,3 +17,7 @@ inline bool HasLinkedFile(const Node* node) { return GetNodeLinkedFile(node).exi
 
 // The part outline behind such a reference; empty without one.
 std::string GetReferencedPartFile(const Node* node, bool requireExisting = true);
+
+bool NodeBodyFileExists(const Node* node);
+bool IsIncludeWithFile(const Node* node);  // "#include" too
+bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);

@@ -219,7 +219,7 @@ bool IsUnlinkedFrameOrScript(const Node* node) {
 std::optional<std::string> StyleSheetPartFileOf(const Node* node) {
   if (!IsPartNode(node) || IsInlineNode(node)) return std::nullopt;
   const std::string head = GetNodeHeadText(node);
-  if (head == ".css") return ChangeExtension(FileNameOf(MainDocument().fileName), ".css");
+  if (head == ".css") return ChangeExtension(FileNameOf(DocumentOf(node).fileName), ".css");
   return ExtensionOf(head) == ".css" ? std::optional(head) : std::nullopt;
 }
 

@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "outline/file_nodes.h"
 #include "outline/markup.h"
+#include "outline/media_nodes.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"

@@ -61,7 +61,7 @@ std::optional<uint32_t> GetSignColor(const Node* node, int place, bool counted, 
 uint32_t GetNodeSignColor(const Node* node, uint32_t missing, const SignColours& colours) {
   if (IsInterfaceLeafNode(node) || node->rec.signs == 0) return missing;
   // In Java a function is public unless it says otherwise, so the missing sign is the remarkable one.
-  const bool inverted = IsFuncOrVirtualNode(node) && IsJavaLanguage(MainDocument().language);
+  const bool inverted = IsFuncOrVirtualNode(node) && IsJavaLanguage(GetTreeLanguage(node));
   for (const int bit : kSignColorOrder) {
     if (HasBit(node, bit) == (bit == kPublic && inverted)) continue;
     if ((bit == kArgument && !HasSpareSign(node)) || (bit == kTrans && IsInOutNode(node))) continue;

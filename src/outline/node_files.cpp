@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
-#include "outline/file_nodes.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -80,7 +80,7 @@ std::string ResolveNodeFileName(const Node* node) {
 }
 
 std::string GetNodeFileInDocFolder(const Node* node) {
-  return CombinePath(FolderOf(MainDocument().fileName), GetNodeHeadText(node));
+  return CombinePath(FolderOf(DocumentOf(node).fileName), GetNodeHeadText(node));
 }
 
 std::string GetNodeFilePath(const Node* node) {
@@ -196,7 +196,7 @@ std::string ExtractLinkAttribute(const Node* node) {
   for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
     const std::string value = links.ValueIn(text);
     if (value.empty() || Contains(value, "http")) continue;
-    const std::string part = ResolveBeside(MainDocument(), ChangeExtension(value, ".pat"));
+    const std::string part = ResolveBeside(DocumentOf(node), ChangeExtension(value, ".pat"));
     if (FileExists(part)) return part;
   }
   return GetNodeBodyText(node);

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/file_comment_title.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
 
@@ -99,7 +100,7 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
     if (line.depth == 0 && line.title.starts_with(kRootTitle)) {
       // Only an empty document takes over the notes of another one.
       if (anchor == anchor->Owner().Root() && !line.text.empty() && anchor->text.empty() && !anchor->HasChildren()) {
-        anchor->text = std::move(line.text);
+        SetNodeText(anchor, line.text);
         DetectDocumentLanguage(DocumentOf(anchor));
       }
       open.push_back({line.depth, nullptr});

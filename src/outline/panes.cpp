@@ -3,10 +3,6 @@
 #include "platform/tree_view.h"
 #include "settings/panels.h"
 
-namespace {
-Document* forcedFocus = nullptr;
-}
-
 std::array<TreePane, 3> TreePanes = {{
     {"TreeView1", nullptr, &TextPanel()},
     {"TreeView3", &PlayPanel(), &Text2Panel()},
@@ -28,13 +24,9 @@ Document* DocumentOnPage(std::string_view pageName) {
 }
 
 Document& FocusedDocument() {
-  if (forcedFocus) return *forcedFocus;
   for (Document* document : {&LinkDocument(), &WorkDocument()}) {
     const TreeView* view = PaneOf(*document).view;
     if (view && (view->HasFocus() || view->IsEditing())) return *document;
   }
   return MainDocument();
 }
-
-ScopedFocusedTree::ScopedFocusedTree(Document& document) : before_(forcedFocus) { forcedFocus = &document; }
-ScopedFocusedTree::~ScopedFocusedTree() { forcedFocus = before_; }

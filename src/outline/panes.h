@@ -26,14 +26,3 @@ Document* DocumentOnPage(std::string_view pageName);
 
 // The document that the user works in: its tree is focused, or a title being edited there; else the main one.
 Document& FocusedDocument();
-
-// During a generation run a tree can count as focused.
-class ScopedFocusedTree {
- public:
-  explicit ScopedFocusedTree(Document& document);
-  ~ScopedFocusedTree();
-  ScopedFocusedTree(const ScopedFocusedTree&) = delete;
-
- private:
-  Document* before_;
-};

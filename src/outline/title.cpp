@@ -101,7 +101,10 @@ ParsedTitle ParseTitle(std::string_view text) {
 
 void SetNodeTitle(Node* node, std::string_view title) {
   if (!IsOneLine(title)) return SetNodeTitle(node, AsOneLine(title));
-  if (node->text.empty() && GetTitleHead(title).size() < title.size()) node->text = SplitNodeLine(title).text;
+  if (node->text.empty() && GetTitleHead(title).size() < title.size()) {
+    node->text = SplitNodeLine(title).text;
+    node->Owner().NoteChange();
+  }
   ParsedTitle parsed = ParseTitle(title);
   std::string cutName;
   if (parsed.nameCut && parsed.hadKind) cutName = parsed.title.substr(0, parsed.nameLength);

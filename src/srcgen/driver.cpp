@@ -144,7 +144,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     run.fileName = result.fileName;
     run.selection = request.selection;
     run.testProgram = request.testProgram;
-    run.out.recordLines = !IsTextLanguage(MainDocument().language) || option::GenLineNumOnGenText;
+    run.out.recordLines = !IsTextLanguage(document.language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();
     result.fileName = run.fileName;

@@ -14,7 +14,7 @@ SourceRange MarkedSiblings(const Document& document) {
 }
 
 GenerationRun::GenerationRun(Document& tree, Target output)
-    : document(tree), target(output), focus_(tree), reading_(tree.tree, tree.language) {
+    : document(tree), target(output), reading_(tree.tree, tree.language) {
   Speak(tree.language);
 }
 

@@ -11,7 +11,6 @@
 #include "base/keywords.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
-#include "outline/panes.h"
 #include "outline/title_numbers.h"
 #include "srcgen/line_writer.h"
 
@@ -139,7 +138,6 @@ struct GenerationRun : RangeState {
   bool testProgram = false;  // a test-program file: it holds what the main file comments out
 
  private:
-  ScopedFocusedTree focus_;  // node tests that ask for "the focused tree" mean this one
   ScopedReading reading_;
 };
 

@@ -6,7 +6,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/styles.h"
-#include "outline/text_parts.h"
+#include "outline/text_lead.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"

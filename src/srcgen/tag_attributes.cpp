@@ -18,7 +18,7 @@ bool ConcernsScript(const Node* node) {
 }  // namespace
 
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
-  const std::string document = BaseNameOf(MainDocument().fileName);
+  const std::string document = BaseNameOf(run.document.fileName);
   TagAttributes result;
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child && child != rules.end; child = child->NextSibling()) {
@@ -31,7 +31,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
     result.next = child->NextSibling();
   }
-  const bool isPartOfText = IsTextLanguage(MainDocument().language) && NodeNamed{"_part"}(element);
+  const bool isPartOfText = IsTextLanguage(run.document.language) && NodeNamed{"_part"}(element);
   if (!isPartOfText && !(rules.headIsComment && option::TagsAttrAsComment)) {
     const std::string head = SourceHead(element);
     if (text.empty() || head.empty()) {

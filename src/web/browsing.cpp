@@ -18,6 +18,7 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "web/address_box.h"
+#include "web/home_pages.h"
 #include "web/link_checks.h"
 #include "web/page_titles.h"
 #include "web/web_log.h"
@@ -79,12 +80,6 @@ bool HandleNewWindow(const TabPage& pane, const std::string& url) {
   return true;
 }
 
-bool IsHome(const std::string& url) {
-  const std::string* homes[] = {&Settings.home,  &Settings.home2,       &Settings.home3,
-                                &Settings.home4, &Settings.startupHome, &Settings.closingHome};
-  return std::ranges::any_of(homes, [&](const std::string* home) { return *home == url; });
-}
-
 }  // namespace
 
 void ConnectBrowsers() {
@@ -132,7 +127,7 @@ TabPage& PaneBeside(const TabPage& pane, int steps) {
 void RememberVisit(const std::string& url, const std::string& title) {
   if (Lists.suspendURLHistory || url.empty() || url == kNoPage) return;
   CountFavoriteURL(url);
-  if ((option::ExcludeHistoryOfHome && IsHome(url)) || (option::ExcludeHistoryOfLinked && IsKnownSiteUrl(url)) ||
+  if ((option::ExcludeHistoryOfHome && IsHomePage(url)) || (option::ExcludeHistoryOfLinked && IsKnownSiteUrl(url)) ||
       (option::ExcludeHistoryOfSearchEngine && IsOwnSiteUrl(url))) {
     return;
   }

@@ -72,48 +72,6 @@ void StopLoading(Command& command) {
   Find<ProgressBar>("ProgressBar1")->SetPosition(0);
 }
 
-// Home pages: one for each way to press the button, and those of start and end.
-
-struct HomeRow {
-  std::string SettingValues::*url;
-  std::string SettingValues::*title;
-};
-constexpr HomeRow kHomes[] = {
-    {&SettingValues::home, &SettingValues::homeTitle},
-    {&SettingValues::home2, &SettingValues::home2Title},
-    {&SettingValues::home3, &SettingValues::home3Title},
-    {&SettingValues::home4, &SettingValues::home4Title},
-    {&SettingValues::startupHome, &SettingValues::startupHomeTitle},
-    {&SettingValues::closingHome, &SettingValues::closingHomeTitle},
-};
-
-const HomeRow& HomeOf(const Command& command) { return kHomes[std::stoi(command.value) - 1]; }
-
-void GoToHomePage(Command& command) {
-  const HomeRow* row = &HomeOf(command);
-  if (command.variant == "button") {
-    row = &kHomes[(command.ctrl ? 1 : 0) + (command.shift ? 2 : 0)];
-  } else if (command.ctrl && command.shift) {
-    return FindControl("StatusBar1")->SetText(Settings.*row->url);
-  } else if (command.ctrl) {
-    (Settings.*row->url).clear();
-    return (Settings.*row->title).clear();
-  } else if (command.shift) {
-    AskForTitle(Settings.*row->title, &Lists.webTitles);
-    return;
-  }
-  if ((Settings.*row->url).empty()) return;
-  TabPage& pane = UsualPane();
-  ShowUrl(pane, Settings.*row->url);
-  pane.browser->Focus();
-}
-
-void KeepAsHome(Command& command) {
-  const HomeRow& row = HomeOf(command);
-  Settings.*row.url = command.ctrl ? "" : GetActiveBrowserLastUrl();
-  Settings.*row.title = command.ctrl ? "" : GetActiveBrowserTitle();
-}
-
 // Opening.
 
 void OpenAddress(Command& command) {
@@ -258,8 +216,6 @@ const CommandEntry commands[] = {
     {"RefreshWebClick", Reload},
     {"DoRefreshClick", Reload},
     {"StopBrowseClick", StopLoading},
-    {"GoToHomePage", GoToHomePage},
-    {"CurrentURLtoHomeClick", KeepAsHome},
     {"OpenURLToWebClick", OpenAddress},
     {"OpenToWebClick", OpenFile},
     {"OpenInWebBrowser2Click", ShowInOtherPane},

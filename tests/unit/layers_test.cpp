@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <regex>
 
 #include "base/text.h"
 #include "platform/files.h"
@@ -37,6 +38,23 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
       const auto included = std::find(kFolders.begin(), kFolders.end(), SplitAt(name, "/").before);
       EXPECT_TRUE(included <= place) << path << " includes " << name
                                      << ", which stands higher or isn't written from src/";
+    }
+  }
+  EXPECT_GT(checked, 100);
+}
+
+// Whoever writes a title or a text directly keeps its change from rows, panels and backups.
+TEST(Layers, ChangeNodesThroughTheirSettersOnly) {
+  const std::regex direct(R"(\w->(title|text)(\.(append|assign|clear|erase|insert|replace|resize)\(| \+?= ))");
+  int checked = 0;
+  for (const char* folder : {"document", "editing", "entry", "text", "diagram", "web", "app"}) {
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(QZ_SOURCE_DIR "/src/" + std::string(folder))) {
+      if (!entry.is_regular_file()) continue;
+      ++checked;
+      for (const std::string& line : Lines(ReadFile(entry.path().string()).value())) {
+        EXPECT_FALSE(std::regex_search(line, direct)) << entry.path() << ": " << line;
+      }
     }
   }
   EXPECT_GT(checked, 100);

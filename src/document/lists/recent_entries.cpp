@@ -22,7 +22,7 @@ bool EditTitle(StoredList& list, StoredEntry entry, StoredList& titles, std::str
   const auto answer = AskForText(Say(japanese, english), entry.title, &titles);
   StoredEntry* edited = list.Find(entry.key, entry.second);
   if (!answer || !edited) return false;
-  edited->title = *answer;
+  (*edited).title = *answer;
   titles.SetCurrent(*answer);
   return true;
 }

@@ -18,7 +18,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/text_parts.h"
+#include "outline/text_lead.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"

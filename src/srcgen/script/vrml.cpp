@@ -11,7 +11,7 @@
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
-#include "outline/text_parts.h"
+#include "outline/text_lead.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/zip_file.h"

@@ -1,4 +1,4 @@
-#include "document/document_type.h"
+#include "document/element_types.h"
 
 #include "base/encoding.h"
 #include "base/paths.h"

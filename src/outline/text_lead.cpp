@@ -1,4 +1,4 @@
-#include "outline/text_parts.h"
+#include "outline/text_lead.h"
 
 #include <algorithm>
 

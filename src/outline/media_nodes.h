@@ -1,7 +1,5 @@
-// Nodes that refer to files.
+// Nodes that hold pictures, sounds and films.
 #pragma once
-
-#include <string>
 
 #include "outline/tree.h"
 
@@ -13,6 +11,3 @@ bool IsPictureOrMediaPartNode(const Node* node);
 bool IsMp3Node(const Node* node);
 bool IsImageBodyNode(const Node* node);
 bool IsMovieBodyNode(const Node* node);
-bool NodeBodyFileExists(const Node* node);
-bool IsIncludeWithFile(const Node* node);  // "#include" too
-bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);
