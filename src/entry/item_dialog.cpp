@@ -399,6 +399,7 @@ void ItemDialog::Show() {
   scope_.SetText(CaptionOfScope(scope));
   const bool canChoose = !state.kindLocked && scope == EntryScope::None;
   const bool isFlow = IsDataFlowDocument();
+  if (isFlow && request.mode != EntryMode::Edit) state.trunk = TrunkKind::Func;
   leafOrTrunk_.Choose(state.leaf);
   direction_.Choose(state.direction);
   trunkKind_.Choose(static_cast<int>(state.trunk));

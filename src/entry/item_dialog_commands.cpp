@@ -243,7 +243,8 @@ void ShowDialogItems(const MenuItem&) {
     const std::string_view caption =
         GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), dialog->request.language);
     CheckItem(item->name, state.Has(SignAt(bit)));
-    CaptionItem(item->name, std::string(caption) + (state.Has(SignAt(bit)) ? "OFF" : "ON"));
+    CaptionItem(item->name, std::string(TrimRight(caption)) + (caption.empty() ? "" : " ") +
+                                (state.Has(SignAt(bit)) ? "OFF" : "ON"));
     ShowItem(item->name, !caption.empty());
     hasSigns = hasSigns || !caption.empty();
   }
