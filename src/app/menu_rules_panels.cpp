@@ -7,6 +7,7 @@
 #include "outline/file_names.h"
 #include "outline/tool_messages.h"
 #include "platform/messages.h"
+#include "platform/process.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
@@ -14,6 +15,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "text/run_program.h"
 #include "web/home_pages.h"
 
 namespace {
@@ -69,7 +71,7 @@ void CopyTargetRules(const MenuContext& c) {
 void DiffRules(const MenuContext& c) {
   const bool inText = c.page == "TextPanel";
   ApplyRules({
-      {Show, HasTool("Diff") || HasTool("Diff2"), "ComDiff"},
+      {Show, HasTool("Diff") || HasTool("Diff2") || FindProgram("diff"), "ComDiff"},
       {Hide, c.page == "ResultPanel", "DiffWith2"},
       {Show, inText, "DiffTextAndSrc DiffTextAndSrc2 DiffTextAndEdit DiffTextAndEdit2"},
       {Hide, inText, "DiffSrcAndEdit"},
@@ -111,28 +113,10 @@ size_t FilterKindOf(const MenuContext& c) {
   return 2;
 }
 
-// Some tools name a line of the source in their messages.
+// Messages of tools lead to the nodes that they are about.
 void MessageLineRules(const MenuContext& c) {
-  struct Sign {
-    int language;
-    std::string_view text;
-  };
-  static constexpr Sign kSigns[] = {
-      {kJava, ":"},      {kPerl, "line "}, {kPython, "line "}, {kSmartDoc, ".sdoc:"},
-      {kText, ".sdoc:"}, {kWSH, ".vbs("},  {kLex, ":"},        {kYacc, ":"},
-  };
-  const std::string_view text = c.memoText;
-  std::string_view line = SplitAt(text.substr(text.substr(0, c.caret).rfind('\n') + 1), "\n").before;
-  if (IsJavaLanguage(c.documentLanguage)) {  // "A.java:3: message"
-    const TextPair place = SplitAt(line, ": ");
-    line = place.found ? place.before : "";
-  }
-  const auto sign = std::ranges::find(kSigns, c.documentLanguage, &Sign::language);
-  const bool known = sign != std::end(kSigns) && !option::DoNotUseLineNumber;
-  ApplyRules({
-      {Show, known, "ComGoToCurrentLine ComGoToCurrentLine2"},
-      {Enable, known && Contains(line, sign->text), "ComGoToCurrentLine ComGoToCurrentLine2"},
-  });
+  const bool named = !option::DoNotUseLineNumber && LineInMessage(c.memoText, c.caret);
+  ApplyRules({{Offer, named, "ComGoToCurrentLine ComGoToCurrentLine2"}});
 }
 
 void CurrentFilterRules(const MenuContext& c) {

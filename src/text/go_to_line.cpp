@@ -8,7 +8,6 @@
 #include "outline/document.h"
 #include "outline/navigation.h"
 #include "outline/panes.h"
-#include "outline/tool_messages.h"
 #include "platform/dialogs.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -112,9 +111,7 @@ void GoToLineCommand(Command& command) {
     return;
   }
   if (isResult || command.variant == "error") {
-    const size_t line = result.memo->LineOf(result.memo->SelectionStart());
-    const int language = TheLastRun().language == kNone ? MainDocument().language : TheLastRun().language;
-    const auto named = ParseErrorLine(Lines(result.memo->Text()), line, language);
+    const auto named = LineInMessage(result.memo->Text(), result.memo->SelectionStart());
     if (named) return GoTo(SlotOfMessages(result), {*named});
   }
   // Numbers in the result panel are those of the source, unless a key says otherwise.

@@ -8,6 +8,8 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/document.h"
+#include "outline/tool_messages.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -115,6 +117,12 @@ RunResult RunProgram(const ProgramRun& run) {
 LastRun& TheLastRun() {
   static LastRun run;
   return run;
+}
+
+std::optional<int> LineInMessage(std::string_view messages, size_t caret) {
+  const auto line = static_cast<size_t>(std::ranges::count(messages.substr(0, caret), '\n'));
+  const int language = TheLastRun().language == kNone ? MainDocument().language : TheLastRun().language;
+  return ParseErrorLine(Lines(messages), line, language);
 }
 
 bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }

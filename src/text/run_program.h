@@ -1,6 +1,7 @@
 // Outside programs whose output the user sees: filters, compilers, interpreters and what they run.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -38,6 +39,7 @@ struct LastRun {
   int language = kNone;  // of what was compiled or interpreted; kNone: as the document
 };
 LastRun& TheLastRun();
+std::optional<int> LineInMessage(std::string_view messages, size_t caret);  // of the source, that the one there names
 
 // What runs the file that a program in this language was written to; empty without a tool for it.
 std::string InterpreterCommand(const std::string& file, int language);

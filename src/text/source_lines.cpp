@@ -10,7 +10,6 @@
 #include "outline/node_files.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/tool_messages.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/command.h"
@@ -42,12 +41,9 @@ void GoToCurrentLine(Command& command) {
     slot->memo->Focus();
     return;
   }
-  const size_t line = slot->memo->LineOf(slot->memo->SelectionStart());
-  int source = static_cast<int>(line) + 1;
-  if (page == "ResultPanel") {
-    const int language = TheLastRun().language == kNone ? main.language : TheLastRun().language;
-    source = ParseErrorLine(Lines(slot->memo->Text()), line, language).value_or(0);
-  }
+  const size_t caret = slot->memo->SelectionStart();
+  const int source = page == "ResultPanel" ? LineInMessage(slot->memo->Text(), caret).value_or(0)
+                                           : static_cast<int>(slot->memo->LineOf(caret)) + 1;
   Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
   if (!node) return;
   main.tree.MakeVisible(node);
