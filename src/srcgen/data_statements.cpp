@@ -28,7 +28,7 @@ bool IsOneIndex(std::string_view text) {
 
 constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
 bool IsCompoundOperator(std::string_view text) {
-  return text == "<<=" || text == ">>=" ||
+  return text == "=" || text == "<<=" || text == ">>=" ||
          (text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos);
 }
 

@@ -301,18 +301,26 @@ struct PassWriter {
     }
     return found;
   }
+  // The branch and those before it, up to one that is open already; that one comes first then.
+  std::vector<Node*> BranchesTo(Node* branch, const Node* open) const {
+    std::vector<Node*> branches{branch};
+    while (branches.front() != open && KeywordSet{kwHashElif, kwHashElse}(run.KeywordOf(branches.front()))) {
+      Node* before = GetPrevCodeSibling(branches.front());
+      if (!before) break;
+      branches.insert(branches.begin(), before);
+    }
+    return branches;
+  }
   void SwitchGuards(const std::vector<Node*>& wanted) {
     size_t same = 0;
     while (same < guards.size() && same < wanted.size() && guards[same] == wanted[same]) ++same;
-    for (; guards.size() > same; guards.pop_back()) run.out.Line(nullptr, "#endif");
+    Node* const open = same < guards.size() && same < wanted.size() ? guards[same] : nullptr;
+    const bool goesOn = open && BranchesTo(wanted[same], open).front() == open;  // "#else" behind the "#if"
+    for (; guards.size() > same + goesOn; guards.pop_back()) run.out.Line(nullptr, "#endif");
+    if (goesOn) guards.pop_back();
     for (; guards.size() < wanted.size(); guards.push_back(wanted[guards.size()])) {
-      std::vector<Node*> branches{wanted[guards.size()]};
-      while (KeywordSet{kwHashElif, kwHashElse}(run.KeywordOf(branches.back())) &&
-             GetPrevCodeSibling(branches.back())) {
-        branches.push_back(GetPrevCodeSibling(branches.back()));
-      }
-      for (auto branch = branches.rbegin(); branch != branches.rend(); ++branch) {
-        run.out.Line(nullptr, MakeCBlock(run, *branch).text);
+      for (Node* branch : BranchesTo(wanted[guards.size()], open)) {
+        if (branch != open) run.out.Line(nullptr, MakeCBlock(run, branch).text);
       }
     }
   }

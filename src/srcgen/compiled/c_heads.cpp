@@ -76,40 +76,14 @@ struct FunctionParts {
   std::string ending;       // " = default"
 };
 
-// Cuts "= default" and "= delete" from the end of a head.
+// Cuts "= default" and "override final" from the end of a head.
 std::string TakeEnding(std::string& head) {
-  for (std::string_view ending : {"= default", "= delete", "override", "final"}) {
+  for (std::string_view ending : {"= default", "= delete", "override final", "override", "final"}) {
     if (!head.ends_with(ending)) continue;
     head = TrimRight(std::string_view(head).substr(0, head.size() - ending.size()));
     return " " + std::string(ending);
   }
   return {};
-}
-
-// Outside its class a member has to say whose type it gives: "Light::Color Light::next()".
-std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member) {
-  const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
-  std::string text;
-  for (size_t at = 0; at < type.size();) {
-    size_t end = at;
-    while (end < type.size() && isPart(type[end])) ++end;
-    if (end == at) {
-      text += type[at++];
-      continue;
-    }
-    const std::string_view word = type.substr(at, end - at);
-    const bool mayBeInner = !run.features.scanned || run.features.innerTypes.contains(std::string(word));
-    for (const Node* owner = MemberOwner(member); mayBeInner && IsClassNode(owner) && !text.ends_with("::");
-         owner = MemberOwner(owner)) {
-      const auto isType = [&](const Node* child) { return IsClassNode(child) && child->rec.name == word; };
-      if (!FindChild(owner, isType)) continue;
-      text += QualificationOf(run, FindChild(owner, isType));
-      break;
-    }
-    text += word;
-    at = end;
-  }
-  return text;
 }
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
@@ -198,11 +172,16 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
       (isDefinition && IsArgumentNode(node) && !IsKRCLanguage(run.language) && !IsNqcLanguage(run.language))) {
     text += "inline ";
   }
+  std::string behind;  // int (*f())(int)
+  if (const size_t pointer = result.find("*)("); pointer != npos && !Contains(result.substr(0, pointer), "<")) {
+    behind = TrimRight(std::string_view(result).substr(pointer + 1));
+    result.erase(pointer + 1);
+  }
   text += isOutside ? QualifyTypes(run, result, node) : result;
   if (isOutside) text += QualificationOf(run, node);
   text += OperatorName(node, run.language);
   if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
-  text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" + behind;
   if (isMacro) return text;
   if (IsConstNode(node) && isCpp) text += " const";
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
@@ -229,6 +208,36 @@ std::string QualificationOf(const GenerationRun& run, const Node* node) {
   for (const Node* owner = MemberOwner(node); owner && owner->Parent(); owner = MemberOwner(owner)) {
     if (!IsClassNode(owner) || owner->rec.name == "_" || TypeHeadOf(owner).keyword == "extern") continue;
     text = owner->rec.name + TypeParameters(run, owner) + "::" + text;
+  }
+  return text;
+}
+
+std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member) {
+  const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+  std::string text;
+  for (size_t at = 0; at < type.size();) {
+    size_t end = at;
+    while (end < type.size() && isPart(type[end])) ++end;
+    if (end == at) {
+      text += type[at++];
+      continue;
+    }
+    const std::string_view word = type.substr(at, end - at);
+    const auto isType = [&](const Node* node) { return IsClassNode(node) && node->rec.name == word; };
+    const bool mayBeInner = !run.features.scanned || run.features.innerTypes.contains(std::string(word));
+    std::string arguments;
+    for (const Node* owner = MemberOwner(member); IsClassNode(owner) && !text.ends_with("::");
+         owner = MemberOwner(owner)) {
+      const Node* found = mayBeInner ? FindChild(owner, isType) : nullptr;
+      // Within a template its name alone is enough.
+      if (!found && isType(owner) && !type.substr(end).starts_with('<')) arguments = TypeParameters(run, owner);
+      if (!found && arguments.empty()) continue;
+      const std::string around = QualificationOf(run, found ? found : owner);
+      text += (Contains(around, "<") ? "typename " : "") + around;
+      break;
+    }
+    text.append(word).append(arguments);
+    at = end;
   }
   return text;
 }

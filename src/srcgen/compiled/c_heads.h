@@ -18,6 +18,8 @@ Statement MakeDefinition(GenerationRun& run, Node* node);
 bool IsStaticMember(const Node* node);
 // "Point::", through every class around the node, but not for what stands in its class.
 std::string QualificationOf(const GenerationRun& run, const Node* node);
+// Outside its class a member has to say whose type it gives: "Light::Color Light::next()".
+std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member);
 // "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it

@@ -165,7 +165,7 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   declaration.modifiers = run.generator->GetMemberModifiers(run, node, isDefinition);
   declaration.name = isDefinition ? QualificationOf(run, node) + name : name;
   declaration.suffix = head.suffix;
-  declaration.type = type;
+  declaration.type = isDefinition ? QualifyTypes(run, type, node) : type;
   if (hasValue) declaration.value = TranslateExpression(run, value, valueOwner);
   declaration.assignment = AssignmentOf(run, node, declaration.value);
   if (isDefinition && declaration.value.empty()) return {};
