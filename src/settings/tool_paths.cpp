@@ -130,6 +130,7 @@ const CommandEntry setToolPath{"SetToolPath", SetToolPath};
 
 void CaptionToolItems(const MenuItem& menu) {
   for (const MenuItem* item : menu.children) {
+    CaptionToolItems(*item);
     const auto found = std::ranges::find(kTools, item->variant, &ToolRow::variant);
     if (found == std::end(kTools) || !found->japanese) continue;
     const ToolRow& row = *found;

@@ -264,8 +264,7 @@ std::optional<std::string> ArgumentsOf(const CompileItem& item, int language, bo
   return arguments;
 }
 
-void RunCommand(const std::string& command, const Source& source, Texts texts, bool resultOnly) {
-  const TextPath path = PathOf(texts, resultOnly);
+void RunCommand(const std::string& command, const Source& source, Texts texts, const TextPath& path) {
   const BusyCursor busy;
   const RunResult result = RunProgram({.command = command,
                                        .folder = std::string(FolderOf(source.file)),
@@ -304,6 +303,8 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   if (compiles && language == kRuby2) return void(OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
+  // Building the program first turns to the result panel.
+  const TextPath path = PathOf(item.texts, item.texts == Texts::Panel && shift);
   const auto arguments = ArgumentsOf(item, language, shift);
   if (!arguments) return;
   std::optional<std::string> command;
@@ -323,7 +324,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   } else if (isProgram || (IsJavaLanguage(language) && HasTool("Java"))) {
     if (BuildMissingProgram(source, wishes)) command = InterpreterCommand(source.file, language);
   }
-  if (command) RunCommand(JoinCommand(*command, *arguments), source, item.texts, item.texts == Texts::Panel && shift);
+  if (command) RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
 }
 
 // --- The document as a filter

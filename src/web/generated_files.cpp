@@ -35,10 +35,10 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   Tree& tree = FocusedDocument().tree;
   if (!Settings.inTreeViewMode && !option::DrawOnRequest) tree.Select(tree.Root());  // the diagram shows all of it
   const std::string extension = LowerCase(ExtensionOf(file));
-  if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
+  if (extension == ".smil" || extension == ".wsf") {
+    OpenWithDesktop(file);  // they are played and run, not read
+  } else if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
     ShowUrl(WebPanel(), file);
-  } else if (extension == ".smil" || extension == ".wsf") {
-    OpenWithDesktop(file);
   } else if (HasTool(tool)) {
     StartTool(tool, file);
   } else if (complains) {
