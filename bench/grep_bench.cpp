@@ -4,9 +4,11 @@
 #include "platform/process.h"
 #include "text/grep.h"
 
+constexpr const char* kPattern = "function[0-9]*[147] \\(";
+
 static void GrepLines(benchmark::State& state) {
   const std::string text = GeneratedOutline(static_cast<size_t>(state.range(0)));
-  const Regex pattern("[aeiou]5[0-9]* \\(", Case::Ignore);
+  const Regex pattern(kPattern, Case::Ignore);
   size_t hits = 0;
   for (auto _ : state) hits = GrepText(text, pattern, SIZE_MAX).size();
   state.counters["hits"] = static_cast<double>(hits);
@@ -16,6 +18,6 @@ BENCHMARK(GrepLines)->Apply(OutlineSizes);
 static void GrepLinesWithProgram(benchmark::State& state) {
   const std::string file = TemporaryFile("grep", ".txt");
   WriteFile(file, GeneratedOutline(static_cast<size_t>(state.range(0))));
-  for (auto _ : state) RunProcess({{"grep", "-niE", "-C2", "[aeiou]5[0-9]* \\(", file}});
+  for (auto _ : state) RunProcess({{"grep", "-niE", "-C2", kPattern, file}});
 }
 BENCHMARK(GrepLinesWithProgram)->Apply(OutlineSizes);

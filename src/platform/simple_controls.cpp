@@ -241,7 +241,8 @@ class Combo : public QComboBox {
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override {
-    if (event->type() == QEvent::KeyPress) {
+    // The list takes Enter before it is pressed.
+    if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) {
       const int key = static_cast<QKeyEvent*>(event)->key();
       withEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
     }

@@ -68,6 +68,7 @@ class AbortBox : public QWidget {
  public:
   explicit AbortBox(std::string_view what) : QWidget(MainWidget(), Qt::Dialog) {
     setWindowModality(Qt::ApplicationModal);
+    setMinimumWidth(215);  // room for its title
     setWindowTitle("Abort");
     auto* layout = new QVBoxLayout(this);
     auto* name = new QLabel;

@@ -12,9 +12,10 @@ size_t BlanksBefore(std::string_view line) { return std::min(line.find_first_not
 
 // The five lines around a hit, moved to the left as far as the first of them that is there allows.
 std::string RecordOf(const std::vector<std::string_view>& around) {
-  std::vector<std::string> lines(around.begin(), around.end());
-  lines.insert(lines.begin(), "-----");
-  if (!around[2].empty()) lines.insert(lines.begin(), std::string(around[2]));
+  std::vector<std::string> lines;
+  if (!around[2].empty()) lines.emplace_back(around[2]);
+  lines.emplace_back("-----");
+  for (const std::string_view line : around) lines.emplace_back(line);
   const std::string indent = lines.front().substr(0, BlanksBefore(lines.front()));
   for (std::string& line : lines) {
     if (!indent.empty() && line.starts_with(indent)) line.erase(0, indent.size());

@@ -54,8 +54,8 @@ GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& t
       const std::string found = std::to_string(result.count);
       ShowProgress({.done = i,
                     .count = files.size(),
-                    .japanese = typed + " を grep 中... " + found + "件検出",
-                    .english = "Grepping " + typed + "... " + found + " found",
+                    .japanese = typed + " を grep 中... " + found + "件検出 ",
+                    .english = "Grepping " + typed + "... " + found + " found ",
                     .file = files[i]});
     }
     const auto text = ReadForGrep(files[i], run);
