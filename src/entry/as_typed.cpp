@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/conversion/scan.h"
+#include "entry/item_dialog.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
@@ -228,6 +229,10 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   // "int a, b" makes nodes that say the same one by one.
   const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language);
   if (isList) return nullptr;
+  // The body of "int f(int x)" begins with the next line.
+  const bool isRoutine = !kScripts(language) && !IsLeafNode(last) && statement.ends_with(')') &&
+                         !Trim(typed).ends_with(';') && HoldsDeclarations(last->Parent());
+  if (isRoutine) return nullptr;
 
   const KeptElsewhere kept;  // nothing is lost that was there before
   std::vector<Node*> converted;
