@@ -229,10 +229,11 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   // "int a, b" makes nodes that say the same one by one.
   const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language);
   if (isList) return nullptr;
-  // The body of "int f(int x)" begins with the next line.
-  const bool isRoutine = !kScripts(language) && !IsLeafNode(last) && statement.ends_with(')') &&
-                         !Trim(typed).ends_with(';') && HoldsDeclarations(last->Parent());
-  if (isRoutine) return nullptr;
+  // The body of "int f(int x)" and "class A" begins with the next line.
+  const bool isHeadAlone = first == last && !kScripts(language) && !IsLeafNode(last) && !Trim(typed).ends_with(';') &&
+                           (IsClassNode(last) || statement.ends_with(')')) &&
+                           HoldsDeclarations(OwnerOfNew(last, EntryMode::Add));
+  if (isHeadAlone) return nullptr;
 
   const KeptElsewhere kept;  // nothing is lost that was there before
   std::vector<Node*> converted;

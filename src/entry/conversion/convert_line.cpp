@@ -181,6 +181,7 @@ void LineConverter::FinishLine() {
   }
   Step step = SplitStatements();
   result_.statement = line;
+  if (Trim(typed).starts_with(line + ";")) result_.statement += ';';
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
         &LineConverter::ConvertRoutineForms, &LineConverter::ConvertDataForms}) {
