@@ -63,7 +63,7 @@ std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
   }
   return choices;
 }
-const int templateList = (AddMenuList("Templates", TemplateChoices), 0);
+const int templateList = (AddMenuList("ItemTemplates", TemplateChoices), 0);
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "settings/menu_model.h"
 
 #include <algorithm>
+#include <cassert>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -213,7 +214,10 @@ std::string ForMenu(std::string_view text, size_t width) {
   return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
 }
 
-void AddMenuList(std::string_view listName, ListSource source) { Lists()[std::string(listName)] = source; }
+void AddMenuList(std::string_view listName, ListSource source) {
+  [[maybe_unused]] const bool isNew = Lists().emplace(listName, source).second;
+  assert(isNew);  // one list would hide the other
+}
 
 std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
   const auto source = Lists().find(item.list);

@@ -46,8 +46,9 @@ SplitSuffix SplitAtCompound(const std::string& suffix) {
 
 DataHead SplitDataHead(const Node* node) {
   DataHead head{{}, SourceHead(node)};
-  // "= 5" and "+= 5" are values, whatever stands before them.
-  const size_t signSize = head.text.starts_with("=") ? 1 : StartsWithCompoundOperator(head.text) ? 2 : npos;
+  // "= 5", "+= 5" and "{1, 2}" are values, whatever stands before them.
+  const bool isList = IsOutNode(node) && head.text.starts_with('{') && IsCOrCppLanguage(GetTreeLanguage(node));
+  const size_t signSize = head.text.starts_with("=") || isList ? 1 : StartsWithCompoundOperator(head.text) ? 2 : npos;
   if (!IsInOutNode(node) && signSize < head.text.size()) {
     head.text.insert(0, "  ");
   }
@@ -59,9 +60,14 @@ DataHead SplitDataHead(const Node* node) {
   return head;
 }
 
+bool TakesOperand(const Node* node) {
+  if (node->rec.name.starts_with('#')) return false;  // a directive
+  return !IsLeafNode(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
+}
+
 bool ConsumedByFollower(Node* node) {
   Node* next = GetNextCodeSibling(node);
-  if (!next) return false;
+  if (!next || !TakesOperand(next)) return false;
   if (!IsInNode(next)) return true;
   const std::string head = SourceHead(next);
   if (IsPlainInNode(node) && IsPlainInNode(next) && JoinsOperands(head) && GetNextCodeSibling(next)) return true;

@@ -108,10 +108,11 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
     if (IsTextBlockNode(operand)) return head;
     return generator.MakeSimpleStatement(run, operand, {.terminated = false, .ownStatement = false});
   }
-  return generator.MakeTypeDeclaration(run, operand, false);
+  return IsCLanguage(language) ? "" : generator.MakeTypeDeclaration(run, operand, false);
 }
 
 std::string Generator::MakeOperandText(GenerationRun& run, Node* node) const {
+  if (!TakesOperand(node)) return {};
   return OperandTextOf(run, GetPrevCodeSibling(node), node);
 }
 

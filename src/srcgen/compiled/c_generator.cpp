@@ -108,6 +108,11 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
     statement.text.insert(0, OuterTemplateLines(run, node));
   }
   if (!node->HasChildren()) return statement;
+  if (run.pass == Pass::Declare && IsStaticMember(node) && IsCppLanguage(run.language)) {  // defined with its list
+    statement.text += ';';
+    statement.skipsSubtree = true;
+    return statement;
+  }
   if (IsOutNode(node)) {
     return statement.text.empty() ? statement : OpenInitializer(run, node, std::move(statement.text));
   }
@@ -213,7 +218,7 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty()) &&
                         !(statement.block && !statement.block->indents);  // nor does "#ifdef"
   if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) WriteAccessSection(run, node);
-  EndAsElement(node, statement);
+  EndAsElement(run, node, statement);
   return statement;
 }
 

@@ -30,7 +30,9 @@ bool NamesTypeBefore(const Node* node) {
   const Node* type = node->PrevSibling();
   if (!type || !IsClassNode(type) || !type->HasChildren() || node->HasChildren()) return false;
   const TypeHead head = TypeHeadOf(type);
-  if (IsClassNode(node)) return head.keyword == "typedef struct";
+  if (IsClassNode(node)) {
+    return head.keyword == "typedef struct" || (head.keyword.starts_with("typedef ") && type->rec.name == "_");
+  }
   const bool isType = HasDataTypeDeclHead(type) && head.keyword != "extern";
   const std::string own = SourceHead(node);
   return IsOutNode(node) && isType && (own.empty() || own.starts_with("  {"));

@@ -137,12 +137,12 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
 // What ends the statement: enumerators and the elements of an initializer are a list. In Java the methods of an
 // enumeration end its list.
 std::string TerminatorOf(const GenerationRun& run, Node* node) {
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   if (IsJavaLanguage(run.language) && IsClassNode(parent) && IsEnumeration(parent)) {
     const bool isField = PrevSiblingWhere(node->PrevSibling(), IsMethodNode);
     if (isField || IsMethodNode(GetNextCodeSibling(node))) return ";";
   }
-  if ((IsClassNode(parent) && IsEnumeration(parent)) || IsLeafNode(parent)) return node->NextSibling() ? "," : "";
+  if ((IsClassNode(parent) && IsEnumeration(parent)) || IsLeafNode(parent)) return IsLastElement(node) ? "" : ",";
   return node->HasChildren() && IsOutNode(node) ? "" : ";";
 }
 
@@ -168,12 +168,20 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   declaration.type = isDefinition ? QualifyTypes(run, type, node) : type;
   if (hasValue) declaration.value = TranslateExpression(run, value, valueOwner);
   declaration.assignment = AssignmentOf(run, node, declaration.value);
-  if (isDefinition && declaration.value.empty()) return {};
+  if (isDefinition && declaration.value.empty() && !node->HasChildren()) return {};
 
   for (const Form& form : kForms) {
     if (form.fits(declaration)) return form.write(declaration);
   }
   return {};
+}
+
+// "+ 1", "> 0" and "(int)" say what is done with the name.
+bool IsOperationOn(std::string_view head, int language) {
+  if (PosDoubleSpaceOutsideQuotes(head) != npos || (head.starts_with('=') && !head.starts_with("=="))) return false;
+  if (IsCast(head, language)) return true;
+  return IsOperatorWord(head, language) && !IsPrefixOperator(head, language) && !IsInfixOperator(head, language) &&
+         !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
 }
 
 }  // namespace
@@ -203,6 +211,10 @@ std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node,
     text = MakeOutStatement(run, node, use, name);
   } else if (IsInNode(node)) {
     if (!isPart && ConsumedByFollower(node)) return {};
+    if (const std::string own = SourceHead(node); IsOperationOn(own, run.language)) {
+      text = PlaceOperand(own, name, run.language);
+      return use != DataUse::Statement || isPart ? text : text + TerminatorOf(run, node);
+    }
     DataHead head = SplitDataHead(node);
     run.generator->ConvertArrayBrackets(run, node, head.suffix);
     TypeAndName parts = SplitTypeAndName(head.text, run.language, false, use == DataUse::Inline);

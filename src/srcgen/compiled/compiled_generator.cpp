@@ -13,7 +13,9 @@ namespace {
 
 // A title can hold all there is to say: "i++", "x = 0", "puts("a")".
 bool IsWholeStatement(std::string_view title) {
-  return title.ends_with(')') || title.ends_with("++") || title.ends_with("--") || Contains(title, " = ");
+  const bool isStep =
+      title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");
+  return title.ends_with(')') || isStep || Contains(title, " = ");
 }
 
 // The words that declare variables in a condition: if (int n = next())
@@ -95,22 +97,33 @@ bool IsCalledKeyword(const GenerationRun& run, const Node* node) {
   return kFunctions(code) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(code));
 }
 
+namespace {
+// ".p = {" and ".x = 1" within the list of a structure.
+void NameMember(const GenerationRun& run, std::string& text) {
+  const bool isNamed = text.starts_with('.') || text.starts_with('[');
+  if (!isNamed && (IsCLanguage | IsCppLanguage)(run.language)) text.insert(0, ".");
+}
+}  // namespace
+
+bool IsLastElement(const Node* node) { return !node->NextSibling() && node->Parent() == MemberOwner(node); }
+
 Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaration) {
-  const Node* parent = node->Parent();
-  const bool isNested = IsLeafNode(parent);
+  const bool isNested = IsLeafNode(MemberOwner(node));
   const bool isNameless = node->rec.name == "_" && isNested;
-  if (isNested) {  // ".p = {" within the list of a structure
+  if (isNested) {
     if (declaration.ends_with(',') || declaration.ends_with(';')) declaration.pop_back();
-    if (IsCLanguage(run.language) || IsCppLanguage(run.language)) declaration.insert(0, ".");
+    NameMember(run, declaration);
   }
   return {.text = isNameless ? "{" : std::move(declaration) + " = {",
           .block = BlockEnd{!isNested             ? "};"
-                            : node->NextSibling() ? "},"
-                                                  : "}"}};
+                            : IsLastElement(node) ? "}"
+                                                  : "},"}};
 }
 
-void EndAsElement(const Node* node, Statement& statement) {
-  if (!IsLeafNode(node->Parent()) || !statement.text.ends_with(';')) return;
+void EndAsElement(const GenerationRun& run, const Node* node, Statement& statement) {
+  if (!IsLeafNode(MemberOwner(node)) || statement.block) return;
+  if (IsOutNode(node) && Contains(statement.text, " = ")) NameMember(run, statement.text);
+  if (!statement.text.ends_with(';')) return;
   statement.text.pop_back();
-  if (node->NextSibling()) statement.text += ',';
+  if (!IsLastElement(node)) statement.text += ',';
 }

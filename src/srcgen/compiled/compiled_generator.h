@@ -38,7 +38,8 @@ size_t PosOfArrayPointer(std::string_view type);  // where the name belongs in "
 // An out node with nodes below it is a list: "int a[] = {".
 Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaration);
 // Whatever stands in such a list is an element of it.
-void EndAsElement(const Node* node, Statement& statement);
+void EndAsElement(const GenerationRun& run, const Node* node, Statement& statement);
+bool IsLastElement(const Node* node);  // of a list or an enumeration: no comma behind it
 
 // "printf" and "exit" are functions like any other.
 bool IsCalledKeyword(const GenerationRun& run, const Node* node);

@@ -156,7 +156,7 @@ void JavaGenerator::PrepareDocument(Document& document) const {
 
 Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
-  EndAsElement(node, statement);
+  EndAsElement(run, node, statement);
   return statement;
 }
 
