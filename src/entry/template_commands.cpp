@@ -1,5 +1,6 @@
 // The templates in the popup menu of the trees, and "_uml".
 #include "entry/template_commands.h"
+#include "base/languages.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/vocabulary.h"
@@ -84,6 +85,8 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     } else {
       added = ExpandItemTemplate(text, place, selected, language);
     }
+    // A whole outline leaves the selection where it is, so that the next one comes to the same place.
+    const bool isOutline = !added.empty() && text != "_uml" && !IsTextLanguage(language);
     if (added.empty()) {
       const NodeLine line = SplitNodeLine(text);
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
@@ -95,9 +98,12 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     } else if (added[0]->title == "_part ()") {
       edited = added[0];
     }
-    for (Node* node : added) node->expanded = node->HasChildren();
+    for (Node* node : added) {
+      const bool isControl = node->rec.name == "input" || node->rec.name == "textarea";
+      node->expanded = node->HasChildren() && (place != Place::LastChild || isControl);
+    }
     if (place == Place::LastChild) document.tree.Expand(selected);
-    document.tree.Select(added[0]);
+    if (!isOutline) document.tree.Select(added[0]);
   }
   if (text == "_uml") {
     // A sheet to draw on.
