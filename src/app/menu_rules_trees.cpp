@@ -9,6 +9,7 @@
 #include "settings/option.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "web/link_filter.h"
 
 namespace {
 
@@ -236,15 +237,18 @@ void NodePopupRules(const MenuContext& c) {
   CaptionItem("StatusToWeb", status + " -> Web(&W)");
   if (hasContent) {
     Caption("SetExtendLink2", "Web -> ﾘﾝｸ -> ﾂﾘｰ 用添字設定(&I)", "Set suffix to Web -> link -> tree(&I)");
-    Caption("PopExtractLinksFromWeb", "Web -> ﾘﾝｸ -> ﾂﾘｰ(&L)", "Web -> link -> tree(&L)");
   } else {
     Caption("SetExtendLink2", "Web -> ﾘﾝｸ(今のﾍﾟｰｼﾞも含む) -> ﾂﾘｰ 用添字設定(&I)",
             "Set suffix to Web -> link(including current) -> tree(&I)");
   }
-  if (option::RegetNonHtmlFileToGenClone) {
-    Caption("PopGenCloneOneFileFromLink", "ﾂﾘｰ -> URL -> ﾌｧｲﾙ(non-html ﾌｧｲﾙを再取得)(&G)",
-            "tree -> URL -> file(re-get non-html file)(&G)");
-  }
+  const std::string links = hasContent ? "" : Say("(今のﾍﾟｰｼﾞも含む)", "(including current)");
+  const std::string linked = ReplaceAll(links + DescribeLinkFileFilter(), "&", "&&");
+  Caption("PopExtractLinksFromWeb", "Web -> ﾘﾝｸ" + linked + " -> ﾂﾘｰ(&L)", "Web -> link" + linked + " -> tree(&L)");
+  const std::string cloned = ReplaceAll(DescribeCloneFileFilter(), "&", "&&");
+  const bool again = option::RegetNonHtmlFileToGenClone;
+  Caption("PopGenCloneOneFileFromLink",
+          "ﾂﾘｰ -> URL" + cloned + " -> ﾌｧｲﾙ" + (again ? "(non-html ﾌｧｲﾙを再取得)" : "") + "(&G)",
+          "tree -> URL" + cloned + " -> file" + (again ? "(re-get non-html file)" : "") + "(&G)");
   std::string clones = ForMenu(Settings.currentDirToMakeClone);
   if (clones.ends_with('/')) clones.pop_back();
   Caption("SetRootToGenClone", "ﾂﾘｰ -> URL -> ﾌｧｲﾙ 用ﾙｰﾄﾌｫﾙﾀﾞ(" + clones + ")設定(&N)...",

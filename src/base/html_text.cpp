@@ -20,6 +20,11 @@ std::string StripHtmlTags(std::string_view text) {
   return result;
 }
 
+std::string StripTagsAndNoteMarks(std::string_view text) {
+  static const Regex mark("<[^>]*>\\*</[^>]*>");
+  return StripHtmlTags(mark.ReplaceAll(text, ""));
+}
+
 std::string DecodeHtmlEntities(std::string_view text) {
   std::string result(text);
   constexpr std::string_view kEntities[][2] = {{"&amp;", "&"}, {"&gt;", ">"}, {"&lt;", "<"}, {"&quot;", "\""}};

@@ -7,6 +7,7 @@
 #include "base/regex.h"
 
 std::string StripHtmlTags(std::string_view text);
+std::string StripTagsAndNoteMarks(std::string_view text);                  // "<sup>*</sup>" goes as a whole
 std::string DecodeHtmlEntities(std::string_view text);                     // &amp; first, so "&amp;lt;" ends as "<"
 std::string RemoveScriptBlocks(std::string_view html);                     // script elements with attributes
 std::string GetElementText(std::string_view html, std::string_view name);  // of the first element with it, in one line

@@ -99,7 +99,7 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     } else if (run.generator) {
       run.generator->GenerateNodes(run, first, part->LastDescendant());
       content = run.out.TakeText();
-      if (IsTextLanguage(language) && option::DeleteHtmlTags) content = StripHtmlTags(content);
+      if (IsTextLanguage(language) && option::DeleteHtmlTags) content = StripTagsAndNoteMarks(content);
     } else {
       return {};
     }

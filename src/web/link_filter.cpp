@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "platform/messages.h"
 #include "settings/option.h"
 #include "settings/settings.h"
 
@@ -13,6 +14,21 @@ namespace {
 // With a "$" or without one a pattern means the whole ending.
 bool Fits(const std::string& pattern, const std::string& extension) {
   return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
+}
+
+struct FilterChoice {
+  const Option& chosen;
+  const std::string& pattern;
+  bool excludes;
+};
+std::string Describe(const Option& all, std::initializer_list<FilterChoice> choices) {
+  if (all) return Say("(全ﾌｧｲﾙ)", "(all file)");
+  for (const auto& [chosen, pattern, excludes] : choices) {
+    if (!chosen || pattern.empty()) continue;
+    return excludes ? Say("(" + pattern + " を除外し)", "(excluding " + pattern + ")")
+                    : Say("(" + pattern + " を含め)", "(including " + pattern + ")");
+  }
+  return {};
 }
 
 LinkFilter MakeFilter(const Option& all, const Option& with, const std::string& withPattern, const Option& withSub,
@@ -80,4 +96,17 @@ CloneFilter PresetCloneFilter() {
   return {option::DefaultGenCloneAllFile2,
           option::DefaultGenCloneWithTheSuffix2 ? Settings.defaultSuffixToGenClone : "",
           Settings.defaultSuffixNotToGenClone, option::DefaultGenCloneWithoutTheSuffix2};
+}
+
+std::string DescribeLinkFileFilter() {
+  return Describe(option::ExtendLinkAll2,
+                  {{option::ExtendLinkWithoutTheSuffix2, Settings.suffixNotToExtendLink, true},
+                   {option::ExtendLinkWithoutTheSubSuffix2, Settings.subSuffixNotToExtendLink, true},
+                   {option::ExtendLinkWithTheSuffix2, Settings.suffixToExtendLink, false},
+                   {option::ExtendLinkWithTheSubSuffix2, Settings.subSuffixToExtendLink, false}});
+}
+
+std::string DescribeCloneFileFilter() {
+  return Describe(option::GenCloneAllFile2, {{option::GenCloneWithoutTheSuffix2, Settings.suffixNotToGenClone, true},
+                                             {option::GenCloneWithTheSuffix2, Settings.suffixToGenClone, false}});
 }

@@ -27,4 +27,8 @@ struct CloneFilter {
   bool Accepts(std::string_view target) const;
 };
 CloneFilter UserCloneFilter();
+
+// For menus, "(excluding \.exe)"; empty when the chosen pattern is.
+std::string DescribeLinkFileFilter();
+std::string DescribeCloneFileFilter();
 CloneFilter PresetCloneFilter();

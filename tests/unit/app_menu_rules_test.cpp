@@ -5,6 +5,7 @@
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/settings.h"
 
 namespace {
 
@@ -137,6 +138,19 @@ TEST(MenuRules, FollowTheText) {
   result.memoText = "> tool\ngenerated page & more.html";
   EXPECT_EQ(Offered("PopupMenu5", result, items), "Find ComActivateWithURL OpenCompileLog");
   EXPECT_EQ(FindItem("ComActivateWithURL")->Caption(), "page && more.html -> Web");
+}
+
+TEST(MenuRules, SayWhichFilesAreTaken) {
+  const MenuContext c = NodeOf(kText);
+  const bool all = option::ExtendLinkAll2, without = option::ExtendLinkWithoutTheSuffix2;
+  option::ExtendLinkAll2 = false;
+  option::ExtendLinkWithoutTheSuffix2 = true;
+  Settings.suffixNotToExtendLink = "\\.exe";
+  Offered("PopupMenu1", c, "PopExtractLinksFromWeb");
+  EXPECT_TRUE(FindItem("PopExtractLinksFromWeb")->Caption().ends_with("(excluding \\.exe) -> tree(&L)"));
+  Settings.suffixNotToExtendLink.clear();
+  option::ExtendLinkWithoutTheSuffix2 = without;
+  option::ExtendLinkAll2 = all;
 }
 
 TEST(MenuRules, PutThePageIntoLists) {

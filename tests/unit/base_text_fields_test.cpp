@@ -60,6 +60,7 @@ TEST(TextFields, ReadsTasksAndDateFormats) {
 
 TEST(HtmlText, BecomesPlain) {
   EXPECT_EQ(StripHtmlTags("a<b>c</b>d<"), "acd<");
+  EXPECT_EQ(StripTagsAndNoteMarks("a<a href=\"#1\">*</a> <b>*b</b>"), "a *b");
   EXPECT_EQ(DecodeHtmlEntities("&amp;lt;&quot;"), "<\"");
   EXPECT_EQ(RemoveScriptBlocks("a<SCRIPT src=x>b</Script>c<script>d</script>"), "ac<script>d</script>");
   EXPECT_EQ(StripEnclosingTag("<b>x</b>y"), "x");

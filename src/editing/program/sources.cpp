@@ -47,7 +47,7 @@ std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target
     last = statement->LastDescendant();
   }
   std::string text = GenerateRangeToText(document, first, last, target);
-  return IsTextLanguage(document.language) && option::DeleteHtmlTags ? StripHtmlTags(text) : text;
+  return IsTextLanguage(document.language) && option::DeleteHtmlTags ? StripTagsAndNoteMarks(text) : text;
 }
 
 std::string AsNodeText(std::string_view text) {
