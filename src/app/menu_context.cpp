@@ -24,6 +24,7 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/panels.h"
+#include "web/generated_files.h"
 #include "web/link_targets.h"
 
 namespace {
@@ -141,6 +142,7 @@ void TakeNeeds(const Document& focused, MenuContext& context) {
   context.nodeAddress = AddressOfNode(node);
   context.namesFile = !body.empty() && FileExists(ResolveBeside(focused, body));
   context.namesOutline = (IsCommentNode(node) || IsPartOrTextNode(node)) && Contains(GetNodeHeadText(node), ".pat");
+  context.hasPage = HasPageToShow();
   context.canGoBack = PageHistory().size() > 1;
 }
 

@@ -18,7 +18,15 @@ void NeedRules(const MenuContext& c) {
       {Disable, noPlayList || noLinks, "DiffOutLine3"},
       {Disable, noPlayList, "ReplaceTextUsingTree2AsTable ConvertUsingTree2AsTable"},
       {Disable, IsNewFileName(c.documentFile), "ToReference"},
-      {Disable, noDocument, "ConvertUsingTreeAsTable DoCopyFile DoRenameFile"},
+      {Disable, IsNewFileName(c.documentFile), "MenuReOpenFile ReOpen ReOpenDeletingDataFile"},
+      {Disable, noDocument,
+       "ConvertUsingTreeAsTable DoCopyFile DoRenameFile PopCollapseAllSiblings PopToRelative SetRealDuration"},
+      {Disable, c.IsRoot(), "NodeNameToText ToLinkFromClipboard MenuPasteAsParent PopEditNodeName"},
+      {Disable, c.children == 0, "Expand PopExpandAll"},
+      {Disable, !c.hasPage, "ActivateViewerForJavaScript MenuActivateViewerforJavaScript ActivateVRML"},
+      {Disable, noDocument && c.lastUrl.empty(),
+       "PopExtractLinksFromWeb PopExtractLinksWithoutCurrentFromWeb PopExtractAllLinksFromWeb "
+       "PopExtractTrueLinksFromWeb PopExtractImgLinksFromWeb PopExtractTrueImgLinksFromWeb"},
       {Disable, c.lastUrl.empty(),
        "Translate Translate2 ExtractTablesFromWeb PopSrcToSrcPanel RefreshWeb2 InsertCurrentURL "
        "InsertCurrentURLAsPlainHtml InsertCurrentURLAsText"},

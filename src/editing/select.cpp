@@ -6,6 +6,7 @@
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/keys.h"
+#include "editing/search/search_words.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
@@ -142,6 +143,7 @@ Node* FindByName(Node* from, bool forward, bool definition = false) {
 }
 
 void ShowFound(Document& document, Node* node) {
+  ReportSearch(node);
   if (!node) return;
   search.index = document.tree.IndexOf(node);
   SelectAtTop(document, node);

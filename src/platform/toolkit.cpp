@@ -49,6 +49,22 @@ bool FindScreen() {
   return CanReachX() || CanReachWayland();
 }
 
+// What the toolkit's own Japanese texts leave in English: kinds of files in its dialogs.
+class MissingWords : public QTranslator {
+ public:
+  using QTranslator::QTranslator;
+  bool isEmpty() const override { return false; }
+  QString translate(const char* context, const char* source, const char*, int) const override {
+    if (!QByteArrayView(context).endsWith("FileIconProvider")) return {};
+    constexpr std::pair<std::string_view, const char*> words[] = {
+        {"Folder", "フォルダー"}, {"File", "ファイル"}, {"%1 File", "%1 ファイル"}, {"Drive", "ドライブ"}};
+    for (const auto& [english, japanese] : words) {
+      if (source == english) return QString::fromUtf8(japanese);
+    }
+    return {};
+  }
+};
+
 bool hasScreen = false;
 bool quitting = false;
 
@@ -86,6 +102,7 @@ void InitToolkit(int& argc, char** argv) {
     font.setFamilies({"DejaVu Sans", "VL PGothic", font.family()});
     QApplication::setFont(font);
   }
+  if (UserIsInJapan()) QApplication::installTranslator(new MissingWords(qApp));
   if (auto* ownTexts = new QTranslator(qApp);  // of file dialogs and the like
       UserIsInJapan() && ownTexts->load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
     QApplication::installTranslator(ownTexts);

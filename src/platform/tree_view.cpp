@@ -61,6 +61,7 @@ class TreeWidget : public QAbstractScrollArea {
   void scrollContentsBy(int, int) override;
   void keyPressEvent(QKeyEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
@@ -296,6 +297,7 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
 
 // The keys of a list; the owner has seen them first.
 void TreeWidget::keyPressEvent(QKeyEvent* event) {
+  editTimer_.stop();
   const int selected = IndexOf(rows.SelectedRow());
   if (selected < 0 || (event->modifiers() & ~Qt::KeypadModifier)) return event->ignore();
   void* row = order_[size_t(selected)];
@@ -339,6 +341,12 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
 void TreeWidget::focusInEvent(QFocusEvent* event) {
   hadFocus_ = event->reason() != Qt::MouseFocusReason;
   QAbstractScrollArea::focusInEvent(event);
+}
+
+// What the user does next is no wish to edit the title that was clicked before.
+void TreeWidget::focusOutEvent(QFocusEvent* event) {
+  editTimer_.stop();
+  QAbstractScrollArea::focusOutEvent(event);
 }
 
 void TreeWidget::mousePressEvent(QMouseEvent* event) {
@@ -464,6 +472,7 @@ QVariant TreeWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 
 void TreeWidget::OpenEditor() {
+  editTimer_.stop();
   CloseEditor(true);
   void* row = rows.SelectedRow();
   if (!row) return;

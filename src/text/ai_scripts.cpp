@@ -67,4 +67,5 @@ void RunAIScript(const std::string& name, std::string_view question) {
                 .script = script});
     return;
   }
+  ShowStatus(Say("ｽｸﾘﾌﾟﾄがありません: ", "There is no script ") + TemplatePath(name + "_Perl.pl"));
 }

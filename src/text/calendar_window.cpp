@@ -66,8 +66,8 @@ CalendarWindow::CalendarWindow() {
 void CalendarWindow::Show() {
   calendar_.SetDate(Now());
   date_.SetText(Date());
-  dialog_.Open();
   dialog_.SetPlace({GetScreenSize().width, 0});
+  dialog_.Open();
   ok_.Focus();
 }
 

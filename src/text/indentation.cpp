@@ -91,7 +91,8 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
   std::vector<std::string> lines = LinesOf(panel, range);
   for (std::string& line : lines) line = ExpandTabs(line);
 
-  const std::string& unit = GetMemoIndent(panel.slot->memo);
+  std::string unit = GetMemoIndent(panel.slot->memo);
+  if (unit.empty()) unit = "    ";  // texts have no levels of their own, but whoever asks wants to see something move
   if (command.variant == "deeper") {
     for (std::string& line : lines) line.insert(0, unit);
   } else if (command.variant == "less-deep") {

@@ -1,5 +1,7 @@
 // Showing what a document has generated: pages in the program's own browser or those of the user, sources in his
 // editor.
+#include "web/generated_files.h"
+
 #include <algorithm>
 
 #include "base/paths.h"
@@ -233,3 +235,9 @@ void NameBrowsers(const MenuItem&) {
 const bool named = (AddMenuRule("", NameBrowsers), true);
 
 }  // namespace
+
+bool HasPageToShow() {
+  if (ShowsFirstPage()) return true;
+  const std::string page = PageToShow(0);
+  return !page.empty() && (IsUrl(page) || FileExists(page));
+}

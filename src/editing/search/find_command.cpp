@@ -105,6 +105,7 @@ void SelectNextVisibleTransNode(Document& document) {
   do {
     node = node->expanded ? node->Next() : node->NextOutside();
   } while (node && !IsTransNode(node));
+  ReportSearch(node);
   if (node) document.tree.Select(node);
 }
 

@@ -2,9 +2,12 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "platform/control.h"
+#include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 
 SearchWords::SearchWords(std::string_view pattern, bool each) {
   const bool divides = each && FindNoCase(pattern, kLineMark) == pattern.npos;
@@ -28,6 +31,12 @@ std::string AnyWord(std::string_view text) {
 }
 
 void ReportSearch(bool found) {
-  if (!found) ShowTitleMessage("見つかりません", "Not found");
+  const std::string notFound = Say("見つかりません", "Not found");
+  if (!found) {
+    ShowTitleMessage("見つかりません", "Not found");
+    ShowStatus(notFound);
+  } else if (const Control* status = FindControl("StatusBar1"); status && status->Text() == notFound) {
+    ShowFileOfPage();
+  }
   if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
 }
