@@ -29,15 +29,24 @@ constexpr LanguageSet kStatements =
 // "x, y = y, x" gives several variables their values at once.
 constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
-// Without blanks, but "+ =" is not "+=".
+// A blank between them says something.
+bool JoinsWords(std::string_view last, std::string_view next) {
+  const auto isWord = [](std::string_view each) {
+    return !each.empty() && (scan::IsIdentifier(each) || IsDigit(each[0]));
+  };
+  return isWord(last) && isWord(next);
+}
+
+// Without blanks, unless they keep words or operators apart.
 std::string Squeezed(std::string_view text) {
   std::string squeezed;
   bool hadBlank = false;
   for (const char c : text) {
     const bool isBlank = Contains(" \t\r\n;", {&c, 1});
     if (!isBlank) {
-      if (c == '=' && hadBlank && !squeezed.empty() && Contains("+-*/%&|^.<>!~", {&squeezed.back(), 1}))
-        squeezed += ' ';
+      const std::string_view last = squeezed.empty() ? "" : std::string_view(squeezed).substr(squeezed.size() - 1);
+      const bool joins = !last.empty() && (JoinsWords(last, {&c, 1}) || (c == '=' && Contains("+-*/%&|^.<>!~", last)));
+      if (hadBlank && joins) squeezed += ' ';
       squeezed += c;
     }
     hadBlank = isBlank;
@@ -55,11 +64,13 @@ std::string WithoutCallParentheses(std::string text, int language) {
   if ((IsJavaScriptLanguage | IsPhpLanguage)(language) && !HasWord(kWords, word)) return text;
   if (IsPerlLanguage(language) && HasWord(" local my our ", word)) return text;
   const std::string_view inside = std::string_view(text).substr(open + 1, text.size() - open - 2);
+  if (IsRubyLanguage(language) && inside.starts_with('{')) return text;  // the code that "loop { a }" runs
   if (word == "echo" && scan::FindStatementMark(",", inside) != npos)
     return text;                                                      // it takes several without them only
   if (Contains(")<>=+/%|^?", text.substr(open + 1, 1))) return text;  // "x << 3" is no call
   text.pop_back();
-  return text.erase(open, 1);
+  return JoinsWords(text.substr(open - 1, 1), text.substr(open + 1, 1)) ? text.replace(open, 1, " ")
+                                                                        : text.erase(open, 1);
 }
 
 // "print(a)" says the same as "print a", but "print(a) + b" is not "print((a) + b)".
@@ -75,6 +86,15 @@ bool HasModifier(std::string_view statement, int language) {
   return (IsPerlLanguage | IsRubyLanguage)(language) && std::ranges::any_of(kModifiers, [&](std::string_view word) {
            return scan::FindStatementMark(word, statement) != npos;
          });
+}
+
+// "a - b" is no call of "a" with "-b".
+bool IsOperation(std::string_view statement) {
+  const size_t blank = scan::FindStatementMark(" ", statement);
+  if (blank == npos) return false;
+  const std::string_view rest = statement.substr(blank + 1);
+  const size_t end = rest.find_first_not_of("+-*/%&|^<>=!~?");
+  return end != npos && end > 0 && rest[end] == ' ';
 }
 
 // Where no brace or colon shows it: the line is the head of a block, which has forms of its own.
@@ -104,6 +124,11 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
                                          "unless",  "while",        "until", "for",   "foreach", "switch",
                                          "lock",    "synchronized", "try",   "using", "with"};
   const std::string lowered = LowerCase(statement);
+  if (IsPythonLanguage(language) && statement.ends_with(':')) {  // "match x:" is a title as it stands
+    if (HasWord(" async case match ", lowered.substr(0, lowered.find(' ')))) {
+      return {std::string(statement), "", std::string(statement)};
+    }
+  }
   for (const std::string_view word : kWords) {
     if (!lowered.starts_with(word) || !Contains(" (", lowered.substr(word.size(), 1))) continue;
     std::string rest = scan::Tail(statement, word.size());
@@ -131,7 +156,7 @@ class Comparison {
  public:
   Comparison(std::string_view statement, int language, bool opensBlock, bool isHead)
       : typed_(Plain(statement, language)),
-        isExact_(!kScripts(language) || IsPythonLanguage(language) ||
+        isExact_(!kScripts(language) || IsOperation(statement) || IsPythonLanguage(language) ||
                  (!opensBlock && HasModifier(statement, language))),
         opensBlock_(opensBlock),
         isHead_(isHead),
@@ -182,7 +207,7 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
       forms.push_back({target, "  " + value, nkOut});
     }
   }
-  const size_t open = statement.find('('), blank = statement.find(' ');
+  const size_t open = statement.find('('), blank = scan::FindStatementMark(" ", statement);
   const bool declaresFirst = !kScripts(language) || (IsJavaScriptLanguage | IsPhpLanguage)(language);
   if (const size_t name = statement.rfind(' '); equals == npos && open == npos && name != npos && declaresFirst &&
                                                 scan::IsIdentifier(std::string_view(statement).substr(name + 1))) {

@@ -57,6 +57,14 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
     name = TrimRight(text.substr(0, colon));
     line = {std::string(value.before), value.found ? "  " + std::string(value.after) : ""};
   }
+  if (const size_t colon = text.find(':'); IsRubyLanguage(language) && colon != text.npos) {  // "c: 5"
+    name = text.substr(0, colon);
+    line = {std::string(text), ""};
+  }
+  if (const TextPair value = SplitAt(line.title, " = "); value.found && !Contains(line.text, "  ")) {  // "b = None"
+    line.text.append("  ").append(value.after);
+    name = line.title = std::string(value.before);
+  }
   for (Node* child = function->FirstChild(); child; child = child->NextSibling()) {
     const std::string_view declared =
         std::string_view(child->rec.name)
@@ -100,9 +108,16 @@ bool DescribeVariable(Node* last, std::string_view text, uint32_t signs) {
   return false;
 }
 
-// The bases of a C++ class as they were typed: "public A, private B<int>".
+// The bases of a C++ class as they were typed: "public A, private B<int>", and those of a Python class with options.
 void KeepBases(Node* node, std::string_view statement) {
+  if (const size_t open = statement.find('('); IsClassNode(node) && IsPythonLanguage(GetNodeLanguage(node)) &&
+                                               open != scan::npos && Contains(statement.substr(open), "=")) {
+    while (IsClassNode(node->FirstChild())) EraseNode(node->FirstChild());
+    const size_t close = std::min(scan::FindClosing(statement, open), statement.size());
+    return SetNodeHead(node, "  " + std::string(statement.substr(open + 1, close - open - 1)));
+  }
   if (!IsClassNode(node) || !IsCppLanguage(GetNodeLanguage(node)) || option::TreatChildAsSuperClass) return;
+  if (node->text.starts_with("enum")) return;
   const size_t colon = scan::FindTopLevel(":", statement), gap = node->text.find("  ");
   if (colon == scan::npos || gap == std::string::npos || statement.substr(colon).starts_with("::")) return;
   const std::string bases = scan::Tail(statement, colon + 1);
@@ -155,7 +170,9 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     choice.kind = nkClass;
     choice.signs |= nsThrows;
   } else if (IsStatement(item, line, language)) {
-    choice.isCall = choice.isCall && kCallsKeywords(language);
+    constexpr KeywordSet kConditions{kwIf, kwElseIf, kwUnless, kwWhile, kwUntil, kwFor, kwForEach, kwSwitch};
+    const bool isCondition = kConditions(ClassifyKeyword(line.title.substr(0, line.title.find(' ')), language));
+    choice.isCall = choice.isCall && kCallsKeywords(language) && !isCondition;
     if (line.title != "_") choice.kind = nkFunc;
   }
   // Where names keep their sigils, those that the conversion took off come back.
@@ -212,9 +229,12 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
                                : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
                                                                                                     : "";
     if (!source.empty() && !Contains(source, " // ")) {
-      ConvertedLine line =
-          ConvertLine(source, entry.state,
-                      {.language = language, .parentName = owner->rec.name, .parentHead = GetNodeHeadText(owner)});
+      if (IsClassNode(owner)) entry.state.isCall = false;
+      ConvertedLine line = ConvertLine(source, entry.state,
+                                       {.language = language,
+                                        .parentName = owner->rec.name,
+                                        .parentHead = GetNodeHeadText(owner),
+                                        .parentIsClass = IsClassNode(owner)});
       entry = {std::move(line.text), line.state};
       more = std::move(line.entries);
       opensInner = line.state.opensBlock;

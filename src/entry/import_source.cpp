@@ -6,6 +6,7 @@
 #include "editing/edit.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/enter_item.h"
+#include "entry/item_dialog.h"
 #include "entry/source_statements.h"
 #include "outline/active_files.h"
 #include "outline/create_node.h"
@@ -25,8 +26,6 @@
 
 namespace {
 
-constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
-
 Node* CreateSourcePart(Place place, Node* anchor, const std::string& text) {
   return CreateNode(place, anchor, "_part ()", std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
 }
@@ -41,10 +40,7 @@ Node* EnterStatement(Place place, Node* anchor, Node* owner, const SourceStateme
   context.parentIsConstructor = IsConstructorNode(owner);
   context.startsMembers = context.parentIsClass && (!before || IsSuperClassChild(before));
   EntryState state;
-  // At the top of a script a function is called unless a word declares it.
-  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class "};
-  const bool isDeclared = std::ranges::any_of(kDeclares, [&](auto word) { return StartsWithNoCase(text, word); });
-  state.isCall = !IsScopeNode(owner) || (kRunsFromTop(language) && !owner->Parent() && !isDeclared);
+  state.isCall = !IsScopeNode(owner) || IsCalledAtTop(text, owner, language);
   if (IsStyleSheetLanguage(language) && !Contains(text, "{")) state.MakeLeaf(nkOut);  // "color: red;"
   const ConvertedLine line = ConvertLine(text, state, context);
   const EnteredItem item{

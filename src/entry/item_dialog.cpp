@@ -256,6 +256,13 @@ bool HoldsDeclarations(const Node* owner) {
   return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
 }
 
+bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
+  constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
+  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class ", "async ", "export ", "module "};
+  return kRunsFromTop(language) && !owner->Parent() &&
+         std::ranges::none_of(kDeclares, [&](auto word) { return StartsWithNoCase(line, word); });
+}
+
 Node* ItemDialog::ParentOfNew() const { return OwnerOfNew(edited_, request.mode); }
 
 int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
@@ -464,7 +471,9 @@ void ItemDialog::Convert() {
   const LookupPlace place{edited_, parent};
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
   context.isLeafName = [&](std::string_view name) { return IsLeafName(name, edited_); };
-  const ConvertedLine line = ConvertLine(typed, state, context);
+  EntryState before = state;
+  before.isCall = before.isCall || (parent && !state.leaf && IsCalledAtTop(typed, parent, context.language));
+  const ConvertedLine line = ConvertLine(typed, before, context);
   if (Trim(line.text).empty()) return;  // it stays as it was typed
   state = line.state;
   converted_ = std::string(TrimRight(line.text));

@@ -29,8 +29,8 @@ struct FirstItem {
   std::string_view item, rest;
   SeparatorKind separator = SeparatorKind::None;
 };
-FirstItem SplitItem(std::string_view text, int language, bool commaSeparates) {
-  const Separator found = FindAssignmentSeparator(text, language, commaSeparates);
+FirstItem SplitItem(std::string_view text, int language, bool commaSeparates, bool hasBalancedBrackets) {
+  const Separator found = FindAssignmentSeparator(text, language, commaSeparates, hasBalancedBrackets);
   if (found.kind == SeparatorKind::None) return {text, {}};
   std::string_view rest = TrimLeft(text.substr(found.position));
   if (found.kind == SeparatorKind::Assignment) rest.remove_prefix(rest.starts_with(":=") ? 2 : 1);
@@ -130,8 +130,9 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
                        const ItemChoice& choice) {
   const int language = GetNodeLanguage(anchor);
   Node* last = nullptr;
+  const bool isBalanced = HasBalancedBrackets(items);  // so that a long list takes no square of its length
   while (!items.empty()) {
-    const FirstItem first = SplitItem(items, language, choice.commaSeparates);
+    const FirstItem first = SplitItem(items, language, choice.commaSeparates, isBalanced);
     items = first.rest;
     if (first.item.empty()) continue;
     const Declared declared = DeclaredAs(first.item, text, choice, language);
@@ -147,8 +148,9 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
   std::string suffix(isClass ? NodeKindSuffixes[nkClass] : kParameter);
   std::string mark;  // "my", "&optional": the next node's text
   bool isInterface = false;
+  const bool isBalanced = HasBalancedBrackets(arguments);
   while (!arguments.empty()) {
-    const FirstItem first = SplitItem(arguments, language, choice.commaSeparates);
+    const FirstItem first = SplitItem(arguments, language, choice.commaSeparates, isBalanced);
     arguments = first.rest;
     const std::string item(first.item);
     if (item.empty()) continue;
@@ -179,7 +181,8 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
 Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice) {
   const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;
   const int language = GetNodeLanguage(anchor, isBelow);
-  const FirstItem first = SplitItem(TrimLeft(call.title), language, choice.commaSeparates);
+  const FirstItem first =
+      SplitItem(TrimLeft(call.title), language, choice.commaSeparates, HasBalancedBrackets(call.title));
   std::string target(first.item);
   std::string_view value = first.rest;
   Place place = anchor->Parent() ? call.place : Place::LastChild;
@@ -234,7 +237,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     const bool isAlone = IsJavaScriptLanguage(language) || IsPhpLanguage(language);
     if (!IsJavaLanguage(language) && value.starts_with("extends ")) value.remove_prefix(8);
     const std::string bases = IsCSharpLanguage(language) ? ReplaceAll(value, " ", ", ") : std::string(value);
-    SetNodeText(named, named->text + (isAlone ? "" : "  ") + bases);
+    SetNodeText(named, named->text + (isAlone && named->text.empty() ? "" : "  ") + bases);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
     SetNodeText(named, named->text + access + Join(Split(value, " "), "," + access.substr(1)));

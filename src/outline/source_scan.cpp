@@ -39,14 +39,14 @@ size_t FindLineCommentPos(std::string_view line) {
   return npos;
 }
 
-Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates) {
+Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets) {
   if (line == "<") return {};
   const bool blanksCount = option::TreatSpaceAsSeparator || !LanguageSet::Of(kLex, kStyleSheet, kYacc, kText)(language);
   const auto assigns = [&](size_t sign) {  // "=" there is neither "==" nor "=~"
     return sign + 1 < line.size() && line[sign + 1] != '~' && line[sign + 1] != '=';
   };
   TopLevelScan scan(line, language);
-  scan.countsSquareBrackets = HasBalancedBrackets(line);
+  scan.countsSquareBrackets = hasBalancedBrackets;
   scan.escapesBrackets = true;
   while (scan.Next()) {
     const size_t at = scan.At();

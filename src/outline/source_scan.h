@@ -14,7 +14,10 @@ struct Separator {
   size_t position = std::string_view::npos;
 };
 // The first separator outside quotes and brackets. Commas count where the node input dialog says so.
-Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates = true);
+Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets);
+inline Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates = true) {
+  return FindAssignmentSeparator(line, language, commaSeparates, HasBalancedBrackets(line));
+}
 
 enum class MemberOperator { None, Dot, Scope, Arrow, StarArrow, CaretDot };
 struct MemberAccess {

@@ -129,7 +129,9 @@ bool NeedsSpaceBefore(std::string_view text, int language) {
   const char first = text.front();
   if (text.size() >= 2) {
     if (first == '=' || (text[1] == '=' && IsOneOf(first, "+-*/%&|^!:"))) return true;
-    if (text.starts_with("<<") || text.starts_with(">>") || (first == '.' && language == kPerl)) return true;
+    if (text.starts_with("<<") || text.starts_with(">>") || text.starts_with("!~") ||
+        (first == '.' && language == kPerl))
+      return true;
   }
   if (IsOneOf(first, "*/%-+&|<>\"'") || (first == '@' && language == kPerl)) {
     return !text.starts_with("++") && !text.starts_with("--") && !text.starts_with("->") && text != ">)";

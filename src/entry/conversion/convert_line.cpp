@@ -29,7 +29,10 @@ SplitComment FindComment(std::string_view line, int language) {
   const auto take = [&](std::string_view opener, size_t at) {
     if (at < found.position) found.position = at, found.opener = opener;
   };
-  if (!row.commentStart.empty()) take(row.commentStart, scan::FindUnquoted(row.commentStart, line));
+  // "$#a" and "/^#/" hold no comment.
+  const std::string code = IsPerlLanguage(language) ? ReplaceAll(ReplaceAll(line, "$#", "$_"), "^#", "^_") : "";
+  if (!row.commentStart.empty())
+    take(row.commentStart, scan::FindUnquoted(row.commentStart, code.empty() ? line : code));
   if (kSlashComments(language)) {
     take("//", scan::FindUnquoted("//", line));
     take("/*", line.find("/*"));
@@ -180,8 +183,10 @@ void LineConverter::FinishLine() {
     return TakeLine(typed);
   }
   Step step = SplitStatements();
-  result_.statement = line;
-  if (Trim(typed).starts_with(line + ";")) result_.statement += ';';
+  if (result_.statement.empty()) {
+    result_.statement = line;
+    if (Trim(typed).starts_with(line + ";")) result_.statement += ';';
+  }
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
         &LineConverter::ConvertRoutineForms, &LineConverter::ConvertDataForms}) {
@@ -196,6 +201,8 @@ void LineConverter::FinishLine() {
     }
     if (!message_.empty()) line.append(" // ").append(message_);
     line = ConvertCallLine(line);
+    if (!exported.empty())
+      line = Contains(line, " // ") ? ReplaceAll(line, " // ", " // " + exported + " ") : line + " // " + exported;
   }
   TakeLine(typed);
 }

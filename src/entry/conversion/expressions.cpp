@@ -67,7 +67,9 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     isOpen = false;
     const std::string_view name = text.substr(found.start, end - found.start);
     const bool isAlone = found.start > 0 && text[found.start - 1] == '(' && end < text.size() && text[end] == ')';
-    if (isAlone || IsNoName(name, language) || IsHashKey(text.substr(end), language)) return false;
+    const bool isSymbol = IsRubyLanguage(language) && found.start > 0 && text[found.start - 1] == ':' &&
+                          !text.substr(0, found.start).ends_with("::");
+    if (isSymbol || isAlone || IsNoName(name, language) || IsHashKey(text.substr(end), language)) return false;
     found.name = name;
     return true;
   };

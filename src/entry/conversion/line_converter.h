@@ -50,6 +50,7 @@ class LineConverter {
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
   std::string templateText;
+  std::string exported;  // "export default"
 
   bool Is(LanguageSet languages) const { return languages(language); }
   bool IsKeyword(std::string_view text) const;

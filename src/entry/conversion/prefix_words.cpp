@@ -25,6 +25,7 @@ constexpr LanguageSet kOldBasic = LanguageSet::Of(kBasic, kVBScript);
 
 bool Always(const LineConverter&) { return true; }
 bool InPascal(const LineConverter& c) { return IsPascalLanguage(c.language); }
+bool InJavaScript(const LineConverter& c) { return IsJavaScriptLanguage(c.language); }
 bool InJava(const LineConverter& c) { return IsJavaLanguage(c.language); }
 bool ForTrunk(const LineConverter& c) { return !c.state.leaf; }
 bool ForClass(const LineConverter& c) { return c.state.Kind() == nkClass; }
@@ -146,6 +147,16 @@ Step EnumWord(LineConverter& c, std::string_view rest) {
   return c.line = std::string(Trim(rest)) + " // enum", Step::Done;
 }
 
+// Functions and classes alone: "export { a, b }" is a statement.
+Step Exported(LineConverter& c, std::string_view rest) {
+  const std::string_view word = TrimRight(std::string_view(c.line).substr(0, c.line.size() - rest.size()));
+  constexpr std::string_view kDeclared[] = {"function ", "function*", "class ", "async "};
+  if (std::ranges::none_of(kDeclared, [&](std::string_view each) { return rest.starts_with(each); }))
+    return Step::Finish;
+  c.exported = word;
+  return Strip(c, rest);
+}
+
 using W = LineConverter::Words;
 
 // In the order in which they are tried: longer words before those that they begin with.
@@ -181,6 +192,8 @@ constexpr PrefixWord kPrefixWords[] = {
     {"else ", Always, ElseWord},
     {"enum ", ForCTypes, DataType},
     {"enum ", [](const LineConverter& c) { return kOldBasic(c.language); }, EnumWord},
+    {"export default ", InJavaScript, Exported},
+    {"export ", InJavaScript, Exported},
     {"export ", Always, Sign<nsArgument>},
     {"extends ", Always, OfClassHead},
     {"extern ", Always, ExternWord},

@@ -272,9 +272,14 @@ Step LineConverter::ConvertTypeHead() {
       if (line != keyword && !line.starts_with(std::string(keyword) + " ")) continue;
       has.object = true;
       const size_t colon = scan::FindTopLevel(":", line);
-      std::string bases = colon == npos ? "" : " " + ConvertMembers(std::string_view(line).substr(colon + 1));
       const std::string name = scan::Tail(scan::Head(line, colon), keyword.size());
-      line = (name.empty() ? "_" : name) + bases + " // " + std::string(keyword);
+      std::string bases, type;
+      if (colon != npos && keyword.starts_with("enum")) {
+        type = " : " + scan::Tail(line, colon + 1);
+      } else if (colon != npos) {
+        bases = " " + ConvertMembers(std::string_view(line).substr(colon + 1));
+      }
+      line = (name.empty() ? "_" : name) + bases + " // " + std::string(keyword) + type;
       return Step::Finish;
     }
     if (line == "extern\"C\"") {

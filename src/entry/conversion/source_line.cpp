@@ -12,9 +12,9 @@ namespace {
 
 // Where statements end with their line, only their first word tells.
 constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
-constexpr std::string_view kFirstWords[] = {"assert", "class",  "def", "del",     "dim",      "function",
-                                            "global", "module", "on",  "private", "property", "public",
-                                            "raise",  "set",    "sub", "select",  "yield"};
+constexpr std::string_view kFirstWords[] = {"assert",   "async",  "await",  "class",    "def",    "del",    "dim",
+                                            "function", "global", "lambda", "nonlocal", "module", "on",     "private",
+                                            "property", "public", "raise",  "set",      "sub",    "select", "yield"};
 constexpr std::string_view kBasicWords[] = {"const", "declare", "enum", "open", "static", "type"};
 
 // Where a block may open with the next line: "public class Foo", "struct Point".
@@ -100,11 +100,12 @@ bool ReadsAsSource(std::string_view text, int language) {
   if ((IsPythonLanguage | IsRubyLanguage)(language) && statement.find_first_of("\"'[{") != scan::npos) return true;
   if (language != kSQL && HoldsOperator(statement)) return true;
   if (IsBasicLanguage(language) && std::ranges::count(kBasicWords, word)) return true;
+  if (IsPythonLanguage(language) && Contains(statement, ": ")) return true;  // "x: int"
   if (IsBasicLanguage(language) && (FindNoCase(statement, " as ") != scan::npos || Contains(statement, ";"))) {
     return true;  // "x As Integer", "Print x; y"
   }
-  constexpr std::string_view kRubyCalls[] = {"include", "p",       "pp",    "print", "printf",
-                                             "puts",    "require", "super", "undef"};
+  constexpr std::string_view kRubyCalls[] = {"extend", "include", "p",       "pp",    "print",
+                                             "printf", "puts",    "require", "super", "undef"};
   if (IsRubyLanguage(language) &&
       (std::ranges::count(kRubyCalls, word) || Contains(statement, " << ") || Contains(statement, " do |") ||
        Contains(statement, " if ") || Contains(statement, " unless "))) {

@@ -79,8 +79,18 @@ void LineConverter::TakeDirective(std::string_view item) {
 
 void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
   if (Trim(list).empty()) return;
-  for (std::string_view item : scan::ItemsFromEnd(list, ";")) {
-    uint32_t signs = 0;
+  // In a class of C++ "public:" holds for all that follows it.
+  const std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
+  std::vector<uint32_t> sections(items.size());
+  uint32_t section = 0;
+  for (size_t at = items.size(); Is(IsCppLanguage) && at-- > 0; sections[at] = section) {
+    if (items[at].starts_with("public:")) section = nsPublic;
+    if (items[at].starts_with("protected:")) section = nsProtected;
+    if (items[at].starts_with("private:")) section = nsPrivate;
+  }
+  for (size_t at = 0; at < items.size(); ++at) {
+    std::string_view item = items[at];
+    uint32_t signs = sections[at];
     for (const Access& word : kWords) {
       if (!StartsWithNoCase(item, word.word)) continue;
       signs = (signs | word.on) & ~word.off;
@@ -89,7 +99,7 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
     for (const Access& label : kLabels) {
       if (!StartsWithNoCase(item, label.word)) continue;
       item = TrimLeft(item.substr(label.word.size()));
-      signs = (signs | label.on) & ~label.off;
+      if (!Is(IsCppLanguage)) signs = (signs | label.on) & ~label.off;
       if (label.word == "public:" && language == kBasic) signs |= nsPublic;
     }
     const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
@@ -103,7 +113,7 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
       const size_t first = result_.entries.size();
       const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
       state = before;
-      for (size_t at = first; at < result_.entries.size(); ++at) result_.entries[at].isPartOfNext = true;
+      for (size_t part = first; part < result_.entries.size(); ++part) result_.entries[part].isPartOfNext = true;
       if (text.empty()) continue;
       Record(text, isData ? nkOut : nkFunc, signs, true);
       result_.entries.back().source = std::string(item);
@@ -155,10 +165,12 @@ Step LineConverter::SplitStatements() {
         " BEGIN END continue do else elsif eval for foreach if package sub unless until while ";
     const std::string first = line.substr(0, line.find_first_of(" ({"));
     const bool isPerlValue = Is(IsPerlLanguage) && ((before != ' ' && before != ')') || !HasWord(kPerlBlocks, first));
+    const std::string head = " " + line.substr(0, open);
+    const bool declares = Contains(head, " class ") || Contains(head, " function") || Contains(head, " interface ");
     const bool isValue = isPerlValue || before == ']' || (Is(IsJavaScriptLanguage) && first == "return") ||
                          (Contains(line.substr(0, open), "new ") && scan::Head(line, open).ends_with(']')) ||
                          Is(IsRubyLanguage | IsPythonLanguage) ||
-                         HasWord(" const export import let return var ", scan::Head(line, open));
+                         (HasWord(" const export import let return var ", first) && !declares);
     const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
                           scan::IsIdentifier(line.substr(open - 1, 1)) && scan::Head(line, open).find(' ') != npos;
     if (open != npos && !(equals < open) && !isValue && !isObject) {
@@ -195,6 +207,17 @@ Step LineConverter::SplitStatements() {
       opensBlock = true;
       line = head;
     }
+  }
+
+  const size_t named = line.find(' ') + 1;  // "const { a, b } = c"
+  if (const size_t equals = scan::FindStatementMark(" = ", line);
+      Is(IsJavaScriptLanguage) && equals != npos && Contains("{[", line.substr(named, 1)) && named < equals &&
+      HasWord(" const let var ", line.substr(0, named ? named - 1 : 0))) {
+    state.MakeLeaf(nkOut);
+    result_.statement = TakeFirstStatement(line);
+    const std::string value = scan::Tail(result_.statement, equals + 3);
+    line = line.substr(named, equals - named) + " // " + line.substr(0, named - 1) + "  " + value;
+    return Step::Done;
   }
 
   const std::string lowered = LowerCase(line);

@@ -1,4 +1,6 @@
 // JavaScript and PHP: files of code, and the code inside pages.
+#include <algorithm>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -167,23 +169,29 @@ std::string JavaScriptGenerator::MakeArgumentList(GenerationRun& run, const std:
 Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const bool hasClasses = IsPhpLanguage(run.language) || run.language == kJavaScript2;
   if (!node->HasChildren() || !hasClasses) return ScriptGenerator::MakeClass(run, node);
-  std::string base(Trim(SourceHead(node)));
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "export  Base"
+  const bool isExported = head.head.starts_with("export");
+  std::string base(Trim(isExported ? head.tail : SourceHead(node)));
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
-  return {.text = "class " + node->rec.name + (base.empty() ? "" : " extends " + base) + " {",
+  return {.text = (isExported ? head.head + " " : "") + "class " + node->rec.name +
+                  (base.empty() ? "" : " extends " + base) + " {",
           .block = BlockEnd(),
           .hasRelations = true};
 }
 
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const bool isMethod = IsClassNode(node->Parent()) && !IsPhpLanguage(run.language);
+  // "async", "get" and the like stand before the function, other words are its type.
+  constexpr std::string_view kWords = " async default export function function* get set ";
   std::string type = SourceHead(node), word;
-  for (const std::string_view each : {"async", "get", "set"}) {
-    if (type != each && type != std::string(each) + " function") continue;
-    word = std::string(each) + " ";
+  const std::vector<std::string> words = Split(type, " ");
+  if (!type.empty() && std::ranges::all_of(words, [&](std::string_view each) { return HasWord(kWords, each); })) {
+    word = std::string(TrimRight(ReplaceAll(type + " ", "function ", ""))) + " ";
     type.clear();
   }
-  return {.text = GetMemberModifiers(run, node, false) + word + (isMethod ? "" : "function ") + node->rec.name + "(" +
-                  MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
+  const bool isGenerator = word.ends_with("function* ");
+  return {.text = GetMemberModifiers(run, node, false) + word + (isMethod || isGenerator ? "" : "function ") +
+                  node->rec.name + "(" + MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
                   (type.empty() ? "" : ":" + type) + " {",
           .block = BlockEnd()};
 }

@@ -59,6 +59,9 @@ class PythonGenerator : public ScriptGenerator {
 
  protected:
   std::optional<Statement> MakeOwn(GenerationRun&, Node* node) const override {
+    if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name.ends_with(':')) {
+      return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
+    }
     if (!IsFuncOrVirtualNode(node) || node->HasChildren() || !IsLabelNode(node)) return std::nullopt;
     return Statement{.text = node->rec.name};  // "@staticmethod"
   }
