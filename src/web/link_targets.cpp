@@ -88,6 +88,7 @@ bool ShowPictureOrPage(const std::string& file) {
 bool OpenSecond(const std::string& file) {
   if (file.empty()) return false;
   if (ShowPictureOrPage(file)) return true;
+  if (HasExtension(file, ".zip")) return OpenWithDesktop(file);
   TabPage& slot = Src2Panel();
   if (!FileExists(file) || !OpenFileInMemo(file, slot)) return false;
   ActivatePage(slot.name);
