@@ -298,7 +298,13 @@ void ComboBox::SetListOpen(bool open) {
 bool ComboBox::Press(BoxKey key) {
   QComboBox& box = *WidgetOf<QComboBox>(*this);
   QLineEdit& line = *box.lineEdit();
-  const int entries = box.count(), index = std::max(box.currentIndex(), 0);
+  // A text that is no entry stands before the first one.
+  const int entries = box.count(), index = box.findText(box.currentText(), Qt::MatchExactly | Qt::MatchCaseSensitive);
+  const auto show = [&](int entry) {
+    if (entries == 0) return;
+    box.setCurrentIndex(entry);
+    box.setEditText(box.itemText(entry));
+  };
   switch (key) {
     case BoxKey::Usual:
       return false;
@@ -332,10 +338,10 @@ bool ComboBox::Press(BoxKey key) {
       line.selectAll();
       break;
     case BoxKey::Older:
-      if (entries > 0) box.setCurrentIndex((index + 1) % entries);
+      show(index + 1 < entries ? index + 1 : 0);
       break;
     case BoxKey::Newer:
-      if (entries > 0) box.setCurrentIndex((index + entries - 1) % entries);
+      show(index > 0 ? index - 1 : entries - 1);
       break;
   }
   return true;
