@@ -10,6 +10,7 @@
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
+#include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/download.h"
@@ -134,8 +135,9 @@ void GrepListedFiles(Command& command) {
   }
   std::vector<std::string> files;
   for (; node && node != end; node = node->Next()) {
-    std::string file = GetNodeBodyText(node);
-    if (!file.empty() && IsGreppableLink(file)) files.push_back(std::move(file));
+    const std::string file = GetNodeBodyText(node);
+    if (file.empty() || !IsGreppableLink(file)) continue;
+    files.push_back(IsUrl(file) ? file : ResolveBeside(LinkDocument(), file));
   }
   Grep(MainDocument(), *pattern, files);
 }

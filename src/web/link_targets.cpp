@@ -99,6 +99,7 @@ bool OpenSecond(const std::string& file) {
 bool ShowHit(const Document& document, const Node* node) {
   const Node* file = node->Parent();
   const std::string folder = GetNodeBodyText(file);
+  if (IsUrl(folder)) return ShowUrl(ChosenPane(), folder), true;
   const std::string path =
       ResolveFile(folder.empty() ? std::string(FolderOf(document.fileName)) : folder, GetNodeHeadText(file));
   if (!FileExists(path)) return false;
