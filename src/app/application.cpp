@@ -83,6 +83,7 @@ int RunBatchAlone(const CommandLine& line) {
   Script().on = true;  // nobody is there to answer
   LoadSettings();
   PrepareTrees();
+  MainDocument().generatesSource = Settings.prevIsGenSrc;
   return RunBatch(line);
 }
 
@@ -93,13 +94,14 @@ void WhenStarted(std::function<void()> function) { whenStarted = std::move(funct
 int RunApplication(int argc, char** argv) {
   const CommandLine line =
       ParseCommandLine({argv + 1, argv + std::max(argc, 1)}, std::filesystem::current_path().string());
+  SetJapaneseUI(UserIsInJapan());
+  App().documentRoleName = line.roleName;
+  if (line.mode == "/S") return RunBatchAlone(line);  // writes files: it needs no window, nor the toolkit behind it
   InitToolkit(argc, argv);
   if (!HasScreen() && !whenStarted && !line.IsBatch()) {
     std::fputs("qz: no screen found; a window needs a display (DISPLAY or WAYLAND_DISPLAY)\n", stderr);
     return 1;
   }
-  SetJapaneseUI(UserIsInJapan());
-  App().documentRoleName = line.roleName;
   CreateMainWindow();
   ConnectDocuments();
   ConnectSettings();

@@ -174,7 +174,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ShowNodeText(document, document.tree.Selected());
     AddToPrevFiles(document, file);
   }
-  UpdateTreeImages(document.tree);
+  if (PaneOf(document).view) UpdateTreeImages(document.tree);
   if (&document == &MainDocument()) UpdateWindowTitle();
   return true;
 }

@@ -45,6 +45,7 @@ size_t PosOfBodyMark(std::string_view text, std::string_view mark) {
 namespace {
 
 HeadAndBody SplitText(std::string_view text) {
+  if (text.find("%%") == npos) return {text, {}, false};
   if (const size_t at = PosOfBodyMark(text, "%% "); at != npos) {
     return {TrimRight(text.substr(0, at)), text.substr(at + 3), true};
   }

@@ -62,7 +62,7 @@ std::string AsOneLine(std::string_view title) {
 }
 
 bool IsOneLine(std::string_view title) {
-  return title.find_first_of("\r\n") == std::string_view::npos &&
+  return title.find('\n') == std::string_view::npos && title.find('\r') == std::string_view::npos &&
          title.substr(0, title.find_first_not_of(" \t")).find('\t') == std::string_view::npos;
 }
 

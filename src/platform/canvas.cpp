@@ -157,6 +157,7 @@ void Canvas::ScrollTo(Point place) {
 }
 
 int Canvas::TextWidth(std::string_view text, LabelFont font) const {
+  StartToolkit();
   return QFontMetrics(FontOf(font)).horizontalAdvance(ToQt(text));
 }
 

@@ -135,13 +135,17 @@ void ProcessEvents() {
 }
 
 ScreenSize GetScreenSize() {
-  StartToolkit();
+  if (!qApp) return {1024, 768};  // nobody looks at a screen, but settings have values that depend on it
   const QRect screen = QApplication::primaryScreen()->availableGeometry();
   return {screen.width(), screen.height()};
 }
 
-BusyCursor::BusyCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
-BusyCursor::~BusyCursor() { QApplication::restoreOverrideCursor(); }
+BusyCursor::BusyCursor() {
+  if (qApp) QApplication::setOverrideCursor(Qt::WaitCursor);
+}
+BusyCursor::~BusyCursor() {
+  if (qApp) QApplication::restoreOverrideCursor();
+}
 
 struct Timer::Impl {
   std::string name;

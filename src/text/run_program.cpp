@@ -75,6 +75,11 @@ RunResult RunToItsEnd(const ProgramRun& run) {
   return given;
 }
 
+// A run without a window has no panels.
+void ShowInPanel(const std::string& text) {
+  if (Memo* memo = ResultPanel().memo) memo->SetText(text);
+}
+
 void ShowResult(const ProgramRun& run, const RunResult& result) {
   constexpr size_t kLongest = 20'000;
   const std::string command = "> " + run.command;
@@ -89,7 +94,7 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
   } else if (!result.errors.empty() || !result.output.empty()) {
     shown = everything;
   }
-  ResultPanel().memo->SetText(shown);
+  ShowInPanel(shown);
 
   if (FileExists(log)) CopyFile(log, TemplatePath("Compile.bak"));
   WriteFile(log, TextToFile(everything));
@@ -99,9 +104,9 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
 
 RunResult RunProgram(const ProgramRun& run) {
   TabPage& panel = ResultPanel();
-  BackUpText(panel, panel.memo->Text());
+  if (panel.memo) BackUpText(panel, panel.memo->Text());
   if (!run.quiet) ShowTitleMessage(run.command + " 実行中...", "executing " + run.command);
-  panel.memo->SetText("> ");
+  ShowInPanel("> ");
   if (run.activatesResult) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);
