@@ -11,9 +11,11 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
+#include "settings/app_info.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "srcgen/generator.h"
 
 namespace {
@@ -73,6 +75,9 @@ void CaptionOfDocument(std::string& caption, std::string& title) {
   caption = title + CountInHeader(document);
   const std::string source = option::DispCaptionSrc ? SourceOfSelectedNode(document) : std::string();
   if (!source.empty()) caption.append(" - ").append(source);
+  const std::string& edited = EditPanel().fileName;
+  if (option::DispCaptionEditPanel && !edited.empty() && !IsNewFileName(edited))
+    caption.append(" - ").append(FileNameOf(edited));
 }
 
 const bool showsDocument = (Caption().document = CaptionOfDocument, true);

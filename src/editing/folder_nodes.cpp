@@ -7,6 +7,8 @@
 #include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
 #include "document/document_state.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
@@ -19,6 +21,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/settings.h"
 
 namespace {
 
@@ -28,6 +31,15 @@ std::string NameOfFile(const std::string& path) {
     title = GetElementText(TextFromFile(ReadFile(path).value_or("")), "title");
   }
   return title.empty() ? std::string(FileNameOf(path)) : title;
+}
+
+// Which files of a folder become nodes, by the pattern of their ending.
+bool IsWanted(std::string_view file) {
+  const auto fits = [&](const std::string& pattern) {
+    return Regex(LowerCase(pattern)).MatchesWhole(LowerCase(ExtensionOf(file)));
+  };
+  if (option::GenLinkOfFileWithSuffixInDir) return Settings.suffixToLink.empty() || fits(Settings.suffixToLink);
+  return !option::GenLinkOfFileWithoutSuffixInDir || !fits(Settings.suffixNotToLink);
 }
 
 struct FolderImport {
@@ -43,6 +55,8 @@ struct FolderImport {
       const std::string text = folder == documentFolder ? entry.name : path;
       if (entry.isFolder) {
         folders.emplace_back(CreateNode(Place::LastChild, parent, entry.name + " ()"), path);
+      } else if (!IsWanted(entry.name)) {
+        continue;
       } else if (IsPictureOrMediaFileName(path)) {
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {

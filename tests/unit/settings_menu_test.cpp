@@ -31,7 +31,8 @@ struct HiddenItems {
 };
 constexpr HiddenItems kStayHidden[] = {
     {"kept in the settings for whoever has them there; nothing acts on them",
-     "AddHiddenLang AlignLeftEndOnPasteToText AutoBackUp10M AutoBackUp30M AutoResize CalcInteger CalcReal "
+     "AddHiddenLang AlignLineLengthToGenSrc IndentAfterNumbered SetLangAsJAForVRML SetLineLengthToGenSrc "
+     "UseViewerToEditComment AlignLeftEndOnPasteToText AutoBackUp10M AutoBackUp30M AutoResize CalcInteger CalcReal "
      "ChangePanelDispModeByFileName ClassFirst CloseToChild CompressVRMLFileForVRML ConvertOnPastingToTree "
      "ConvertToSpaceOnPastingToPanel DeconstructMethodInvocation DeconstructParam DeconstructRValue "
      "DeleteMailTagsOnSort DispLineNoInTab DispMiniView DispMiniView2 DispSrcByDoubleClick "
