@@ -88,18 +88,19 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
+constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+bool IsLabel(const Node* node) {
+  return node && node->Parent() && kLabels(ClassifyKeyword(node->rec.name, GetNodeLanguage(node)));
+}
+
 // "else" typed behind the last statement of an "if" ends that block. "} else" does so even when the selected node is a
 // block that it could go on with.
 Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
   constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
-  constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
   constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
   const int language = GetNodeLanguage(selected);
   const Keyword word = ClassifyKeyword(answer.text.substr(0, answer.text.find(' ')), language);
-  if (kLabels(word)) {
-    Node* const label = selected->Parent();
-    return label && label->Parent() && kLabels(ClassifyKeyword(label->rec.name, language)) ? label : selected;
-  }
+  if (kLabels(word)) return IsLabel(selected->Parent()) ? selected->Parent() : selected;
   if (!kContinuations(word)) return selected;
   const auto isBlock = [&](const Node* node) {
     return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
@@ -107,12 +108,16 @@ Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
   Node* const parent = selected->Parent();
   const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
   if (isBlock(selected) && (!answer.endsBlock || isOpen || !isBlock(parent))) return selected;
-  return isBlock(parent) ? parent : selected;
+  const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
+  return isBlock(parent) || endsLabel ? parent : selected;
 }
 
 // The next node is to stand behind this one.
 void CloseBlock(Document& document, Node* block, const EntryAnswer& answer) {
   const std::string &postTest = answer.postTest, &name = answer.blockName;
+  if (IsLeafNode(block) && block->Parent()) block = block->Parent();
+  // All labels end with their "switch", also the "else" behind a "when".
+  if (IsLabel(block) || IsLabel(block->PrevSibling())) block = block->Parent();
   if (!block->Parent()) return;
   const bool isTypedef = block->text.starts_with("typedef");
   if (IsClassNode(block) && !name.empty() && !(isTypedef && block->rec.name == name)) {

@@ -201,9 +201,11 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   }
   if (!item.statement.empty()) KeepBases(node, item.statement);
   Node* last = node;
-  bool isStatement = !(item.choice.signs & nsTrans);
-  bool isBehind = false;                                                     // the block has ended
-  const bool isInNote = GetTreeLanguage(node) != DocumentOf(node).language;  // of a text
+  // "p = new Foo(a)" ends with its target, as "x = f(a)" does.
+  const bool isNew = item.choice.kind == nkClass && item.choice.isCall && !opensBlock && !rest.empty();
+  bool isStatement = !isNew && !(item.choice.signs & nsTrans);
+  bool isBehind = false;  // the block has ended
+  const bool isInNote = IsTextLanguage(DocumentOf(node).language);
   bool isCompared =
       isInNote || item.statement.empty() || (item.mayReplace && anchor->HasChildren()) || IsTemplateLeafNode(node);
   const auto compare = [&] {

@@ -174,7 +174,7 @@ std::string LineConverter::ConvertNew(std::string text) {
   state.isCall = true;
   const std::string index(Trim(std::string_view(text).substr(bracket + 1, end - bracket - 1)));
   const std::string type = scan::Head(text, bracket), values = scan::Tail(text, end + 1);
-  const std::string initializer = values.empty() ? "" : " " + values;
+  const std::string initializer = (values.starts_with('{') ? " " : "") + values;
   if (index.empty() && values.size() > 2 && values.ends_with('}')) {
     // What is put into the new array comes first.
     const std::string value(Trim(std::string_view(values).substr(1, values.size() - 2)));

@@ -234,7 +234,7 @@ void LineConverter::FinishStatement() {
     state.MakeTrunk(TrunkKind::Class);
     if (createsArray) state.isCall = true;
     if (has.aClass && has.abstract) line += " // abstract";
-    if (has.aClass && has.partial) line += " // partial";
+    if (has.aClass && !classWords.empty()) line += (Contains(line, " // ") ? "" : " //") + classWords;
     return;
   }
   const bool isChained = line.starts_with("()");

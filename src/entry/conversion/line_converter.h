@@ -45,12 +45,13 @@ class LineConverter {
   struct Words {
     bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
-    bool leadingEquals = false, publicWord = false, constWord = false, partial = false;
+    bool leadingEquals = false, publicWord = false, constWord = false;
   } has;
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
   std::string templateText;
-  std::string exported;  // "export default"
+  std::string exported;    // "export default"
+  std::string classWords;  // " sealed partial", which no sign tells
 
   bool Is(LanguageSet languages) const { return languages(language); }
   bool IsKeyword(std::string_view text) const;
@@ -117,6 +118,7 @@ class LineConverter {
   Step ConvertForHead();
   Step ConvertConstructorCall();
   void TakeDirective(std::string_view item);
+  bool HoldsRoutine() const;
   bool IsDataDeclaration(std::string_view text) const;
   void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
 

@@ -29,6 +29,7 @@ bool InJavaScript(const LineConverter& c) { return IsJavaScriptLanguage(c.langua
 bool InJava(const LineConverter& c) { return IsJavaLanguage(c.language); }
 bool ForTrunk(const LineConverter& c) { return !c.state.leaf; }
 bool ForClass(const LineConverter& c) { return c.state.Kind() == nkClass; }
+bool ForSharpClass(const LineConverter& c) { return c.language == kCS && Contains(c.line, " class "); }
 bool ForThrown(const LineConverter& c) { return InJava(c) && c.state.trunk == TrunkKind::Class; }
 bool ForThrownList(const LineConverter& c) {
   return IsCppFamilyLanguage(c.language) && c.state.trunk == TrunkKind::Class;
@@ -60,6 +61,10 @@ Step ClassWord(LineConverter& c, std::string_view rest) {
   c.has.aClass = c.has.object = c.templateText.empty();
   return Strip(c, rest);
 }
+Step ClassWordInText(LineConverter& c, std::string_view rest) {
+  c.classWords.append(" ").append(c.line, 0, c.line.find(' '));
+  return Strip(c, rest);
+}
 Step InterfaceWord(LineConverter& c, std::string_view rest) {
   if (c.context.parentIsClass) c.Set(nsArgument);
   c.Set(nsInterface);
@@ -87,7 +92,8 @@ Step ThrownList(LineConverter& c, std::string_view) {
   if (close == npos) return Step::Finish;
   c.Set(nsThrows);
   c.line = std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1)));
-  return Step::Next;
+  if (c.line.empty()) c.line = "_";
+  return Step::Done;
 }
 Step TemplateWord(LineConverter& c, std::string_view rest) {
   const size_t open = c.line.find('<'), close = scan::FindClosing(c.line, open);
@@ -187,6 +193,7 @@ constexpr PrefixWord kPrefixWords[] = {
      }},
     {"destructor ", InPascal, Note<&W::procedure>},
     {"dim ", Always, DimWord},
+    {"else", [](const LineConverter& c) { return c.line.size() == 4; }, nullptr, "else"},
     {"else if", Always, nullptr, "elseif "},
     {"else  if", Always, nullptr, "elseif "},
     {"else ", Always, ElseWord},
@@ -219,7 +226,9 @@ constexpr PrefixWord kPrefixWords[] = {
        c.state.isCall = c.has.object = c.has.aNew = true;
        return Strip(c, rest);
      }},
-    {"partial ", [](const LineConverter& c) { return c.language == kCS; }, Note<&W::partial>},
+    {"internal ", ForSharpClass, ClassWordInText},
+    {"partial ", ForSharpClass, ClassWordInText},
+    {"sealed ", ForSharpClass, ClassWordInText},
     {"private ", Always, Sign<nsPrivate>},
     {"private:", Always, Sign<nsPrivate>},
     {"procedure ", Always, Note<&W::procedure>},
@@ -291,8 +300,9 @@ Step LineConverter::TakePrefixWords() {
   const auto begins = [&](const PrefixWord& prefix) {
     if (!StartsWithNoCase(line, prefix.word)) return false;
     const std::string_view rest = std::string_view(line).substr(prefix.word.size());
-    return prefix.word.ends_with(':') ? !rest.empty()
-                                      : prefix.word.ends_with(' ') || !scan::IsIdentifier(rest.substr(0, 1));
+    return prefix.word.ends_with(':')
+               ? !rest.empty()
+               : Contains(" (", prefix.word.substr(prefix.word.size() - 1)) || !scan::IsIdentifier(rest.substr(0, 1));
   };
   while (true) {
     const auto* row = std::ranges::find_if(

@@ -173,7 +173,7 @@ Step LineConverter::ConvertWithGroup(size_t open) {
     has.object = true;
     return Step::Finish;
   }
-  if (createsArray && behind.starts_with('{')) {
+  if (createsArray && !behind.empty()) {
     line = ConvertNew(line);
     return Step::Done;
   }
@@ -258,7 +258,7 @@ Step LineConverter::ConvertDefinition(const std::string& head, const std::string
     return ConvertArguments(head, inner);
   }
   has.routine = !createsArray;
-  if (isCatch) state.isCall = false;
+  if (isCatch || has.function || has.procedure) state.isCall = false;
   if (!createsArray) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
   std::string parameters = ConvertParameters(inner, "", nsArgument, !has.object);
   if (!templateText.empty()) parameters += " " + templateText;
@@ -268,7 +268,8 @@ Step LineConverter::ConvertDefinition(const std::string& head, const std::string
 
 Step LineConverter::ConvertTypeHead() {
   if (Is(IsCOrCppLanguage | IsJavaLanguage) && (opensBlock || (has.aClass && !Is(IsJavaLanguage)))) {
-    for (const std::string_view keyword : {"typedef struct", "enum class", "enum struct", "enum", "struct", "union"}) {
+    for (const std::string_view keyword :
+         {"typedef enum", "typedef struct", "typedef union", "enum class", "enum struct", "enum", "struct", "union"}) {
       if (line != keyword && !line.starts_with(std::string(keyword) + " ")) continue;
       has.object = true;
       const size_t colon = scan::FindTopLevel(":", line);
@@ -300,6 +301,13 @@ Step LineConverter::ConvertTypeHead() {
       return Step::Finish;
     }
   }
+  const std::vector<std::string> words = Split(line, " ");
+  const bool isOfType = Is(IsCOrCppLanguage) && words.size() > 2 && HasWord(" enum struct union ", words[0]) &&
+                        std::ranges::all_of(words, IsDeclarationWord);  // "struct Point p"
+  if (isOfType) {
+    state.MakeLeaf(nkOut);
+    return Step::Next;
+  }
   if (std::string text = ConvertKeywordLine(line); text != line) {
     line = std::move(text);
     return Step::Finish;
@@ -311,7 +319,6 @@ Step LineConverter::ConvertTypeHead() {
   }
   const bool changes = line.ends_with("++") || line.ends_with("--") || line.starts_with("++") || line.starts_with("--");
   if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
-  const std::vector<std::string> words = Split(line, " ");
   const bool declares = IsDataDeclaration(line) ||
                         (kTypesBeforeNames(language) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) &&
                          std::ranges::all_of(words, IsDeclarationWord));

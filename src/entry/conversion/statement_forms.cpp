@@ -133,8 +133,12 @@ Step LineConverter::ConvertStatementForms() {
   }
 
   size_t colon = scan::FindTopLevel(":", line);
+  while (colon != npos && std::string_view(line).substr(colon).starts_with("::")) {  // "case Color::Red:"
+    const size_t next = scan::FindTopLevel(":", std::string_view(line).substr(colon + 2));
+    colon = next == npos ? npos : colon + 2 + next;
+  }
   const size_t question = scan::FindTopLevel("?", line), equals = scan::FindTopLevel("=", line);
-  if (colon != npos && (question < colon || std::string_view(line).substr(colon + 1).starts_with(':'))) colon = npos;
+  if (colon != npos && question < colon) colon = npos;
   if (colon != npos && colon + 1 == equals) colon = npos;
   const std::string right = equals == npos ? "" : LowerCase(scan::Tail(line, equals + 1));
 

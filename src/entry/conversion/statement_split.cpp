@@ -127,9 +127,28 @@ std::string LineConverter::TakeFirstStatement(std::string_view list) {
   return std::string(Trim(list.substr(0, end)));
 }
 
+// "int size() {" and "return x;" are no data, wherever it is typed.
+bool LineConverter::HoldsRoutine() const {
+  if (state.Has(nsArgument) || state.Has(nsTemplate)) return false;
+  const std::string_view text = TrimRight(line);
+  const size_t equals = scan::FindTopLevel("=", text);
+  if (text.ends_with('{')) return equals == npos && !Is(IsPerlLanguage);
+  const std::string_view word = text.substr(0, text.find_first_of(" ;("));
+  const bool isStatement = IsKeyword(word) && !HasWord(" enum struct union ", word);
+  if (isStatement && word != text && !Is(IsPascalLanguage)) return true;
+  const size_t open = scan::FindUnquoted("(", text), close = scan::FindClosing(text, open);
+  if (open == 0 || close == npos || equals < open) return false;
+  if (IsBasicLanguage(language) || Is(IsPascalLanguage) || text[open + 1] == '*') return false;
+  const std::string_view behind = TrimLeft(text.substr(close + 1));
+  // "Point p(1, 2)" makes an object in C++.
+  if (behind.empty() || behind == ";") return !Is(IsCppFamilyLanguage);
+  return scan::IsIdentifier(behind.substr(0, 1)) || behind[0] == '{';
+}
+
 Step LineConverter::SplitStatements() {
   line = std::string(TrimLeft(line));
   if (line.empty()) return Step::Done;
+  if (state.leaf && HoldsRoutine()) state.MakeTrunk(TrunkKind::Func);
   // "struct Point" is to be followed by its members, "struct Point;" is not.
   constexpr std::string_view kTypeWords = " enum namespace struct union ";
   if (const size_t blank = line.find(' '); Is(IsCOrCppLanguage | IsJavaLanguage) && !state.leaf && blank != npos) {

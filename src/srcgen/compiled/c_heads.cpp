@@ -372,8 +372,9 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   if (!isCS) leftOut |= nsPrivate | nsProtected;
   if (IsKRCLanguage(run.language)) leftOut |= nsConst;
   const std::string words = ModifierWords(run, node, leftOut);
-  const bool isPublic =
-      isCS && !HasAccessSign(node) && IsTrunkNode(node) && !(IsClassNode(node) && IsInnerClassNode(node));
+  const bool isPublic = isCS && !HasAccessSign(node) && IsTrunkNode(node) &&
+                        !(IsClassNode(node) && IsInnerClassNode(node)) &&
+                        !Contains(" " + SourceHead(node) + " ", " internal ");
   return isPublic ? "public " + words : words;
 }
 
@@ -426,7 +427,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name + TypeParameters(run, node);
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
-  const std::string words = keyword == "partial" ? modifiers + "partial " : SpacedWord(keyword) + modifiers;
+  const std::string words = keyword.ends_with("partial") ? modifiers + keyword + " " : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
          (head.bases.empty() || isMap ? "" : " : " + head.bases);

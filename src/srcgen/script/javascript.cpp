@@ -5,6 +5,7 @@
 #include "outline/declarations.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
+#include "outline/source_scan.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
@@ -55,6 +56,14 @@ std::string BeforeHereDocument(std::string text) {
   return text;
 }
 
+// "echo" takes several values without parentheses alone.
+std::string EchoSeveral(std::string text, int language) {
+  constexpr std::string_view kOpen = "echo(", kClose = ");";
+  if (!text.starts_with(kOpen) || !text.ends_with(kClose)) return text;
+  const std::string values = text.substr(kOpen.size(), text.size() - kOpen.size() - kClose.size());
+  return FindAssignmentSeparator(values, language).kind == SeparatorKind::Comma ? "echo " + values + ";" : text;
+}
+
 // "a[b[0]]>1" must not end the section around it.
 std::string FitIntoPage(const Node* node, std::string text) {
   if (!Contains(text, "]]>") || !IsInScriptNode(node)) return text;
@@ -101,7 +110,7 @@ class JavaScriptGenerator : public ScriptGenerator {
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
   if (!statement.after.empty()) statement.text = BeforeHereDocument(std::move(statement.text));
-  statement.text = FitIntoPage(node, std::move(statement.text));
+  statement.text = FitIntoPage(node, EchoSeveral(std::move(statement.text), run.language));
   return statement;
 }
 
