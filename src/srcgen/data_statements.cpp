@@ -65,6 +65,14 @@ bool TakesOperand(const Node* node) {
   return !IsLeafNode(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
 }
 
+bool TakesNewObject(const Node* node) {
+  if (!IsOutNode(node) || !IsCppFamilyLanguage(GetTreeLanguage(node)) || !FunctionNamed{"new"}(node->PrevSibling())) {
+    return false;
+  }
+  const std::string head = SourceHead(node);
+  return !head.starts_with('=') && !head.starts_with('{') && SplitAtDoubleSpace(head).tail.empty();
+}
+
 bool ConsumedByFollower(Node* node) {
   Node* next = GetNextCodeSibling(node);
   if (!next || !TakesOperand(next)) return false;

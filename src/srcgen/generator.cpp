@@ -103,6 +103,7 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
     if (IsInfixOperator(head, language)) return head + " " + name;
     return head == "=" ? name + " = " + index() : name + AddSpaceBefore(head, language);
   }
+  if (operand->rec.name == "new" && TakesNewObject(node)) return "new " + head;
   if (!IsEmptyClassNode(operand) || IsFinalNode(operand) || IsSuperClassChild(operand)) {
     if (!IsUsedCall(operand)) return {};
     if (IsTextBlockNode(operand)) return head;

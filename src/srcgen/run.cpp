@@ -35,6 +35,12 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
       if (StartsWithNoCase(name + " ", phrase)) return meaning;
     }
   }
+  // In C these begin no statement where functions are declared: "begin () // iterator".
+  constexpr KeywordSet kNames{kwBegin, kwEnd, kwExcept, kwExit, kwGets, kwInherited, kwPrintf, kwUse, kwUses};
+  if (kNames(code) && IsCOrCppLanguage(language)) {
+    const Node* owner = MemberOwner(node);
+    if (IsClassNode(owner) || (owner && !owner->Parent() && !document.role.isPart)) return kNoKeyword;
+  }
   return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }
 

@@ -16,6 +16,7 @@
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/c_statements.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
 #include "srcgen/indentation.h"
@@ -91,7 +92,7 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) {
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
 }
 Statement MakeNew(GenerationRun& run, Node* node) {
-  if (IsOutNode(node->NextSibling())) return {};
+  if (TakesNewObject(node->NextSibling())) return {};
   return {"new " + TranslateExpression(run, SourceHead(node), node) + ";"};
 }
 

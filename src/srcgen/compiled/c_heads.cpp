@@ -74,23 +74,32 @@ struct FunctionParts {
   std::string result;       // "int "
   std::string initializer;  // of a constructor: "x(0), y(0)"
   std::string ending;       // " = default"
+  bool isNoexcept = false;
 };
 
-// Cuts "= default" and "override final" from the end of a head.
-std::string TakeEnding(std::string& head) {
-  for (std::string_view ending : {"= default", "= delete", "override final", "override", "final"}) {
-    if (!head.ends_with(ending)) continue;
-    head = TrimRight(std::string_view(head).substr(0, head.size() - ending.size()));
-    return " " + std::string(ending);
+// Cuts the words that stand behind the parameters from the end of a head: "= default", "noexcept override".
+void TakeEnding(std::string& head, FunctionParts& parts) {
+  const auto takes = [&](std::string_view word) {
+    const bool isWord =
+        head.size() == word.size() || (head.size() > word.size() && head[head.size() - word.size() - 1] == ' ');
+    if (!isWord || !head.ends_with(word)) return false;
+    head = TrimRight(std::string_view(head).substr(0, head.size() - word.size()));
+    if (word == "noexcept") {
+      parts.isNoexcept = true;
+    } else {
+      parts.ending.insert(0, " " + std::string(word));
+    }
+    return true;
+  };
+  while (takes("= default") || takes("= delete") || takes("override") || takes("final") || takes("noexcept")) {
   }
-  return {};
 }
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
   std::string text = SourceHead(node);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
-  if (isCpp) parts.ending = TakeEnding(text);
+  if (isCpp) TakeEnding(text, parts);
   const TypeAndName head = SplitAtDoubleSpace(text);
   if (isCpp && IsConstructorNode(node)) {
     const bool isExplicit = Contains(head.head, "explicit");
@@ -184,6 +193,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" + behind;
   if (isMacro) return text;
   if (IsConstNode(node) && isCpp) text += " const";
+  if (parts.isNoexcept) text += " noexcept";
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
   if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
   if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";

@@ -20,6 +20,7 @@ constexpr BlockForm kSpecCBlocks[] = {
     {{}, " interrupt trap ", "%n (%a) {"},
 };
 
+constexpr LineForm kCppLines[] = {{{}, " static_assert ", "%n(%h);"}, {{}, " template ", "%n%H;"}};
 constexpr LineForm kSpecCLines[] = {{{}, " behavior channel import interface note ", "%n%H;"}};
 
 constexpr LanguageTable kCTable = {.comment = kCComment,
@@ -62,7 +63,8 @@ const CGenerator cGenerator{kCWords}, nqcGenerator{kNqcWords}, cppGenerator{kCpp
     specCGenerator{kSpecCWords};
 const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
 const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElse)};
-const LanguageEntry cpp{IsCppLanguage, cppGenerator, WithLineComments(With(kCTable, {}, kElseAndCatch))};
+const LanguageEntry cpp{IsCppLanguage, cppGenerator,
+                        WithLines(WithLineComments(With(kCTable, {}, kElseAndCatch)), kCppLines)};
 const LanguageEntry cSharp{IsCSharpLanguage, csGenerator, With(kCTable, kCsBlocks, kElseAndCatch)};
 const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
                           WithLines(WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch)), kSpecCLines)};
