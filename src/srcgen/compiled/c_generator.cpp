@@ -168,6 +168,8 @@ constexpr NodeRule kFirstRules[] = {
      MakeControl},
 };
 constexpr NodeRule kLastRules[] = {
+    {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && IsAccessor(node, run.language); },
+     [](GenerationRun&, Node* node) { return Statement{node->rec.name + ";"}; }},
     {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwInclude; }, MakeInclude},
     {[](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; },
      OpenSection},

@@ -40,10 +40,6 @@ std::string SpacedWord(std::string_view word) {
   return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
 }
 
-// "get" and "set" of a property, which take no parameters as the property itself does.
-bool IsAccessor(const Node* node, int language) {
-  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncNode(node->Parent());
-}
 bool IsProperty(const Node* node, int language) {
   return FindChild(node, [&](const Node* child) { return IsAccessor(child, language); });
 }
@@ -202,6 +198,12 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 }
 
 }  // namespace
+
+bool IsAccessor(const Node* node, int language) {
+  const Node* property = node->Parent();
+  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncNode(property) &&
+         IsClassNode(MemberOwner(property));
+}
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
   return run.pass != Pass::Declare && DefinesOutside(run.language) && IsClassNode(MemberOwner(node));

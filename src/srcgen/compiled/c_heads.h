@@ -8,6 +8,8 @@
 // A function that is written outside the class that it belongs to.
 bool IsOutOfClass(const GenerationRun& run, const Node* node);
 
+// "get" and "set" of a property, which take no parameters as the property itself does.
+bool IsAccessor(const Node* node, int language);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);
