@@ -12,8 +12,8 @@ namespace {
 
 using scan::npos;
 
-constexpr std::string_view kCompounds[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "??=", "//=", ">>", "<<",
-                                           "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",  "^=",  ".=", "=~"};
+constexpr std::string_view kCompounds[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "?\?=", "//=", ">>", "<<",
+                                           "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",   "^=",  ".=", "=~"};
 
 // A target as a node has it: "p->next" is the node "p" with "->next" in its text.
 struct Target {

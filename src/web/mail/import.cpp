@@ -230,7 +230,7 @@ void ImportMails(Document& document, const ImportRequest& request, bool ctrl = f
   const std::vector<MailFolder> place = ListMailFolders(MailPlace());
   std::vector<FoundFolder> folders;
   FindFolders(place, takesAll ? "" : request.folder, 1, folders);
-  if (!takesAll && folders.size() > 1) folders.resize(1);
+  if (!takesAll && folders.size() > 1) folders.erase(folders.begin() + 1, folders.end());
   if (&document != &MainDocument()) SetTreeFileName(document, MainDocument().fileName);
   const NodeRef selected = document.tree.Selected();
   TreeEdit edit(document, Reason::MailImport);
