@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/search/replace_nodes.h"
@@ -202,6 +203,10 @@ void ReplaceNodesByMatch(Command& command) {
   Document& document = MainDocument();
   const auto* row = RowOf(kItems, command);
   const ReplaceItem item = row ? *row : ReplaceItem{};
+  if (item.action == Action::Replace &&
+      RunInTextPanel(command.variant == "proposing-node" ? "ReplaceStrInTheNode" : "ReplaceReg")) {
+    return;
+  }
   PassedOver skip{.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
   const std::string proposed = ProposedText(document, command);
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
