@@ -1,6 +1,8 @@
 // The commands that ask for a new node with the node input dialog.
 #include "entry/add_item.h"
 
+#include <utility>
+
 #include "base/keywords.h"
 #include "base/text.h"
 #include "document/openers.h"
@@ -12,6 +14,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
+#include "entry/item_dialog_form.h"
 #include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
@@ -115,7 +118,7 @@ Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
 // The next node is to stand behind this one.
 void CloseBlock(Document& document, Node* block, const EntryAnswer& answer) {
   const std::string &postTest = answer.postTest, &name = answer.blockName;
-  if (IsLeafNode(block) && block->Parent()) block = block->Parent();
+  if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
   // All labels end with their "switch", also the "else" behind a "when".
   if (IsLabel(block) || IsLabel(block->PrevSibling())) block = block->Parent();
   if (!block->Parent()) return;
@@ -150,8 +153,9 @@ void AddItems(Document& document, const AddItem& item) {
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
+  const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->closesBlock) {
-    CloseBlock(document, isBelow ? selected.Get() : selected->Parent(), *answer);
+    CloseBlock(document, isBelow || selected == filledBlock ? selected.Get() : selected->Parent(), *answer);
     return;
   }
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
@@ -183,7 +187,9 @@ void AddItems(Document& document, const AddItem& item) {
     // Data go on being added to the same parent, and parameters wait for their types.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    document.tree.Select(isInTurn ? first->FirstChild() : isBelow && IsLeafNode(first) ? selected.Get() : first);
+    const bool staysAbove = isBelow && IsLeafNode(first);
+    if (staysAbove) Entries().filledBlock = selected;
+    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? selected.Get() : first);
   }
   if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }

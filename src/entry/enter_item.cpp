@@ -199,6 +199,11 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     const uint32_t signs = (node->rec.signs & ~uint32_t{nsPublic}) | (isPublic ? uint32_t{nsPublic} : 0);
     if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
   }
+  const bool isSharpType = IsClassNode(node) && GetNodeLanguage(node) == kCS &&
+                           (node->text.starts_with("enum") || node->text.starts_with("struct"));
+  if (isSharpType && item.statement.starts_with("public ")) {  // classes are public without it
+    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
+  }
   if (!item.statement.empty()) KeepBases(node, item.statement);
   Node* last = node;
   // "p = new Foo(a)" ends with its target, as "x = f(a)" does.

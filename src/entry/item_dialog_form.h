@@ -21,6 +21,7 @@ struct EntryMemory {
   bool renamesInTexts = true;
   bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
   EntryScope scope = EntryScope::None;
+  NodeRef filledBlock;  // got data last and stayed selected: "}" ends it
 };
 EntryMemory& Entries();
 

@@ -318,10 +318,17 @@ Step LineConverter::ConvertTypeHead() {
     return Step::Next;
   }
   const bool changes = line.ends_with("++") || line.ends_with("--") || line.starts_with("++") || line.starts_with("--");
+  const bool isTypedName = kTypesBeforeNames(language) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) &&
+                           std::ranges::all_of(words, IsDeclarationWord);
+  if (language == kCS && opensBlock && isTypedName && !has.object) {  // "int Count {" and "int this[int i] {"
+    const size_t name = std::min(line.find(" this["), scan::FindTypeNameSplit(line));
+    return Statement(scan::Tail(line, name) + " // " + scan::Head(line, name));
+  }
   if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
-  const bool declares = IsDataDeclaration(line) ||
-                        (kTypesBeforeNames(language) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) &&
-                         std::ranges::all_of(words, IsDeclarationWord));
+  // "public static $count"
+  const bool isMember = Is(IsPhpLanguage) && line.starts_with('$') && scan::IsIdentifier(line) &&
+                        (has.publicWord || (state.signs & (nsStatic | nsPrivate | nsProtected)));
+  const bool declares = IsDataDeclaration(line) || isTypedName || isMember;
   if (!changes && !declares) return Step::Finish;
   state.MakeLeaf(changes ? nkInOut : nkOut);
   return Step::Next;

@@ -174,6 +174,10 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; },
      OpenSection},
     {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
+    {[](const GenerationRun& run, const Node* node) {  // "[Serializable]" says something about what follows
+       return IsCSharpLanguage(run.language) && !node->HasChildren() && node->rec.name.starts_with('[');
+     },
+     [](GenerationRun&, Node* node) { return Statement{.text = node->rec.name}; }},
     {[](const GenerationRun& run, const Node* node) { return node->HasChildren() && FindBlockForm(run, node); },
      MakeControl},
     {[](const GenerationRun& run, const Node* node) {

@@ -415,9 +415,11 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
+  const std::string_view access = language == kCS && HasPublicSign(node) ? "public " : "";
   if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
     const TextPair type = SplitAt(keyword, ":");
-    return std::string(TrimRight(type.before)) + spaced + (type.found ? " : " + std::string(TrimLeft(type.after)) : "");
+    return std::string(access).append(TrimRight(type.before)) + spaced +
+           (type.found ? " : " + std::string(TrimLeft(type.after)) : "");
   }
   if (keyword == "extern" || name.starts_with('"')) return "extern " + name;
   if (keyword == "namespace" || (language == kCS && IsPackageNode(node))) {
@@ -427,7 +429,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     if (keyword == type) return keyword + spaced;
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
-    return "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
+    return std::string(access) + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
   }
   if (language == kSpecC) {
     return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
@@ -436,7 +438,9 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   // A map's key stands where other classes name their base.
   const bool isMap = IsMapNode(node);
   const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
-  if (language == kCS && IsInterfaceNode(node)) return modifiers + "interface " + name + TypeParameters(run, node);
+  if (language == kCS && IsInterfaceNode(node)) {
+    return modifiers + "interface " + name + TypeParameters(run, node) + (head.bases.empty() ? "" : " : " + head.bases);
+  }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
   const std::string words = keyword.ends_with("partial") ? modifiers + keyword + " " : SpacedWord(keyword) + modifiers;

@@ -179,10 +179,11 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const bool hasClasses = IsPhpLanguage(run.language) || run.language == kJavaScript2;
   if (!node->HasChildren() || !hasClasses) return ScriptGenerator::MakeClass(run, node);
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "export  Base"
-  const bool isExported = head.head.starts_with("export");
-  std::string base(Trim(isExported ? head.tail : SourceHead(node)));
+  const bool hasWords = HasWord(" abstract export final ", head.head.substr(0, head.head.find(' ')));
+  std::string base(Trim(hasWords ? head.tail : SourceHead(node)));
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
-  return {.text = (isExported ? head.head + " " : "") + "class " + node->rec.name +
+  const bool isInterface = IsPhpLanguage(run.language) && IsInterfaceNode(node);
+  return {.text = (hasWords ? head.head + " " : "") + (isInterface ? "interface " : "class ") + node->rec.name +
                   (base.empty() ? "" : " extends " + base) + " {",
           .block = BlockEnd(),
           .hasRelations = true};
