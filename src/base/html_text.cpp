@@ -34,19 +34,6 @@ std::string DecodeHtmlEntities(std::string_view text) {
   return result;
 }
 
-std::string RemoveScriptBlocks(std::string_view html) {
-  constexpr std::string_view kStart = "<script ", kEnd = "</script>";
-  std::string result;
-  for (;;) {
-    const size_t start = FindNoCase(html, kStart);
-    result.append(html.substr(0, start));
-    if (start == npos) return result;
-    const size_t end = FindNoCase(html, kEnd, start);
-    if (end == npos) return result;
-    html.remove_prefix(end + kEnd.size());
-  }
-}
-
 std::string GetElementText(std::string_view html, std::string_view name) {
   const Regex start(std::string("<").append(name).append("([ \t\n][^>]*)?>"), Case::Ignore);
   const RegexMatch open = start.Find(html);

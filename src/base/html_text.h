@@ -9,7 +9,6 @@
 std::string StripHtmlTags(std::string_view text);
 std::string StripTagsAndNoteMarks(std::string_view text);                  // "<sup>*</sup>" goes as a whole
 std::string DecodeHtmlEntities(std::string_view text);                     // &amp; first, so "&amp;lt;" ends as "<"
-std::string RemoveScriptBlocks(std::string_view html);                     // script elements with attributes
 std::string GetElementText(std::string_view html, std::string_view name);  // of the first element with it, in one line
 std::string StripEnclosingTag(std::string_view text);  // a leading tag and everything from the first closing one on
 std::string CleanLinkText(std::string_view html);      // one line without tags, unless it begins with one

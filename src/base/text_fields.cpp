@@ -141,20 +141,6 @@ std::string ExpandTabs(std::string_view text) {
   return result;
 }
 
-std::string AddressListToLines(std::string_view addresses) {
-  std::string result;
-  for (size_t at = 0; at < addresses.size(); ++at) {
-    const char c = addresses[at];
-    if (c == ';' || c == ',') {
-      result += " CRLF ";
-      while (at + 1 < addresses.size() && addresses[at + 1] == ' ') ++at;
-    } else if (c != '\'') {
-      result += c;
-    }
-  }
-  return result;
-}
-
 size_t FindLastBreakPos(std::string_view text) {
   size_t last = npos;
   for (const BreakMark& each : kBreakMarks) {

@@ -19,8 +19,6 @@ std::string_view StripUrlFragment(std::string_view url);
 std::string_view StripTrailingStar(std::string_view text);  // " *", unless there is another one before it
 std::string ExpandTabs(std::string_view text);              // to columns of 8
 
-std::string AddressListToLines(std::string_view addresses);
-
 // Where a long line can go on in the next one: behind punctuation, at a blank, before an opening bracket.
 size_t FindLastBreakPos(std::string_view text);
 size_t FindFirstBreakPos(std::string_view text);

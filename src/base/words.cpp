@@ -113,11 +113,3 @@ std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text) {
   if (!first || parts.found != second.has_value()) return std::nullopt;
   return LineNumberSpec{*first, second};
 }
-
-bool IsPlainTextClip(std::string_view text) {
-  const size_t first = text.find('\n');
-  const size_t end = first == std::string_view::npos ? first : text.find('\n', first + 1);
-  const std::string_view lines = text.substr(0, end);
-  return !Contains(lines, " ()") && !Contains(lines, " (in)") && !Contains(lines, " (inout)") &&
-         !Contains(lines, " (out)");
-}

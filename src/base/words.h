@@ -22,6 +22,3 @@ struct LineNumberSpec {
   std::optional<int> second;
 };
 std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text);
-inline bool IsLineNumberSpec(std::string_view text) { return ParseLineNumberSpec(text).has_value(); }
-
-bool IsPlainTextClip(std::string_view text);  // its first two lines are no nodes

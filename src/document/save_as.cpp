@@ -158,23 +158,6 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   return true;
 }
 
-std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder) {
-  const Node* first = tree.Root()->FirstChild();
-  const std::string page = first ? GetNodeBodyText(first) : std::string();
-  if (page.empty()) return std::string(folder);
-
-  std::string_view common = FolderOf(page);
-  for (const Node* node = first->FirstChild(); node; node = node->NextSibling()) {
-    const std::string body = GetNodeBodyText(node);
-    while (!body.empty() && !IsBelow(body, common)) {
-      const std::string_view upper = FolderOf(common);
-      if (upper.empty() || upper == common) return std::string(FolderOf(page));
-      common = upper;
-    }
-  }
-  return std::string(common);
-}
-
 void PrepareTreeForUpdateSave(Document& document) {
   const Busy busy(Reason::Deleting);
   const TreeUpdate update(document);

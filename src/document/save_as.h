@@ -17,6 +17,3 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request = {});
 
 // Takes out the notes, the copy targets and the nodes that come from other files, for a document that others build on.
 void PrepareTreeForUpdateSave(Document& document);
-
-// The folder that holds a site and everything its pages refer to.
-std::string GetCommonSiteFolder(const Tree& tree, std::string_view folder);

@@ -14,6 +14,7 @@
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
 #include "outline/declarations.h"
+#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -92,18 +93,13 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
 }  // namespace
 
 int LanguageOfLine(const Node* owner, int language) {
-  constexpr std::pair<std::string_view, int> kNotes[] = {{"_bnote", kBasic},  {"_cnote", kC},    {"_cppnote", kCPP},
-                                                         {"_dnote", kDelphi}, {"_jnote", kJava}, {"_pnote", kPerl},
-                                                         {"_tnote", kText}};
   if (!owner) return language;  // its document was replaced while the dialog stood there
   if (IsWebLanguage(language)) {
     const ScriptContext script = FindScriptContext(owner);
     return script ? script.language : language;
   }
   for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
-    for (const auto& [name, code] : kNotes) {
-      if (node->rec.name == name) return code;
-    }
+    if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
   }
   return language;
 }

@@ -56,14 +56,6 @@ bool HasTypeScopeHead(const Node* node) {
 bool IsNamespaceNode(const Node* node) { return GetNodeHeadText(node) == "namespace"; }
 bool IsTypedefStructNode(const Node* node) { return GetNodeHeadText(node) == "typedef struct"; }
 
-bool IsInDataTypeNode(const Node* node) { return AncestorWhere(node->Parent(), HasDataTypeDeclHead); }
-
-bool IsInCaseNode(const Node* node) {
-  const Node* found = AncestorWhere(
-      node->Parent(), [](const Node* each) { return KeywordOf(each) == kwCase || HasDataTypeDeclHead(each); });
-  return found && KeywordOf(found) == kwCase;
-}
-
 bool IsInnerTypeNode(const Node* node, bool headNotTrans) {
   const Node* parent = node->Parent();
   if (!parent) return false;
@@ -238,14 +230,6 @@ DefinitionSections FindDefinitionSections(const Node* node) {
   return sections;
 }
 
-int CountDefinitionSectionsBefore(const Node* node) {
-  int count = 0;
-  for (const Node* child = SectionHolder(node)->FirstChild(); child; child = child->NextSibling()) {
-    if (IsSectionSeparator(child) && node->Owner().IsBefore(child, node)) ++count;
-  }
-  return count;
-}
-
 bool IsBeyondDefinitionSection(const Node* node) {
   const Node* part = FindPart(node, true).part;
   const int language = part ? GetNodeHeadLanguage(part, GetTreeLanguage(node)) : GetTreeLanguage(node);
@@ -254,13 +238,4 @@ bool IsBeyondDefinitionSection(const Node* node) {
   if (AncestorWhere(node->Parent(), NodeNamed{"%"})) return true;
   const Node* end = FindDefinitionSections(node).second;
   return end && node->Owner().IsBefore(end, node);
-}
-
-bool IsNodeInOutputRange(const Node* node, bool outputToString) {
-  if (DocumentOf(node).role.isPart) return true;
-  if (!outputToString) return CountDefinitionSectionsBefore(node) == 1;
-  const DefinitionSections sections = FindDefinitionSections(node);
-  const Tree& tree = node->Owner();
-  return sections.first && !tree.IsBefore(node, sections.first) &&
-         (!sections.second || tree.IsBefore(node, sections.second));
 }

@@ -15,8 +15,6 @@ bool HasScopeHead(const Node* node);
 bool HasTypeScopeHead(const Node* node);
 bool IsNamespaceNode(const Node* node);
 bool IsTypedefStructNode(const Node* node);
-bool IsInDataTypeNode(const Node* node);
-bool IsInCaseNode(const Node* node);
 
 // Classes. While a generator writes the heads of such nodes, one without the sign "!" says so.
 bool IsInnerTypeNode(const Node* node, bool headNotTrans = false);
@@ -56,6 +54,4 @@ struct DefinitionSections {
   Node* second = nullptr;  // the one behind them
 };
 DefinitionSections FindDefinitionSections(const Node* node);
-int CountDefinitionSectionsBefore(const Node* node);
 bool IsBeyondDefinitionSection(const Node* node);
-bool IsNodeInOutputRange(const Node* node, bool outputToString);

@@ -89,12 +89,6 @@ Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix) {
   return node;
 }
 
-Node* FindNodeByName(const Tree& tree, std::string_view name) {
-  Node* node = tree.Root()->Next();
-  while (node && node->rec.name != name) node = node->Next();
-  return node;
-}
-
 std::string GetMainClassName(const Tree& tree) {
   const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
   const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });

@@ -22,9 +22,8 @@ Node* FindNextMediaNode(Node* node);  // from the end on at the start again
 // Down the last children, before the first one whose title begins so.
 Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 
-Node* FindNodeByName(const Tree& tree, std::string_view name);  // not the root
-std::string GetMainClassName(const Tree& tree);                 // the first public class at the top, else the first
-Node* GetFolderRootNode(Node* node);                            // the folder around the node, or the root
+std::string GetMainClassName(const Tree& tree);  // the first public class at the top, else the first
+Node* GetFolderRootNode(Node* node);             // the folder around the node, or the root
 Node* GetEnclosingFolderOrPart(Node* node, bool fromParent = false);
 // The node that a line of the generated source came from. With partOnly among those of the start's first part.
 Node* FindNodeForSourceLine(int line, Node* start, bool partOnly = false);

@@ -176,4 +176,3 @@ int GetLanguageFromTitle(Document& document, std::string_view rootText) {
 }
 
 int GetCharsetIndex(std::string_view name) { return IndexOf(name, Charsets, 3); }
-int GetCaptionPositionIndex(std::string_view name) { return IndexOf(name, CaptionPositions, 0); }

@@ -27,5 +27,4 @@ std::string GetTextStyleCss();  // the skin of the current style
 // The document kind that a root's text names. The document takes the page style that it names.
 int GetLanguageFromTitle(Document& document, std::string_view rootText);
 
-int GetCharsetIndex(std::string_view name);          // in Charsets; "default" for an unknown one
-int GetCaptionPositionIndex(std::string_view name);  // in CaptionPositions
+int GetCharsetIndex(std::string_view name);  // in Charsets; "default" for an unknown one

@@ -7,6 +7,7 @@
 #include "outline/node_walk.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
+#include "settings/date_formats.h"
 #include "settings/lists.h"
 
 namespace {
@@ -25,8 +26,7 @@ class DatedNames {
   bool Holds(const Node* node) {
     const std::string format = Lists.dateFormatOfWeblogs.Current();
     if (format != format_) {
-      static const Regex between("([^yYmMdD]|ddd|DDD)+"), field("[yYmMdD]+");
-      pattern_ = Regex(field.ReplaceAll(between.ReplaceAll(ReplaceAll(format, "\"", ""), "[^0-9]+"), "[0-9]+"));
+      pattern_ = Regex(DatePattern(format));
       dayField_ = GetDateFieldOrder(format);
       format_ = format;
     }

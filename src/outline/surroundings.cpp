@@ -54,13 +54,6 @@ bool IsTopLevelNode(const Node* node) {
          (node->Level() == 2 && IsPartNode(node->Parent())) || (parent->Level() == 2 && IsPartNode(parent->Parent()));
 }
 
-bool HasUniformSiblings(const Node* node) {
-  if (!node || !node->NextSibling()) return false;
-  return !NextSiblingWhere(node->NextSibling(), [&](const Node* next) {
-    return next->rec.name != node->rec.name && !IsTextBlockNode(next) && !IsInNoteNode(next);
-  });
-}
-
 bool IsOutlineContentNode(const Node* node, int language) {
   return !IsNoteNode(node) && !IsCssPartNode(node) &&
          !(IsTextLanguage(language) && EqualsNoCase(node->rec.name, "head"));

@@ -43,7 +43,6 @@ inline constexpr Implements
 
 // The place in the tree.
 bool IsTopLevelNode(const Node* node);
-bool HasUniformSiblings(const Node* node);  // all that follow have its name, notes and texts apart
 bool IsOutlineContentNode(const Node* node, int language);
 bool IsSubtreeExpanded(Node* node);  // as far as it is content
 bool IsNumberedOutlineNode(const Node* node);

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/language_notes.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -76,17 +77,6 @@ std::string CommentedText(const Node* node) {
   const std::string head = DecodeLineBreaks(SourceHead(node));
   return head.empty() || text.empty() ? head + text : head + "\n" + text;
 }
-
-struct LanguageNote {
-  std::string_view name;
-  int language;  // in a text
-  LanguageSet languages;
-};
-constexpr LanguageNote kLanguageNotes[] = {
-    {"_bnote", kBasic, IsBasicLanguage},   {"_cnote", kC, IsCLanguage},       {"_cppnote", kCPP, IsCppLanguage},
-    {"_dnote", kDelphi, IsPascalLanguage}, {"_jnote", kJava, IsJavaLanguage}, {"_pnote", kPerl, IsPerlLanguage},
-    {"_tnote", kText, IsTextLanguage},
-};
 
 }  // namespace
 
@@ -258,10 +248,8 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
 }
 
 bool IsForeignNote(const Node* node, int language) {
-  const std::string& name = node->rec.name;
-  if (!name.starts_with('_') || !name.ends_with("note")) return false;
-  return std::any_of(std::begin(kLanguageNotes), std::end(kLanguageNotes),
-                     [&](const LanguageNote& note) { return note.name == name && !note.languages(language); });
+  const LanguageNote* note = FindLanguageNote(node);
+  return note && !note->languages(language);
 }
 
 bool IsInterpreterLine(const Node* node) {
@@ -277,16 +265,14 @@ bool WriteLanguageNotes(GenerationRun& run, Node* node) {
     return true;
   }
   if (!IsTextLanguage(run.language)) return IsForeignNote(node, run.language);
-  for (const LanguageNote& note : kLanguageNotes) {
-    if (node->rec.name != note.name) continue;
-    RunScope scope(run, note.language);
-    if (run.generator && node->HasChildren()) {
-      run.baseLevel = node->Level();
-      run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
-    }
-    return true;
+  const LanguageNote* note = FindLanguageNote(node);
+  if (!note) return false;
+  RunScope scope(run, note->language);
+  if (run.generator && node->HasChildren()) {
+    run.baseLevel = node->Level();
+    run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
   }
-  return false;
+  return true;
 }
 
 std::string MakeOutlineNumber(GenerationRun& run, const Node* node) {

@@ -2,7 +2,6 @@
 #include "text/ai_scripts.h"
 
 #include "base/command_text.h"
-#include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/open.h"
@@ -19,7 +18,6 @@
 #include "settings/panels.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
-#include "settings/tool_paths.h"
 #include "text/run_program.h"
 
 namespace {
@@ -49,23 +47,17 @@ const CommandEntry activateAI{"ActivateAICommand", ActivateAICommand};
 }  // namespace
 
 void RunAIScript(const std::string& name, std::string_view question) {
-  for (const int language : {kPerl, kPython, kRuby}) {
-    const std::string label = name + "_" + std::string(Languages[language].displayName);
-    const std::string script = TemplatePath(label + std::string(Languages[language].extension));
-    const std::string interpreter = InterpreterCommand(script, language);
-    if (interpreter.empty() || !FileExists(script)) continue;
-    StoredList& history = Lists.argToExecutesofAI;
-    ProposedText proposed = question;
-    if (question == kInsertionMark && !history.Current().empty()) proposed = std::string_view(history.Current());
-    const auto answer = PromptForArgument("何? of " + name, "What? of " + name, proposed, false, history);
-    if (!answer) return;
-    Settings.lastProgramWithMacroExpanded = JoinCommand(label, *answer);
-    const TabPage* slot = ActiveTextPage();
-    RunProgram({.command = JoinCommand(interpreter, *answer),
-                .folder = TemplatesFolder(),
-                .input = slot ? slot->memo->SelectedText() : "",
-                .script = script});
-    return;
-  }
-  ShowStatus(Say("ｽｸﾘﾌﾟﾄがありません: ", "There is no script ") + TemplatePath(name + "_Perl.pl"));
+  const std::optional<UserScript> script = FindUserScript(name);
+  if (!script) return ShowStatus(Say("ｽｸﾘﾌﾟﾄがありません: ", "There is no script ") + TemplatePath(name + "_Perl.pl"));
+  StoredList& history = Lists.argToExecutesofAI;
+  ProposedText proposed = question;
+  if (question == kInsertionMark && !history.Current().empty()) proposed = std::string_view(history.Current());
+  const auto answer = PromptForArgument("何? of " + name, "What? of " + name, proposed, false, history);
+  if (!answer) return;
+  Settings.lastProgramWithMacroExpanded = JoinCommand(script->label, *answer);
+  const TabPage* slot = ActiveTextPage();
+  RunProgram({.command = JoinCommand(script->command, *answer),
+              .folder = TemplatesFolder(),
+              .input = slot ? slot->memo->SelectedText() : "",
+              .script = script->file});
 }

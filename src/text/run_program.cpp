@@ -148,3 +148,14 @@ std::string InterpreterCommand(const std::string& file, int language) {
 }
 
 void SayMissing(const std::string& file) { ShowMessageLang(file + " が存在しません", file + " not exist"); }
+
+std::optional<UserScript> FindUserScript(std::string_view name) {
+  for (const int language : {kPerl, kPython, kRuby}) {
+    const LanguageRow& row = Languages[language];
+    UserScript script{.label = std::string(name).append("_").append(row.displayName)};
+    script.file = TemplatePath(script.label + std::string(row.extension));
+    script.command = InterpreterCommand(script.file, language);
+    if (!script.command.empty() && FileExists(script.file)) return script;
+  }
+  return std::nullopt;
+}

@@ -43,4 +43,12 @@ std::optional<int> LineInMessage(std::string_view messages, size_t caret);  // o
 
 // What runs the file that a program in this language was written to; empty without a tool for it.
 std::string InterpreterCommand(const std::string& file, int language);
+// A script of the user's: "AI_Perl.pl" for "AI", in the first language that has one and can run it.
+struct UserScript {
+  std::string label;  // "AI_Perl"
+  std::string file;
+  std::string command;  // that runs it
+};
+std::optional<UserScript> FindUserScript(std::string_view name);
+
 bool IsCompiledToProgram(int language);  // the file with ".exe" is run itself

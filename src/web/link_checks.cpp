@@ -58,9 +58,3 @@ bool IsValidLinkTarget(std::string_view url, const PageReader& read) {
   const auto bytes = ReadFile(file);
   return bytes && HasAnchor(TextFromFile(*bytes), target.after);
 }
-
-bool IsLinkTargetAccepted(std::string_view target, const Node* node) {
-  if (!UserLinkFilter().Accepts(target)) return false;
-  const std::string_view wanted = StripTrailingStar(target);
-  return !FindChild(node, [&](const Node* child) { return EqualsNoCase(GetNodeBodyText(child), wanted); });
-}

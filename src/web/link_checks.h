@@ -14,6 +14,3 @@ bool IsKnownSiteUrl(std::string_view url);  // below a site of the link list
 // Fetches a page to see whether it is there, and its text for an anchor.
 using PageReader = std::function<std::optional<std::string>(const std::string& url)>;
 bool IsValidLinkTarget(std::string_view url, const PageReader& read = {});
-
-// By the options for extending links, and only when no child of the node has the target yet.
-bool IsLinkTargetAccepted(std::string_view target, const Node* node);

@@ -28,7 +28,6 @@ TEST(TextFields, TakesFieldsAndWords) {
   EXPECT_EQ(StripTrailingStar("a * b *"), "a * b *");
   EXPECT_EQ(TrimLeadingBlanks(" \t　a "), "a ");
   EXPECT_EQ(ExpandTabs("ab\tc\n\td"), "ab      c\n        d");
-  EXPECT_EQ(AddressListToLines("'a'@b; c,d"), "a@b CRLF c CRLF d");
 }
 
 TEST(TextFields, FindsLineBreaks) {
@@ -62,7 +61,6 @@ TEST(HtmlText, BecomesPlain) {
   EXPECT_EQ(StripHtmlTags("a<b>c</b>d<"), "acd<");
   EXPECT_EQ(StripTagsAndNoteMarks("a<a href=\"#1\">*</a> <b>*b</b>"), "a *b");
   EXPECT_EQ(DecodeHtmlEntities("&amp;lt;&quot;"), "<\"");
-  EXPECT_EQ(RemoveScriptBlocks("a<SCRIPT src=x>b</Script>c<script>d</script>"), "ac<script>d</script>");
   EXPECT_EQ(StripEnclosingTag("<b>x</b>y"), "x");
   EXPECT_EQ(StripEnclosingTag("<b"), "<b");
   EXPECT_EQ(CleanLinkText("　a&nbsp;&nbsp;b<i>c</i> "), "a bc");

@@ -89,10 +89,3 @@ TEST_F(DocumentStyles, SettingNodesAreReadFromTheTop) {
   ReadRunSettingNodes(tree_);
   EXPECT_EQ(MainDocument().settings.runOptions, "-O ");
 }
-
-TEST_F(DocumentStyles, SiteFolderHoldsEveryPage) {
-  Open("root ()\n\tp () //  %% /www/a/b/index.html\n\t\tq () //  %% /www/a/c/x.html\n\t\tr ()\n");
-  EXPECT_EQ(GetCommonSiteFolder(tree_, "/home"), "/www/a");
-  Open("root ()\n\tp ()\n");
-  EXPECT_EQ(GetCommonSiteFolder(tree_, "/home"), "/home");
-}

@@ -145,7 +145,7 @@ TEST(AnyText, HugeTextsAndDeepTrees) {
 
   for (int level = 0; level < 1000; ++level) node = CreateNode(Place::LastChild, node, "if ()", "x %% y");
   EXPECT_EQ(node->Level(), 1001);
-  EXPECT_FALSE(IsInPart(node, true) || IsInNoteNode(node) || IsInDataTypeNode(node));
+  EXPECT_FALSE(IsInPart(node, true) || IsInNoteNode(node));
   Tree deep;
   ParseTreeFile(deep, WriteTreeText(tree.Root()));
   EXPECT_TRUE(WriteTreeText(deep.Root()) == WriteTreeText(tree.Root()));

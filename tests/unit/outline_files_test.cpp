@@ -115,7 +115,6 @@ TEST(NodeLanguage, OfFilesAndTitles) {
   EXPECT_EQ(MainDocument().pageStyle, PageStyle::Html);
   EXPECT_EQ(GetCharsetIndex("SHIFT_JIS"), 1);
   EXPECT_EQ(GetCharsetIndex("x"), 3);
-  EXPECT_EQ(GetCaptionPositionIndex("x"), 0);
 }
 
 TEST(NodeLanguage, OfNodesInPartsAndScripts) {

@@ -71,7 +71,6 @@ TEST_F(NodeTests, StatementsGoOnInTheNextOne) {
 TEST_F(NodeTests, PlaceInTheTree) {
   EXPECT_EQ(Yes(kCPP, "A () +\n\tf\n\tpublic:\n\t\tg\n\t\t\th\ni\n\tj\n_part\n\tk\n", IsTopLevelNode),
             "A () +, f (), public: (), g (), i (), _part (), k ()");
-  EXPECT_EQ(Yes(kText, "a\na\n_note\na\nb\na\na\n", HasUniformSiblings), "a ()");
   EXPECT_EQ(Yes(kJava, "A () +\n\tApplet () +\n\tRunnable (in) |\nB () +\n\tActionListener (out) |\n",
                 [](const Node* node) { return IsAppletClassNode(node) || IsActionListenerClassNode(node); }),
             "A () +, B () +, ActionListener (out) |");
@@ -112,10 +111,6 @@ TEST_F(NodeTests, Types) {
   EXPECT_EQ(Yes(kJava, types, IsEmptyClassNode), "P () +, Q () +, R () + &, S () +, C () +");
   EXPECT_EQ(Yes(kRuby, types, IsEmptyClassNode), "P () +, Q () +, R () + &, S () +, B () + ~, C () +");
   EXPECT_EQ(Yes(kCPP, types, IsEmptyClassNode), "");
-
-  const std::string cases = "switch\n\tcase\n\t\tx (in)\n\t\tS () + // struct\n\t\t\ty (in)\n";
-  EXPECT_EQ(Yes(kC, cases, IsInCaseNode), "x (in), S () +");
-  EXPECT_EQ(Yes(kC, cases, IsInDataTypeNode), "y (in)");
 }
 
 TEST_F(NodeTests, WhatAFinderReturns) {
@@ -169,8 +164,6 @@ TEST_F(NodeTests, SectionsOfLexAndYacc) {
   const std::string sections = "a\n\tb\n%%\nc\n%%\nd\n";
   EXPECT_EQ(Yes(kLex, sections, IsBeyondDefinitionSection), "b (), d ()");
   EXPECT_EQ(Yes(kYacc, sections, IsBeyondDefinitionSection), "d ()");
-  EXPECT_EQ(Yes(kYacc, sections, [](const Node* node) { return IsNodeInOutputRange(node, false); }), "c (), %% ()");
-  EXPECT_EQ(Yes(kYacc, sections, [](const Node* node) { return IsNodeInOutputRange(node, true); }), "%% (), c ()");
 }
 
 TEST_F(NodeTests, Dates) {
@@ -210,6 +203,5 @@ TEST(Words, Literals) {
   EXPECT_TRUE(IsQualifiedIdentifier("_a1.2b") && !IsQualifiedIdentifier("1a.b") && !IsQualifiedIdentifier("a.b.c"));
   EXPECT_TRUE(HasEmptyCallParens("() x") && HasEmptyCallParens("a->()") && !HasEmptyCallParens("a()"));
   EXPECT_EQ(ParseLineNumberSpec(" 12 , 5 ")->second, 5);
-  EXPECT_FALSE(IsLineNumberSpec("12,") || IsLineNumberSpec("1 2") || IsLineNumberSpec("99999999999999999999"));
-  EXPECT_TRUE(IsPlainTextClip("a\nb\nc ()") && !IsPlainTextClip("a\nb (in)"));
+  for (const char* other : {"12,", "1 2", "99999999999999999999"}) EXPECT_FALSE(ParseLineNumberSpec(other));
 }

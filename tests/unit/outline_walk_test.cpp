@@ -46,7 +46,6 @@ TEST(Navigation, FindsNodesAtTheSamePlace) {
   EXPECT_EQ(GetSameIndexNodeInPrevGroup(tree("c3")), nullptr);
   EXPECT_EQ(FindNextNodeAtSamePosition(tree("a2")), tree("c2"));
   EXPECT_EQ(FindNextNodeAtSamePosition(tree("a2"), tree("c1")), nullptr);
-  EXPECT_EQ(FindNodeByName(MainDocument().tree, "nobody"), nullptr);
 }
 
 TEST(Navigation, CountsItems) {

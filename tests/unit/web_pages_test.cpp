@@ -17,6 +17,7 @@
 #include "settings/option.h"
 #include "settings/settings.h"
 #include "web/link_checks.h"
+#include "web/link_filter.h"
 #include "web/list_markup.h"
 #include "web/page_names.h"
 #include "web/page_titles.h"
@@ -121,13 +122,11 @@ TEST(PageTitles, AndLinksAreAskedFromTheServer) {
 }
 
 TEST(LinkChecks, FollowTheOptions) {
-  const TestOutline tree(kText, "a ()\n\tb () // %% http://x/a.html\n");
   option::ExtendLinkAll2 = false;
   option::ExtendLinkWithTheSuffix2 = true;
   Settings.suffixToExtendLink = R"(\.(html|css)$)";
-  const std::pair<std::string_view, bool> cases[] = {
-      {"http://x/b.HTML", true}, {"http://x/A.html *", false}, {"x.gif", false}, {"x.pdf", true}};
-  for (const auto& [target, accepted] : cases) EXPECT_EQ(IsLinkTargetAccepted(target, tree("a")), accepted) << target;
+  const std::pair<std::string_view, bool> cases[] = {{"http://x/b.HTML", true}, {"x.gif", false}, {"x.pdf", true}};
+  for (const auto& [target, accepted] : cases) EXPECT_EQ(UserLinkFilter().Accepts(target), accepted) << target;
   option::ExtendLinkAll2 = true;
   option::ExtendLinkWithTheSuffix2 = false;
 

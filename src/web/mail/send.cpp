@@ -1,6 +1,7 @@
 // Mails on their way to the user's mail program, which shows and sends them.
 #include <algorithm>
 
+#include "base/command_text.h"
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -25,7 +26,7 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/tool_paths.h"
+#include "text/run_program.h"
 #include "web/mail/compose.h"
 
 namespace {
@@ -55,27 +56,14 @@ constexpr Way kWays[] = {
 
 // --- Encryption is a script of the user's, among the templates.
 
-struct Runner {
-  std::string_view tool, suffix;
-};
-constexpr Runner kRunners[] = {{"Perl", "_Perl.pl"}, {"Python", "_Python.py"}, {"Ruby", "_Ruby.rb"}};
-
-// The interpreter and the script; nothing without one.
-std::vector<std::string> EncryptionScript(bool isTree) {
-  for (const Runner& runner : kRunners) {
-    const std::string script = TemplatePath((isTree ? "Encrypt" : "Encrypt2") + std::string(runner.suffix));
-    if (FileExists(script) && HasTool(runner.tool)) return {ToolPath(runner.tool), script};
-  }
-  return {};
-}
-
 // The encrypted file; empty when no script wrote one.
 std::string Encrypt(const std::string& file, bool isTree) {
   const std::string result = ChangeExtension(file, ".sec");
   DeleteFile(result);  // an old one must not go out in place of the new text
-  std::vector<std::string> arguments = EncryptionScript(isTree);
-  if (arguments.empty()) return {};
-  const std::string folder(FolderOf(arguments.back()));
+  const std::optional<UserScript> script = FindUserScript(isTree ? "Encrypt" : "Encrypt2");
+  if (!script) return {};
+  std::vector<std::string> arguments = SplitCommand(script->command);
+  const std::string folder(FolderOf(script->file));
   arguments.push_back(isTree ? result : file);
   WorkerRun::WithAbortBox(Say("暗号化", "Encrypt"), [&](WorkerRun& run) {
     RunProcess({.arguments = arguments, .folder = folder, .shouldStop = [&run] { return !run.Go(); }});
@@ -227,8 +215,8 @@ std::vector<MenuChoice> PatternChoices(const MenuItem&) {
 }
 
 void OfferWays(const MenuItem&) {
-  ShowItem("SendMailFromTreeWithEncrypt", !EncryptionScript(true).empty());
-  ShowItem("ComSendMailWithEncrypt", !EncryptionScript(false).empty());
+  ShowItem("SendMailFromTreeWithEncrypt", FindUserScript("Encrypt").has_value());
+  ShowItem("ComSendMailWithEncrypt", FindUserScript("Encrypt2").has_value());
   const std::string& filter = Settings.prevFilterToMailBody;
   ShowItem("AddMailInfoToTreeWithPrevFilter", !filter.empty());
   CaptionItem("AddMailInfoToTreeWithPrevFilter",
