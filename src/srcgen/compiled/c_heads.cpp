@@ -187,7 +187,11 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += OperatorName(node, run.language);
   if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
   text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" + behind;
-  if (isMacro) return text;
+  if (isMacro) {  // "MAX () // #define  32"
+    const std::string value(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));
+    if (!value.empty() && text.ends_with("()")) text.resize(text.size() - 2);
+    return value.empty() ? text : text + " " + value;
+  }
   if (IsConstNode(node) && isCpp) text += " const";
   if (parts.isNoexcept) text += " noexcept";
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;

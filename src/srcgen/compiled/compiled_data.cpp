@@ -211,8 +211,10 @@ std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node,
     text = MakeOutStatement(run, node, use, name);
   } else if (IsInNode(node)) {
     if (!isPart && ConsumedByFollower(node)) return {};
-    if (const std::string own = SourceHead(node); IsOperationOn(own, run.language)) {
-      text = PlaceOperand(own, name, run.language);
+    const std::string own = SourceHead(node);
+    const std::string value = own == "=" ? run.generator->MakeOperandText(run, node) : "";
+    if (!value.empty() || IsOperationOn(own, run.language)) {
+      text = value.empty() ? PlaceOperand(own, name, run.language) : name + " = " + value;
       return use != DataUse::Statement || isPart ? text : text + TerminatorOf(run, node);
     }
     DataHead head = SplitDataHead(node);

@@ -80,6 +80,9 @@ std::string CompiledGenerator::MakeCondition(GenerationRun& run, Node* node) con
     arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
   }
   const bool isLoop = isFor && condition.empty();  // for (i = 0; i < 3; i++)
+  if (code == kwThrow && IsThrowsNode(node) && IsCppLanguage(run.language) && condition.starts_with("new ")) {
+    condition.erase(0, 4);  // the object itself, not a pointer to it
+  }
   condition = JoinCondition(condition, Join(arguments, isLoop ? "; " : "  "), run.language);
   if (!condition.empty()) return condition;
   return isFor ? ";;" : code == kwWhile ? std::string(dialect.endless) : condition;
