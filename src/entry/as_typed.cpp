@@ -38,10 +38,18 @@ bool JoinsWords(std::string_view last, std::string_view next) {
 }
 
 // Without blanks, unless they keep words or operators apart.
-std::string Squeezed(std::string_view text) {
+std::string Squeezed(std::string_view text, int language) {
+  const std::string_view quotes = IsBasicLanguage(language) ? "\"" : "\"'";
   std::string squeezed;
   bool hadBlank = false;
+  char quote = 0;
   for (const char c : text) {
+    if (quote) {
+      squeezed += c;
+      if (c == quote || c == '\n') quote = 0;
+      continue;
+    }
+    if (Contains(quotes, {&c, 1})) quote = c;
     const bool isBlank = Contains(" \t\r\n;", {&c, 1});
     if (!isBlank) {
       const std::string_view last = squeezed.empty() ? "" : std::string_view(squeezed).substr(squeezed.size() - 1);
@@ -129,6 +137,13 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
       return {std::string(statement), "", std::string(statement)};
     }
   }
+  constexpr std::pair<std::string_view, std::string_view> kBasicHeads[] = {
+      {"do while ", "dowhile"}, {"do until ", "dountil"}, {"select case ", "switch"}};
+  for (const auto& [words, name] : kBasicHeads) {
+    if (!IsBasicLanguage(language) || !lowered.starts_with(words)) continue;
+    const std::string rest = scan::Tail(statement, words.size());
+    return {std::string(name), rest, std::string(words) + rest};
+  }
   for (const std::string_view word : kWords) {
     if (!lowered.starts_with(word) || !Contains(" (", lowered.substr(word.size(), 1))) continue;
     std::string rest = scan::Tail(statement, word.size());
@@ -171,13 +186,13 @@ class Comparison {
     }
     const std::string written = Plain(GenerateRangeToText(DocumentOf(first), first, last), language_);
     if (written == typed_ || (opensBlock_ && written.starts_with(typed_))) return true;
-    return (!isExact_ || typed_.starts_with("return")) &&
-           (IsCallOf(written, typed_, language_) || IsCallOf(typed_, written, language_));
+    const bool isReturn = typed_.starts_with("return(") || written.starts_with("return(");
+    return (!isExact_ || isReturn) && (IsCallOf(written, typed_, language_) || IsCallOf(typed_, written, language_));
   }
 
  private:
   static std::string Plain(std::string_view text, int language) {
-    return Squeezed(IsBasicLanguage(language) ? LowerCase(text) : text);
+    return Squeezed(IsBasicLanguage(language) ? LowerCase(text) : text, language);
   }
   const std::string typed_;
   const bool isExact_, opensBlock_, isHead_;
@@ -252,7 +267,9 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   if (isHead) statement = head.typed;
   if (!isLoop && !isHead && (opensBlock || IsHeadOfBlock(statement, language))) return nullptr;
   // "int a, b" makes nodes that say the same one by one.
-  const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language);
+  const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language) &&
+                      (!IsBasicLanguage(language) || HasWord(" const dim private public static ",
+                                                             LowerCase(statement.substr(0, statement.find(' ')))));
   if (isList) return nullptr;
   // The body of "int f(int x)" and "class A" begins with the next line.
   const bool isHeadAlone = first == last && !kScripts(language) && !IsLeafNode(last) && !Trim(typed).ends_with(';') &&

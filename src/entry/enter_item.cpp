@@ -18,6 +18,7 @@
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -150,6 +151,11 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     SetNodeText(anchor, text);
     return anchor;
   }
+  constexpr std::string_view kText = "_text %% ";
+  if (choice.isConverted && entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
+    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
+                      std::string(kHeadBodySeparator) + entered.text.substr(kText.size()));
+  }
   if (IsStyleSheetLanguage(language) && choice.isConverted && !choice.IsLeaf() && !entered.mayReplace) {
     const NodeLine rule = SplitNodeLine(entered.text);  // "h1, h2" and "input[type=text]" are selectors
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, rule.title + " ()", rule.text);
@@ -188,17 +194,62 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   return node;
 }
 
-Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& rest,
+// Some words of a Java class or method have no sign that writes them: they stay in its text.
+static void KeepAccess(Node* node, std::string_view statement) {
+  const int language = GetNodeLanguage(node);
+  if (!IsJavaLanguage(language) && !IsPhpLanguage(language)) return;
+  const std::string head = " " + std::string(statement.substr(0, statement.find('(')));
+  uint32_t signs = node->rec.signs & ~uint32_t{nsPublic};
+  if (Contains(head, " public ")) signs |= nsPublic;
+  const bool isMethod = IsFuncOrVirtualNode(node) && !IsConstructorNode(node) && Contains(statement, "(");
+  const std::string_view word = IsClassNode(node) && Contains(head, " final ") ? "final"
+                                : isMethod && Contains(head, " protected ")    ? "protected"
+                                                                               : "";
+  if (IsJavaLanguage(language) && !word.empty()) {
+    const std::string text = GetNodeHeadText(node);
+    SetNodeHead(node, std::string(word) + (isMethod ? " " : "") + (isMethod && text.empty() ? "void" : text));
+    signs &= ~uint32_t{nsProtected | nsFinal};
+  }
+  if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
+}
+
+// "color: red; margin: 0" is one entry, and nodes of its own.
+static std::vector<HistoryEntry> SplitDeclarations(const std::vector<HistoryEntry>& entries) {
+  std::vector<HistoryEntry> split;
+  for (const HistoryEntry& entry : entries) {
+    for (const std::string_view item : scan::ItemsFromEnd(entry.text, ";")) {
+      split.push_back(entry);
+      split.back().text = item;
+    }
+  }
+  return split;
+}
+
+// Blocks in blocks of one line: whoever typed them had no nodes in mind.
+static int blocksOfLine = 0;
+
+Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& left,
                 bool opensBlock) {
+  constexpr int kDeepest = 100;
+  struct Depth {
+    Depth() { ++blocksOfLine; }
+    ~Depth() { --blocksOfLine; }
+  } const depth;
+  const bool isStyle = IsStyleSheetLanguage(GetNodeLanguage(anchor));
+  const std::vector<HistoryEntry> declarations = isStyle ? SplitDeclarations(left) : std::vector<HistoryEntry>();
+  const std::vector<HistoryEntry>& rest = isStyle ? declarations : left;
+  if (blocksOfLine > kDeepest) {
+    Node* node = EnterItem(place, anchor, item);
+    std::string text;
+    for (const HistoryEntry& entry : std::views::reverse(rest)) text += " " + entry.text;
+    if (!text.empty()) CreateNode(Place::After, node, "_text ()", std::string(kHeadBodySeparator) + text.substr(1));
+    return node;
+  }
   const bool isBelow = place == Place::LastChild || !anchor->Parent();
   Node* const before = isBelow ? anchor->LastChild() : place == Place::Before ? anchor->PrevSibling() : anchor;
   Node* node = EnterItem(place, anchor, item);
   // The dialog's box for classes and methods says that they have no word for their access.
-  if (!item.statement.empty() && !IsLeafNode(node) && IsJavaLanguage(GetNodeLanguage(node))) {
-    const bool isPublic = Contains(" " + item.statement.substr(0, item.statement.find('(')), " public ");
-    const uint32_t signs = (node->rec.signs & ~uint32_t{nsPublic}) | (isPublic ? uint32_t{nsPublic} : 0);
-    if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
-  }
+  if (!item.statement.empty() && !IsLeafNode(node)) KeepAccess(node, item.statement);
   const bool isSharpType = IsClassNode(node) && GetNodeLanguage(node) == kCS &&
                            (node->text.starts_with("enum") || node->text.starts_with("struct"));
   if (isSharpType && item.statement.starts_with("public ")) {  // classes are public without it
@@ -208,7 +259,8 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   Node* last = node;
   // "p = new Foo(a)" ends with its target, as "x = f(a)" does.
   const bool isNew = item.choice.kind == nkClass && item.choice.isCall && !opensBlock && !rest.empty();
-  bool isStatement = !isNew && !(item.choice.signs & nsTrans);
+  const bool isOperand = (item.choice.signs & nsTrans) && item.choice.kind != nkOut;  // "transient int x" is none
+  bool isStatement = !isNew && !isOperand;
   bool isBehind = false;  // the block has ended
   const bool isInNote = IsTextLanguage(DocumentOf(node).language);
   bool isCompared =
@@ -232,6 +284,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     std::vector<HistoryEntry> more;
     bool opensInner = false;
     std::string statement;
+    std::vector<HistoryEntry> parameters;
     const std::string source = !entry.source.empty()                                                ? entry.source
                                : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
                                                                                                     : "";
@@ -244,12 +297,14 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
                                         .parentIsClass = IsClassNode(owner)});
       entry = {std::move(line.text), line.state};
       more = std::move(line.entries);
+      parameters = std::move(line.parameters);
       opensInner = line.state.opensBlock;
       if (!rest[at].source.empty()) statement = std::move(line.statement);
     }
     if (DescribeVariable(last, entry.text, entry.state.signs)) continue;
     const EnteredItem next{.text = entry.text,
                            .choice = {entry.state.Kind(), entry.state.signs, entry.state.isCall, true},
+                           .parameters = parameters,
                            .statement = statement};
     if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
     last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);

@@ -220,6 +220,7 @@ bool IsLiteralText(std::string_view text, int language) {
   if (text.empty()) return false;
   if (IsNumberLiteral(text, language)) return true;
   if (text.size() < 2) return false;
+  if (IsCSharpLanguage(language) && (text[0] == '$' || text[0] == '@')) text.remove_prefix(1);
   const bool isLisp = language == kLisp;
   if (text[0] == '\'') return text.back() == '\'' || isLisp;
   return (text[0] == '"' && text.back() == '"') || (isLisp && text[0] == '[' && text.back() == ']');

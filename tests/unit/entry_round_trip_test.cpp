@@ -177,7 +177,8 @@ TEST_F(RoundTrip, GivesBackStatements) {
       {kCS,
        {"Console.WriteLine(\"a {0}\", x);", "string s = \"a\";", "int[] a = new int[10];", "x = new Foo(a);",
         "foreach (var x in list) {", "return x;", "using System;", "Foo f = new Foo(a);", "x = s.Length;",
-        "list.Add(x);", "throw new Exception(\"x\");", "foreach (KeyValuePair<string, int> p in d) {"}},
+        "list.Add(x);", "throw new Exception(\"x\");", "foreach (KeyValuePair<string, int> p in d) {",
+        "return $\"a {b}\";", "return new Foo { B = a };"}},
       {kPHP2,
        {"$x = 5;", "$x = f($y);", "echo(\"a\");", "$x = $y + 1;", "return $x;", "foo($x, 1);", "$s .= \"a\";",
         "echo $x, \"b\";", "global $x;", "$a[] = $x;"}},
@@ -250,7 +251,8 @@ TEST_F(RoundTrip, GivesBackStatements) {
         "list.add(x * 2);", "throw new Error(\"x\");", "final double d = 1.5;", "x = f(y);"}},
       {kBasic,
        {"Dim x As Integer", "x = Left(s, 3) & \"b\"", "Set f = New Form1", "f.Caption = \"a\"", "MsgBox \"big \" & x",
-        "v(i) = i * 2", "On Error Resume Next", "Exit Sub", "If Not x Then", "Open \"a\" For Input As #1"}},
+        "v(i) = i * 2", "On Error Resume Next", "Exit Sub", "If Not x Then", "Do While Not f.EOF",
+        "Open \"a\" For Input As #1"}},
       {kLSL,
        {"integer x = 5;", "llSay(0, \"hi\");", "x = y + 1;", "list l = [1, \"a\"];", "llOwnerSay((string)count);"}},
   };
@@ -322,5 +324,16 @@ TEST_F(RoundTrip, TakesAnyLine) {
       ASSERT_TRUE(Enter(place, anchor, line, state)) << line;
     }
     Generate();
+  }
+}
+
+TEST_F(RoundTrip, TakesLongLines) {
+  const std::pair<int, std::string_view> kPieces[] = {{kC, "if (a) "},        {kC, "a, "},         {kC, "int a, "},
+                                                      {kStyleSheet, "a: b;"}, {kPython, "if a: "}, {kJava, "x -> "}};
+  for (const auto& [language, piece] : kPieces) {
+    Open("root ()\n\tmain () // int\n");
+    document_.language = language;
+    const EntryState state{.leaf = language == kStyleSheet, .isCall = true};
+    ASSERT_TRUE(Enter(Place::LastChild, tree_.At(1), Repeat(piece, 30000 / piece.size()), state)) << piece;
   }
 }

@@ -37,6 +37,7 @@ SplitComment FindComment(std::string_view line, int language) {
     take("//", scan::FindUnquoted("//", line));
     take("/*", line.find("/*"));
   }
+  if (IsBasicLanguage(language) && StartsWithNoCase(line, "rem ")) found.position = 0, found.opener = line.substr(0, 4);
   if (found.position == npos) return found;
   const std::string_view text = TrimLeft(line.substr(found.position + found.opener.size()));
   const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd), block = text.find("*/");

@@ -59,7 +59,8 @@ void LineConverter::ConvertMarkupLine() {
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
     const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
-    size_t end = isSection ? npos : line.find('>');
+    size_t end = isSection ? npos : scan::FindUnquoted(">", line);
+    if (end == npos && !isSection) end = line.find('>');
     if (end == npos) end = line.find('[', isSection ? 2 : 0);
     if (end != npos) {
       const std::string_view inside = std::string_view(line).substr(end + 1);
@@ -103,8 +104,11 @@ void LineConverter::ConvertMarkupLine() {
 void LineConverter::RecordAttributes(std::string_view text) {
   for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
     const size_t equals = attribute.find('=');
-    Record(equals == npos ? std::string(attribute)
-                          : ComposeNodeText(attribute.substr(0, equals), attribute.substr(equals + 1), language),
+    std::string value(equals == npos ? "" : attribute.substr(equals + 1));
+    if (value.size() > 1 && value.front() == '\'' && value.back() == '\'' && !Contains(value, "\"")) {
+      value.front() = value.back() = '"';
+    }
+    Record(equals == npos ? std::string(attribute) : ComposeNodeText(attribute.substr(0, equals), value, language),
            nkOut);
   }
 }

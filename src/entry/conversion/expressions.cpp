@@ -59,6 +59,9 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
   if ((language == kBasic || language == kVBScript) && scan::FindTopLevel(":=", text) != npos) return found;
   if (language == kRuby && BeginsWithRubyVariable(text)) return {std::string(text.substr(0, 2)), 0, 2};
 
+  const auto isInterpolated = [&](size_t at) {  // $"a {b}"
+    return IsCSharpLanguage(language) && text[at] == '$' && text.substr(at + 1).starts_with('"');
+  };
   Quotes quotes;
   int square = 0, curly = 0;
   bool isHex = false, isOpen = false;
@@ -93,7 +96,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     if (isOpen) {
       // What stands in the brackets of a name belongs to it.
       if (square == 0 && !ContinuesName(text, at, language) && isVariable(at)) return found;
-    } else if ((IsLetter(c) && !IsDigit(before)) || c == '_' || c == '$' ||
+    } else if ((IsLetter(c) && !IsDigit(before)) || c == '_' || (c == '$' && !isInterpolated(at)) ||
                (c == '@' && (IsPascalLanguage(language) || IsPerlLanguage(language)))) {
       isOpen = true;
       found.start = at;
@@ -105,6 +108,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
 
 CallHead ParseCallHead(std::string_view text, int language) {
   CallHead head;
+  if (IsLiteralText(text, language)) return head;
   const Variable variable = FindFirstVariable(text, language);
   const bool isNew = IsPascalLanguage(language) && text.starts_with("new ");
   const std::string_view prefix = isNew ? "new " : "";

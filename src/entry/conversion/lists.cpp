@@ -40,7 +40,7 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
     for (bool again = true; again;) {
       again = false;
       constexpr std::pair<std::string_view, uint32_t> kModifiers[] = {
-          {"byval ", nsFinal}, {"const ", nsConst}, {"var ", nsFinal}};
+          {"byref ", 0}, {"byval ", nsFinal}, {"const ", nsConst}, {"optional ", 0}, {"var ", nsFinal}};
       for (const auto& [word, meaning] : kModifiers) {
         if (!StartsWithNoCase(parameter, word) || (word == "var " && !Is(IsPascalLanguage))) continue;
         parameter = scan::Tail(parameter, word.size());
@@ -124,8 +124,9 @@ void LineConverter::RecordInitializers(std::string_view text) {
     const size_t open = item.find('(');
     if (open == npos) continue;
     const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
-    if (language == kCS && scan::Head(item, open) == "base") {  // there it is a call, not data
-      Record(value.empty() ? "base" : "base // " + value, nkClass, nsSync);
+    const std::string called = scan::Head(item, open);
+    if (language == kCS && (called == "base" || called == "this")) {  // there it is a call, not data
+      Record(value.empty() ? called : called + " // " + value, nkClass, nsSync);
       continue;
     }
     Record(scan::Head(item, open) + (value.empty() ? "" : " = " + value), nkOut, nsSync);

@@ -232,6 +232,8 @@ constexpr PrefixWord kPrefixWords[] = {
     {"private ", Always, Sign<nsPrivate>},
     {"private:", Always, Sign<nsPrivate>},
     {"procedure ", Always, Note<&W::procedure>},
+    {"optional ", [](const LineConverter& c) { return IsBasicLanguage(c.language); }, Strip},
+    {"byref ", Always, Strip},
     {"property get ", Always,
      [](LineConverter& c, std::string_view rest) {
        return c.has.function = kOldBasic(c.language), Note<&W::property>(c, rest);

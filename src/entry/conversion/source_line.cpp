@@ -15,7 +15,8 @@ constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRub
 constexpr std::string_view kFirstWords[] = {"assert",   "async",  "await",  "class",    "def",    "del",    "dim",
                                             "function", "global", "lambda", "nonlocal", "module", "on",     "private",
                                             "property", "public", "raise",  "set",      "sub",    "select", "yield"};
-constexpr std::string_view kBasicWords[] = {"const", "declare", "enum", "open", "static", "type"};
+constexpr std::string_view kBasicWords[] = {"attribute", "const", "event", "implements", "rem",
+                                            "declare",   "enum",  "open",  "static",     "type"};
 
 // Where a block may open with the next line: "public class Foo", "struct Point".
 constexpr std::string_view kDeclaringWords =

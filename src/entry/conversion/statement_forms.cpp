@@ -48,7 +48,7 @@ Step LineConverter::ConvertLeafForms(size_t colon) {
     const size_t comma = scan::FindTopLevel(",", line);
     if (comma != npos && comma > as) {  // "i As Integer, s As String"
       for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
-        Record(std::string(item), nkOut);
+        Record(std::string(item) + (FindNoCase(item, " as ") == npos ? " // dim" : ""), nkOut, state.signs);
       }
       line = scan::Head(line, comma);
     }
@@ -97,6 +97,8 @@ Step LineConverter::ConvertStatementForms() {
       line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
     } else if (has.function && Is(IsPascalLanguage) && colon != npos && (open == npos || close < colon)) {
       line = scan::Tail(line, colon + 1) + " " + scan::Head(line, colon) + (open == npos ? "()" : "");
+    } else if (has.function && language == kBasic) {
+      line.insert(0, "Variant ");  // only what gives a value is a function
     }
     lowered = LowerCase(line);
   }

@@ -187,7 +187,8 @@ Step LineConverter::SplitStatements() {
     const std::string head = " " + line.substr(0, open);
     const bool declares = Contains(head, " class ") || Contains(head, " function") || Contains(head, " interface ");
     const bool isValue = isPerlValue || before == ']' || (Is(IsJavaScriptLanguage) && first == "return") ||
-                         (Contains(line.substr(0, open), "new ") && scan::Head(line, open).ends_with(']')) ||
+                         (Contains(line.substr(0, open), "new ") &&
+                          (scan::Head(line, open).ends_with(']') || (language == kCS && line.ends_with('}')))) ||
                          Is(IsRubyLanguage | IsPythonLanguage) ||
                          (HasWord(" const export import let return var ", first) && !declares);
     const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
@@ -284,6 +285,10 @@ Step LineConverter::Normalize() {
     Statement("// ");
     state.hasComment = true;
     return Step::Done;
+  }
+  for (const std::string_view word : {"attribute ", "event ", "implements "}) {
+    if (!IsBasicLanguage(language) || !StartsWithNoCase(line, word)) continue;
+    return Statement(line.substr(0, word.size()) + "// " + scan::Tail(line, word.size())), Step::Done;
   }
   const Step step = ConvertConstructorCall();
   if (step != Step::Next) return step;

@@ -178,11 +178,14 @@ std::string BasicGenerator::MakeArgumentList(GenerationRun& run, const std::vect
       entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
       continue;
     }
-    std::string type = MapBasicType(Trim(SourceHead(argument)));
+    const TypeAndName head = SplitAtDoubleSpace(SourceHead(argument));  // "Integer  5"
+    const std::string_view value = Trim(head.tail);
+    std::string type = MapBasicType(Trim(head.head));
     if (type.empty() && HasSpareSign(argument) && !IsInScriptBlock(argument)) type = "Variant";
     std::string text = IsFinalNode(argument) && !IsTransNode(argument) ? "ByVal " : "";
     text += IsPrivateNode(argument) && !type.empty() ? "ParamArray " + argument->rec.name + "()" : argument->rec.name;
-    entries.push_back(type.empty() ? text : text + " As " + type);
+    if (!type.empty()) text += " As " + type;
+    entries.push_back(value.empty() ? text : "Optional " + text + " = " + std::string(value));
   }
   return Join(entries, use == ArgumentUse::Values ? "  " : ", ");
 }

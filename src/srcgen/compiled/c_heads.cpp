@@ -143,7 +143,8 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
 // What C# takes from its base: " : base(x)".
 std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
   Node* base = FindChild(constructor, [](const Node* child) { return IsSyncNode(child) && IsClassNode(child); });
-  return base ? " : base(" + TranslateExpression(run, SourceHead(base), base) + ")" : "";
+  const std::string name = base && base->rec.name == "this" ? "this" : "base";
+  return base ? " : " + name + "(" + TranslateExpression(run, SourceHead(base), base) + ")" : "";
 }
 
 // "public static T first<T>(T[] list)"
@@ -447,7 +448,12 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
-  const std::string words = keyword.ends_with("partial") ? modifiers + keyword + " " : SpacedWord(keyword) + modifiers;
+  // "public sealed partial class", "internal class"
+  const bool isBehind = language == kCS && keyword != "abstract";
+  const bool isInternal = isBehind && keyword.starts_with("internal");
+  const std::string words = isInternal ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
+                            : isBehind ? modifiers + SpacedWord(keyword)
+                                       : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
          (head.bases.empty() || isMap ? "" : " : " + head.bases);
