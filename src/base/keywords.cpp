@@ -173,18 +173,17 @@ static_assert(std::size(kKeywords) < 256);
 Keyword FindKeyword(std::string_view name, int language) {
   const char vocabulary = Languages[static_cast<size_t>(std::clamp<int>(language, 0, kLanguageCount))].keywords;
   if (!vocabulary || name.empty()) return kNoKeyword;
-  const bool isPython = IsPythonLanguage(language);
-  const auto endsWord = [&](char c) { return c == ' ' || c == '<' || c == ',' || c == '{' || (c == ';' && !isPython); };
-  size_t end = 1;  // "<STDIN>" is a keyword too
-  while (end < name.size() && !endsWord(name[end])) ++end;
-  std::string_view word = name.substr(0, end);
-  const std::string lowered = vocabulary == 'V' ? LowerCase(word) : std::string();
-  if (!lowered.empty()) word = lowered;
-  const auto letter = static_cast<unsigned char>(word[0]);
+  const std::string lowered = vocabulary == 'V' ? LowerCase(name) : std::string();
+  if (!lowered.empty()) name = lowered;
+  const auto letter = static_cast<unsigned char>(name[0]);
   if (letter > 127) return kNoKeyword;
   for (size_t row = kRowsByLetter[letter]; row < kRowsByLetter[letter + 1u]; ++row) {
-    const KeywordRow& keyword = kKeywords[row];
-    if (keyword.word == word && keyword.vocabularies.find(vocabulary) != std::string_view::npos) return keyword.code;
+    const std::string_view word = kKeywords[row].word;
+    if (name.size() < word.size() || name[word.size() - 1] != word.back() || !name.starts_with(word)) continue;
+    const char behind = name.size() > word.size() ? name[word.size()] : ' ';
+    const bool isWhole = behind == ' ' || behind == '<' || behind == ',' || behind == '{' ||
+                         (behind == ';' && !IsPythonLanguage(language));
+    if (isWhole && kKeywords[row].vocabularies.find(vocabulary) != std::string_view::npos) return kKeywords[row].code;
   }
   return kNoKeyword;
 }
@@ -196,7 +195,9 @@ Keyword ClassifyKeyword(std::string_view name, int language) {
     const std::string lowered = LowerCase(name);
     if (lowered != name) return ClassifyKeyword(lowered, language);
   }
-  if (name.starts_with("implementation")) return kwImplementation;
-  if (name.starts_with("initialization")) return kwInitialization;
+  if (name.starts_with('i')) {
+    if (name.starts_with("implementation")) return kwImplementation;
+    if (name.starts_with("initialization")) return kwInitialization;
+  }
   return FindKeyword(name, language);
 }

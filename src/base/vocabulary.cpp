@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/languages.h"
-#include "base/script_templates.h"
 #include "base/text.h"
+#include "base/vocabulary_templates.h"
 
 namespace {
 

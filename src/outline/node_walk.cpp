@@ -57,7 +57,8 @@ Node* MemberOwner(const Node* node) {
   return AncestorWhere(node->Parent(), [&](const Node* each) {
     const std::string& name = each->rec.name;
     const bool isSection = name == "public:" || name == "protected:" || name == "private:";
-    return !IsHolderNode(each) && !(IsFuncNode(each) && (isSection || kDirectives(KeywordOf(each))));
+    const bool mayDirect = name.starts_with('#') || name.starts_with('$');
+    return !IsHolderNode(each) && !(IsFuncNode(each) && (isSection || (mayDirect && kDirectives(KeywordOf(each)))));
   });
 }
 

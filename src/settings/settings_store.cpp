@@ -12,7 +12,6 @@
 #include "platform/process.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
-#include "settings/catalogue.h"
 #include "settings/command.h"
 #include "settings/key_assignment.h"
 #include "settings/lists.h"
@@ -21,6 +20,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/shared_files.h"
+#include "settings/stored_values.h"
 #include "settings/system_defaults.h"
 #include "settings/tool_paths.h"
 

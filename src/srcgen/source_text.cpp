@@ -11,7 +11,8 @@ std::string SourceHead(const Node* node) {
 }
 
 std::string SourceBody(const Node* node) {
-  return Trim(GetNodeHeadText(node)) == "_" ? std::string() : GetNodeBodyText(node);
+  std::string body = GetNodeBodyText(node);
+  return body.empty() || Trim(GetNodeHeadText(node)) != "_" ? body : std::string();
 }
 
 std::string SpacedSourceHead(const Node* node) {

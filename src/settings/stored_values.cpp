@@ -1,4 +1,4 @@
-#include "settings/catalogue.h"
+#include "settings/stored_values.h"
 
 #include <algorithm>
 
