@@ -93,7 +93,11 @@ bool TakesItsText(const Node* node) {
 
 constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
 bool IsLabel(const Node* node) {
-  return node && node->Parent() && kLabels(ClassifyKeyword(node->rec.name, GetNodeLanguage(node)));
+  constexpr KeywordSet kSwitches{kwCase, kwSwitch};
+  if (!node || !node->Parent()) return false;
+  const int language = GetNodeLanguage(node);
+  return kLabels(ClassifyKeyword(node->rec.name, language)) &&
+         kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
 }
 
 // "else" typed behind the last statement of an "if" ends that block. "} else" does so even when the selected node is a
@@ -175,21 +179,25 @@ void AddItems(Document& document, const AddItem& item) {
   std::optional<ScopedReading> note;
   const int spoken = LanguageOfLine(OwnerOfNew(selected, mode), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
-  Node* first = nullptr;
+  Node *first = nullptr, *last = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
+    Node* const next = isBelow ? nullptr : place == Place::Before ? targets[0] : targets[0]->NextSibling();
     for (size_t i = 0; i < targets.size(); ++i) {
       Node* node =
           EnterLine(place, targets[i], ItemOf(*answer, i + 1, targets.size()), answer->rest, answer->state.opensBlock);
       if (isBelow) document.tree.Expand(targets[i]);
-      if (!first) first = node;
+      if (first) continue;
+      first = last = node;
+      if (!answer->rest.empty()) last = next ? next->PrevSibling() : node->Parent()->LastChild();
     }
-    // Data go on being added to the same parent, and parameters wait for their types.
+    // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
+    // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    const bool staysAbove = isBelow && IsLeafNode(first);
+    const bool staysAbove = isBelow && IsLeafNode(last);
     if (staysAbove) Entries().filledBlock = selected;
-    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? selected.Get() : first);
+    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? selected.Get() : last);
   }
   if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }

@@ -159,14 +159,14 @@ Step LineConverter::SplitStatements() {
   if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
 
   if (Is(IsPascalLanguage) || IsBasicLanguage(language)) {
-    for (const std::string_view word : {"do", "then"}) {
-      if (word == "do" && IsBasicLanguage(language)) continue;
+    for (const std::string_view word : {"begin", "do", "then"}) {
+      if (word != "then" && IsBasicLanguage(language)) continue;
       const std::string lowered = LowerCase(line);
       if (lowered.starts_with(std::string(word) + " ")) {
         line = TakeFirstStatement(scan::Tail(line, word.size()));
         if (line.empty()) return Step::Done;
       } else if (const size_t at = scan::FindUnquoted(" " + std::string(word) + " ", lowered);
-                 at != npos && !state.leaf) {
+                 at != npos && !state.leaf && word != "begin") {
         // "if a then b else c": two branches.
         const std::string behind = line.substr(at + word.size() + 2);
         const size_t other = word == "then" ? scan::FindUnquoted(" else ", LowerCase(behind)) : npos;
@@ -186,11 +186,11 @@ Step LineConverter::SplitStatements() {
     const bool isPerlValue = Is(IsPerlLanguage) && ((before != ' ' && before != ')') || !HasWord(kPerlBlocks, first));
     const std::string head = " " + line.substr(0, open);
     const bool declares = Contains(head, " class ") || Contains(head, " function") || Contains(head, " interface ");
-    const bool isValue = isPerlValue || before == ']' || (Is(IsJavaScriptLanguage) && first == "return") ||
+    const bool isValue = isPerlValue || before == ']' || first == "return" ||
                          (Contains(line.substr(0, open), "new ") &&
                           (scan::Head(line, open).ends_with(']') || (language == kCS && line.ends_with('}')))) ||
                          Is(IsRubyLanguage | IsPythonLanguage) ||
-                         (HasWord(" const export import let return var ", first) && !declares);
+                         (Is(IsJavaScriptLanguage) && HasWord(" const export import let var ", first) && !declares);
     const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
                           scan::IsIdentifier(line.substr(open - 1, 1)) && scan::Head(line, open).find(' ') != npos;
     if (open != npos && !(equals < open) && !isValue && !isObject) {
@@ -243,7 +243,8 @@ Step LineConverter::SplitStatements() {
   const std::string lowered = LowerCase(line);
   const size_t colon = scan::FindTopLevel(":", line);
   if (Is(IsPascalLanguage) && colon != npos && !state.leaf && !std::string_view(line).substr(colon).starts_with(":=") &&
-      !Contains(lowered, "function ") && !Contains(lowered, "property ") && !lowered.starts_with("var ")) {
+      !Contains(lowered, "function ") && !Contains(lowered, "property ") && !lowered.starts_with("var ") &&
+      !lowered.starts_with("on ")) {
     const std::string rest = scan::Tail(line, colon + 1);
     RecordStatements(rest);
     opensBlock = !rest.empty();
@@ -263,6 +264,7 @@ Step LineConverter::SplitStatements() {
     line = scan::Head(line, end);
   }
   if (LowerCase(line).ends_with(" then")) line = scan::Head(line, line.size() - 5);
+  if (Is(IsPascalLanguage) && LowerCase(line).ends_with(" do")) line = scan::Head(line, line.size() - 3);
   return Step::Next;
 }
 
