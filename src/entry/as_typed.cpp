@@ -255,7 +255,9 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
 Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool opensBlock) {
   const int language = GetNodeLanguage(first);
   std::string statement(Trim(typed));
-  while (statement.ends_with(';')) statement = scan::Head(statement, statement.size() - 1);
+  const bool endsWithComma = (IsCOrCppLanguage | IsJavaLanguage)(language);
+  while (statement.ends_with(';') || (endsWithComma && statement.ends_with(',')))
+    statement = scan::Head(statement, statement.size() - 1);
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and it would take its time
   if (statement.empty() || statement.size() > kLongest || !kStatements(language) || !TableOf(language).generator)
     return nullptr;

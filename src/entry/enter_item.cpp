@@ -169,6 +169,12 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     }
     return last;
   }
+  // An enumeration has names alone, except in Java.
+  const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
+  if (choice.kind == nkFunc && owner && !IsJavaLanguage(language) &&
+      (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {
+    choice.kind = nkOut;
+  }
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);
   if (line.title.starts_with("throws ")) {

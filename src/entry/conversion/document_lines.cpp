@@ -249,6 +249,21 @@ void LineConverter::ConvertWorldField(const std::string& first, const std::strin
   }
 }
 
+namespace {
+
+// "name varchar(20)" and "primary key (id)" stand in a table, wherever they are typed.
+bool IsColumn(std::string_view line) {
+  constexpr std::string_view kTypes =
+      " bigint binary bit blob boolean char character clob date datetime decimal double float int integer money nchar "
+      "number numeric nvarchar real serial smallint text time timestamp tinyint varbinary varchar varchar2 ";
+  constexpr std::string_view kConstraints = " check constraint foreign primary unique ";
+  const std::string lowered = LowerCase(line), word = lowered.substr(0, lowered.find(' '));
+  const std::string next = scan::Tail(lowered, word.size());
+  return HasWord(kConstraints, word) || HasWord(kTypes, next.substr(0, next.find_first_of(" (")));
+}
+
+}  // namespace
+
 // "create table t (" opens a table, whose lines are its columns; all other statements are a word and the rest.
 void LineConverter::ConvertQueryLine() {
   while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
@@ -265,6 +280,7 @@ void LineConverter::ConvertQueryLine() {
     opensBlock = true;
     line = Joined(scan::Head(rest, open), condition);
   } else if (blank != npos) {
+    if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
     line = Joined(line.substr(0, blank), scan::Tail(line, blank));
   }
   if (!state.leaf) state.MakeTrunk(TrunkKind::Func);

@@ -47,6 +47,7 @@ struct Quotes {
 bool ContinuesName(std::string_view text, size_t at, int language) {
   const char c = text[at], before = at > 0 ? text[at - 1] : '\0', after = at + 1 < text.size() ? text[at + 1] : '\0';
   if (IsLetter(c) || IsDigit(c) || c == '_' || c == '.' || c == ':') return true;
+  if (c == '?' && IsRubyLanguage(language) && IsLetter(before) && (!after || Contains(" ).", {&after, 1}))) return true;
   return (c == '^' && IsPascalLanguage(language)) || (c == '$' && before == '$') || (c == '-' && after == '>') ||
          (c == '>' && before == '-') || (c == ' ' && text.substr(0, at).ends_with("new"));
 }

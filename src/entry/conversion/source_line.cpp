@@ -74,6 +74,7 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (statement.empty()) return false;
   const char last = statement.back();
   if (Contains(";{}", {&last, 1})) return true;
+  if (last == ',' && (IsCOrCppLanguage | IsJavaLanguage)(language)) return true;  // "RED," in an enumeration
   if (last == ')') return !statement.ends_with(" ()");
   if (comment != scan::npos) return false;
   if (statement.starts_with("template") && last == '>' && IsCppLanguage(language)) return true;
@@ -124,9 +125,10 @@ bool ClosesBlock(std::string_view text, int language) {
   if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
   if (IsRubyLanguage(language)) return lowered == "end";
   if (!IsBasicLanguage(language)) return false;
-  constexpr std::string_view kEnds[] = {"end if",   "end sub",  "end function", "end select",
-                                        "end type", "end with", "loop",         "wend"};
-  return std::ranges::count(kEnds, lowered) || lowered == "next" || lowered.starts_with("next ");
+  constexpr std::string_view kBlocks =
+      " class enum function if module namespace property select structure sub try type while with ";
+  return (lowered.starts_with("end ") && HasWord(kBlocks, lowered.substr(4))) || lowered == "loop" ||
+         lowered == "wend" || lowered == "next" || lowered.starts_with("next ");
 }
 
 bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
