@@ -25,6 +25,7 @@
 #include "outline/node_text.h"
 #include "outline/title.h"
 #include "settings/option.h"
+#include "srcgen/driver.h"
 
 namespace {
 
@@ -117,7 +118,13 @@ void KeepBases(Node* node, std::string_view statement) {
     const size_t close = std::min(scan::FindClosing(statement, open), statement.size());
     return SetNodeHead(node, "  " + std::string(statement.substr(open + 1, close - open - 1)));
   }
-  if (!IsClassNode(node) || !IsCppLanguage(GetNodeLanguage(node)) || option::TreatChildAsSuperClass) return;
+  if (!IsClassNode(node) || option::TreatChildAsSuperClass) return;
+  if (const size_t where = statement.find(" where "); GetNodeLanguage(node) == kCS && where != statement.npos) {
+    const size_t colon = statement.find(" : "), gap = node->text.find("  ");
+    const std::string bases = scan::Tail(statement, colon < where ? colon + 3 : where);
+    return SetNodeHead(node, node->text.substr(0, gap) + "  " + bases);
+  }
+  if (!IsCppLanguage(GetNodeLanguage(node))) return;
   if (node->text.starts_with("enum")) return;
   const size_t colon = scan::FindTopLevel(":", statement), gap = node->text.find("  ");
   if (colon == scan::npos || gap == std::string::npos || statement.substr(colon).starts_with("::")) return;
@@ -231,6 +238,18 @@ static std::vector<HistoryEntry> SplitDeclarations(const std::vector<HistoryEntr
   return split;
 }
 
+// "new Foo(a);" before another statement would be what that one is given.
+static void StandAlone(Node* node) {
+  constexpr LanguageSet kCreates = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  if (!node || !IsClassNode(node) || !kCreates(GetNodeLanguage(node)) || HoldsDeclarations(node->Parent())) return;
+  std::string text(Trim(GenerateRangeToText(DocumentOf(node), node, node)));
+  if (!text.starts_with("new ") || !text.ends_with(';') || Contains(text, "\n")) return;
+  text.pop_back();
+  while (node->HasChildren()) EraseNode(node->FirstChild());
+  SetNodeTitle(node, "new ()");
+  SetNodeHead(node, text.substr(4));
+}
+
 // Blocks in blocks of one line: whoever typed them had no nodes in mind.
 static int blocksOfLine = 0;
 
@@ -253,6 +272,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   }
   const bool isBelow = place == Place::LastChild || !anchor->Parent();
   Node* const before = isBelow ? anchor->LastChild() : place == Place::Before ? anchor->PrevSibling() : anchor;
+  if (!item.statement.empty() && !IsTextLanguage(DocumentOf(anchor).language)) StandAlone(before);
   Node* node = EnterItem(place, anchor, item);
   // The dialog's box for classes and methods says that they have no word for their access.
   if (!item.statement.empty() && !IsLeafNode(node)) KeepAccess(node, item.statement);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/node_titles.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
@@ -30,6 +31,9 @@ struct FirstItem {
   SeparatorKind separator = SeparatorKind::None;
 };
 FirstItem SplitItem(std::string_view text, int language, bool commaSeparates, bool hasBalancedBrackets) {
+  if (const TextPair name = SplitAt(text, " "); name.found && IsOperatorSymbol(name.before, true)) {
+    return {name.before, TrimLeft(name.after), SeparatorKind::Blank};  // "< other"
+  }
   const Separator found = FindAssignmentSeparator(text, language, commaSeparates, hasBalancedBrackets);
   if (found.kind == SeparatorKind::None) return {text, {}};
   std::string_view rest = TrimLeft(text.substr(found.position));

@@ -49,6 +49,7 @@ class LineConverter {
   } has;
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
+  bool isFriend = false;      // a function with its body in the class
   std::string templateText;
   std::string exported;    // "export default"
   std::string classWords;  // " sealed partial", which no sign tells

@@ -44,6 +44,11 @@ bool IsDeclarationWord(std::string_view word) {
 }
 
 TypedName SplitType(std::string_view head) {
+  // "operator int" gives an int.
+  if (const size_t word = head.rfind("operator "); word != npos && (word == 0 || head[word - 1] == ' ')) {
+    const std::string_view type = head.substr(word + 9);
+    if (scan::IsIdentifier(type)) return {scan::Head(head, word), "operator_" + std::string(type)};
+  }
   const size_t split = scan::FindTypeNameSplit(head);
   const bool isCallOperator = head.ends_with(" operator()");
   if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {"", std::string(head)};
@@ -65,7 +70,11 @@ std::string Joined(std::string_view name, std::string_view arguments, std::strin
 }  // namespace
 
 Step LineConverter::ConvertRoutineForms() {
-  if (line.starts_with("friend ")) return Statement("friend // " + scan::Tail(line, 7));
+  if (line.starts_with("friend ") && !opensBlock) return Statement("friend // " + scan::Tail(line, 7));
+  if (line.starts_with("friend ")) {  // with its body
+    isFriend = true;
+    line = scan::Tail(line, 7);
+  }
   const size_t bracket = scan::FindUnquoted("[", line);
   const size_t equals = has.routine ? npos : FindAssignment(line);  // "def name=(value)"
   size_t open = scan::FindUnquoted("(", line);
@@ -118,9 +127,12 @@ TypedName LineConverter::WithResult(TypedName parts, std::string_view behind) co
   if (behind.ends_with('{')) behind = TrimRight(behind.substr(0, behind.size() - 1));
   if (Is(IsPythonLanguage) && behind.starts_with("->")) parts.type = behind;
   if (Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
-  if (Is(IsCppLanguage) && HasWord(" const override final ", behind.substr(behind.rfind(' ') + 1)) &&
-      behind != "const") {
-    parts.type.append(parts.type.empty() ? "" : " ").append(behind.substr(behind.rfind(' ') + 1));
+  if (language == kCS && behind.starts_with("where ")) parts.type.append("  ").append(behind);
+  if (Is(IsCppLanguage)) {
+    for (const std::string& word : Split(behind, " ")) {
+      if (HasWord(" final noexcept override ", word)) parts.type.append(parts.type.empty() ? "" : " ").append(word);
+    }
+    if (isFriend) parts.type.insert(0, "friend ");
   }
   return parts;
 }

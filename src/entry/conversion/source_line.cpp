@@ -77,6 +77,11 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (last == ',' && (IsCOrCppLanguage | IsJavaLanguage)(language)) return true;  // "RED," in an enumeration
   if (last == ')') return !statement.ends_with(" ()");
   if (comment != scan::npos) return false;
+  constexpr std::string_view kBehindParameters = " const final noexcept override ";
+  if (IsCppLanguage(language) && Contains(statement, ")") &&
+      HasWord(kBehindParameters, statement.substr(statement.rfind(' ') + 1))) {
+    return true;
+  }
   if (statement.starts_with("template") && last == '>' && IsCppLanguage(language)) return true;
   if (statement.ends_with("++") || statement.ends_with("--")) return true;
   if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";

@@ -190,8 +190,12 @@ Step LineConverter::SplitStatements() {
                          (Contains(line.substr(0, open), "new ") &&
                           (scan::Head(line, open).ends_with(']') || (language == kCS && line.ends_with('}')))) ||
                          Is(IsRubyLanguage | IsPythonLanguage) ||
-                         (Is(IsJavaScriptLanguage) && HasWord(" const export import let var ", first) && !declares);
-    const bool isObject = Is(IsCppFamilyLanguage) && state.isCall && open != npos && open > 0 &&  // "Point p{1, 2}"
+                         (Is(IsJavaScriptLanguage) && HasWord(" const export import let var ", first) && !declares) ||
+                         line.starts_with("return {");
+    const bool isPlainHead = !Contains(head, "(") && (line.ends_with('}') || line.ends_with("};")) &&
+                             !HasWord(" class enum namespace struct typedef union ", first) && !declares;
+    const bool isObject = Is(IsCppFamilyLanguage) && (state.isCall || isPlainHead) && open != npos && open > 0 &&
+                          // "Point p{1, 2}"
                           scan::IsIdentifier(line.substr(open - 1, 1)) && scan::Head(line, open).find(' ') != npos;
     if (open != npos && !(equals < open) && !isValue && !isObject) {
       const std::string body = scan::Tail(line, open + 1);

@@ -154,6 +154,8 @@ std::string MakeCsSignature(GenerationRun& run, Node* node) {
   if (IsAccessor(node, kCS) || IsProperty(node, kCS)) return text;
   text += TypeParameters(run, node) + "(" +
           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  const std::string behind(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));  // "where T : Base"
+  if (behind.starts_with("where ")) text += " " + behind;
   return IsConstructorNode(node) ? text + MakeBaseCall(run, node) : text;
 }
 
@@ -456,7 +458,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
                                        : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
-         (head.bases.empty() || isMap ? "" : " : " + head.bases);
+         (head.bases.empty() || isMap ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases);
 }
 
 namespace {

@@ -54,7 +54,7 @@ constexpr CompiledDialect kCppWords = {.inherited = "super.", .bareCalls = " ret
 constexpr CompiledDialect kSpecCWords = {
     .inherited = "super.", .bareCalls = " return throw cin cout delete delete[] notify notifyone wait waitfor "};
 constexpr CompiledDialect kCsWords = {.inherited = "base.",
-                                      .bareCalls = " return throw ",
+                                      .bareCalls = " new return throw ",
                                       .creates = "new ",
                                       .reference = "ref ",
                                       .hasDeclarators = false};

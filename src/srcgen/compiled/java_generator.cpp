@@ -114,6 +114,10 @@ Statement MakeNamedBlock(GenerationRun&, Node* node) {
   return {.text = name + (name.ends_with(':') ? " {" : ": {"), .block = BlockEnd()};
 }
 Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
+Statement MakeAnnotation(GenerationRun& run, Node* node) {
+  const std::string arguments = MakeCallParts(run, node, {}).arguments;
+  return {node->rec.name + (arguments.empty() ? "" : "(" + arguments + ")")};
+}
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeBlock(run, node, *FindBlockForm(run, node)); }
 
 constexpr NodeRule kFirstRules[] = {
@@ -127,6 +131,8 @@ constexpr NodeRule kFirstRules[] = {
 };
 constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
+    {[](const GenerationRun&, const Node* node) { return node->rec.name[0] == '@' && !HasStatements(node); },
+     MakeAnnotation},
     {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
@@ -233,7 +239,7 @@ constexpr LineForm kLines[] = {
 };
 
 const JavaGenerator generator{
-    {.inherited = "super.", .bareCalls = " throw throws ", .creates = "new ", .hasDeclarators = false}};
+    {.inherited = "super.", .bareCalls = " new throw throws ", .creates = "new ", .hasDeclarators = false}};
 const LanguageEntry entry{LanguageSet::Of(kJava, kWSH2, kNone),
                           generator,
                           {.comment = kCComment,

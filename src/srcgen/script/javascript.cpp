@@ -19,7 +19,7 @@ namespace {
 
 constexpr ScriptDialect kDialect = {
     .end = ";",
-    .isBareCall = [](std::string_view name) { return name.starts_with('#'); },  // "#include"
+    .isBareCall = [](std::string_view name) { return name.starts_with('#') || name == "new"; },  // "#include"
     .callsNeedParens = true,
     .attachesValues = false,
     .standAlone = {kwCatch, kwDo, kwElse, kwElseIf, kwFinally, kwFor, kwIf, kwSwitch, kwTry, kwWhile},
