@@ -142,6 +142,7 @@ void TakeNeeds(const Document& focused, MenuContext& context) {
   context.nodeAddress = AddressOfNode(node);
   context.namesFile = !body.empty() && FileExists(ResolveBeside(focused, body));
   context.namesOutline = (IsCommentNode(node) || IsPartOrTextNode(node)) && Contains(GetNodeHeadText(node), ".pat");
+  context.hasSmartDoc = FileExists(ChangeExtension(focused.fileName, ".sdoc"));
   context.hasPage = HasPageToShow();
   context.canGoBack = PageHistory().size() > 1;
 }

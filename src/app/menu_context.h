@@ -88,6 +88,7 @@ struct MenuContext {
   std::string nodeAddress;              // the page that the selected node leads to
   bool namesFile = false;               // its text is the name of a file that exists
   bool namesOutline = false;            // it stands for another outline
+  bool hasSmartDoc = false;             // an ".sdoc" file beside the document
   bool hasPage = false;                 // something generated can be shown in a browser
   bool canGoBack = false;               // another page of the panel was open before
 

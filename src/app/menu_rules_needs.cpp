@@ -1,9 +1,13 @@
 // Commands that find nothing to work on are grey, so that no click goes unanswered.
 #include "app/menu_rules.h"
+#include "base/languages.h"
 #include "base/paths.h"
+#include "outline/node_language.h"
 #include "settings/app_info.h"
 #include "settings/lists.h"
 #include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
 
 using enum Effect;
 
@@ -21,11 +25,18 @@ void NeedRules(const MenuContext& c) {
       {Disable, IsNewFileName(c.documentFile), "MenuReOpenFile ReOpen ReOpenDeletingDataFile"},
       {Disable, noDocument,
        "ConvertUsingTreeAsTable DoCopyFile DoRenameFile PopCollapseAllSiblings PopToRelative SetRealDuration"},
-      {Disable, c.IsRoot(), "NodeNameToText ToLinkFromClipboard MenuPasteAsParent PopEditNodeName"},
+      {Disable, !c.sourceExists && !IsJavaLanguage(c.documentLanguage), "MenuDispSrcFile"},
+      {Disable, !c.hasSmartDoc, "DispSdoc"},
+      {Disable, c.inDocument && !c.editing, "PopToNodeName"},  // takes the text that has the focus
+      {Disable, Lists.strToSearchs.Current().empty(), "SearchStrToSearchWithGoogle"},
+      {Disable, Settings.favoriteFilter.empty(), "PopExecFavoriteFilter"},
+      {Disable, c.IsRoot(),
+       "EditComment EditComment2 NodeNameToText ToLinkFromClipboard MenuPasteAsParent PopEditNodeName"},
       {Disable, c.children == 0, "Expand PopExpandAll"},
       {Disable, !c.hasPage, "ActivateViewerForJavaScript MenuActivateViewerforJavaScript ActivateVRML"},
       {Disable, noDocument && c.lastUrl.empty(),
        "PopExtractLinksFromWeb PopExtractLinksWithoutCurrentFromWeb PopExtractAllLinksFromWeb "
+       "GenCloneFromLink GenCloneOneFileFromLink PopGenCloneOneFileFromLink PopGenHTMLHelpFromLink "
        "PopExtractTrueLinksFromWeb PopExtractImgLinksFromWeb PopExtractTrueImgLinksFromWeb"},
       {Disable, c.lastUrl.empty(),
        "Translate Translate2 ExtractTablesFromWeb PopSrcToSrcPanel RefreshWeb2 InsertCurrentURL "
@@ -36,6 +47,8 @@ void NeedRules(const MenuContext& c) {
       {Disable, !c.namesOutline, "PopEditComment2 PopEditComment3"},
       {Disable, c.children > 0 && !c.namesOutline && !c.namesSource, "EditComment EditComment2"},
       {Disable, !c.canGoBack, "MenuPreviousPanel PopGoBack PopGoBack2 PopGoBack3 PopGoBack4"},
+      {Disable, c.page == "EditPanel" || c.page == "MemoPanel", "ComCompile"},
+      {Disable, c.textPage && c.textPage != &TextPanel() && c.memoFile.empty(), "ComActivateJava ComExecuteWithParam"},
       {Disable, Lists.prevFiles.entries.empty(), "ClearPrevFiles"},
       {Disable, noSites, "ClearURLHistory OpenURLToLink ShowURLHistory"},
       {Disable, noPages, "ClearFileHistory OpenLocalFileToLink"},

@@ -13,6 +13,7 @@
 #include "document/open.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "entry/item_templates.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -231,6 +232,11 @@ void SystemCommand(Command& command) {
   if (!row) return;
   if (row->run) {
     row->run();
+    // What it did to a list shows nowhere else.
+    if (row->number >= 239 && row->number != 241 && row->number != 242 && command.item->value == command.value) {
+      const std::string name = WithoutLetter(command.item->Caption());
+      ShowStatus(UpperCase(name.substr(0, 1)) + name.substr(1) + Say(": 完了", ": done"));
+    }
   } else if (row->item) {
     RunItem(row->item);
   } else if (const CommandBody body = FindCommand(row->command)) {

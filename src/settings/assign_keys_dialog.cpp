@@ -72,7 +72,7 @@ class KeyDialog {
   bool showing_ = false;
   Dialog dialog_{"AssignKeysDialog", Say("ｷｰ設定", "Set keys"), 590, 400};
   Button ok_{"OkButton", "&OK"};
-  Button cancel_{"CancelButton", "&Cancel"};
+  Button cancel_{"CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")};
   Button defaults_{"Default", Say("初期設定(&D)", "&default")};
   CheckBox ctrl_{"CtrlCheckBox", "Ctrl"};
   CheckBox alt_{"AltCheckBox", "Alt"};

@@ -37,7 +37,7 @@ class ParentLinkBox {
       box.onClick = [this, &box] { ChooseRole(box); };
     }
     Add(ok_, {left, 3, 60, 28});
-    Add(cancel_, {left + 64, 3, 68, 28});
+    Add(cancel_, {left + 64, 3, 92, 28});
     anonymous_.onClick = [this] { ChooseAnonymous(); };
     ok_.onClick = [this] { dialog_.Close(Answer::Ok); };
     cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
@@ -76,12 +76,12 @@ class ParentLinkBox {
     Focus();
   }
 
-  Dialog dialog_{"TGoToBox", Say("親ﾘﾝｸ", "Parent link"), 550, 36};
+  Dialog dialog_{"TGoToBox", Say("親ﾘﾝｸ", "Parent link"), 574, 36};
   TextBox line_{"ParentLine"};
   CheckBox anonymous_{"Anonymous", "anonymous"};
   std::array<CheckBox, 3> roles_{{{"func", "func"}, {"root", "root"}, {"script", "script"}}};
   Button ok_{"OKButton", "&OK"};
-  Button cancel_{"CancelButton", "&Cancel"};
+  Button cancel_{"CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")};
 };
 
 }  // namespace

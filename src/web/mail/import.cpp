@@ -23,6 +23,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "settings/prompt_box.h"
 #include "settings/settings.h"
 #include "text/filters.h"
@@ -253,6 +254,7 @@ void ImportMails(Document& document, const ImportRequest& request, bool ctrl = f
     }
   }
   if (!takesAll && selected) document.tree.Select(selected);
+  if (folders.empty()) ShowStatus(Say("ﾒｰﾙﾌｫﾙﾀﾞがありません: ", "There is no mail folder ") + request.folder);
 }
 
 // --- Commands
