@@ -231,6 +231,18 @@ std::string QualificationOf(const GenerationRun& run, const Node* node) {
   return text;
 }
 
+// Among the members of a class, also those below "public:" and directives.
+static const Node* FindMemberType(const Node* holder, const Node* owner, std::string_view name) {
+  for (const Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
+    if (IsClassNode(child)) {
+      if (child->rec.name == name) return child;
+    } else if (child->HasChildren() && MemberOwner(child->FirstChild()) == owner) {
+      if (const Node* found = FindMemberType(child, owner, name)) return found;
+    }
+  }
+  return nullptr;
+}
+
 std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member) {
   const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
   std::string text;
@@ -242,14 +254,14 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
       continue;
     }
     const std::string_view word = type.substr(at, end - at);
-    const auto isType = [&](const Node* node) { return IsClassNode(node) && node->rec.name == word; };
     const bool mayBeInner = !run.features.scanned || run.features.innerTypes.contains(std::string(word));
     std::string arguments;
     for (const Node* owner = MemberOwner(member); IsClassNode(owner) && !text.ends_with("::");
          owner = MemberOwner(owner)) {
-      const Node* found = mayBeInner ? FindChild(owner, isType) : nullptr;
+      const Node* found = mayBeInner ? FindMemberType(owner, owner, word) : nullptr;
       // Within a template its name alone is enough.
-      if (!found && isType(owner) && !type.substr(end).starts_with('<')) arguments = TypeParameters(run, owner);
+      if (!found && owner->rec.name == word && !type.substr(end).starts_with('<'))
+        arguments = TypeParameters(run, owner);
       if (!found && arguments.empty()) continue;
       const std::string around = QualificationOf(run, found ? found : owner);
       text += (Contains(around, "<") ? "typename " : "") + around;
