@@ -389,7 +389,7 @@ std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<N
     if (IsKRCLanguage(run.language) && use == ArgumentUse::Parameters) {
       entries.push_back(argument->rec.name);
     } else {
-      const bool isConst = use == ArgumentUse::Parameters && IsConstNode(argument);
+      const bool isConst = use == ArgumentUse::Parameters && IsConstNode(argument) && !head.starts_with("const ");
       entries.push_back((isConst ? "const " : "") + MakeParameterDeclaration(run, argument, head));
     }
   }

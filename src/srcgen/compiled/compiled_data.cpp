@@ -163,6 +163,9 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   const bool hasValue = !isStaticMember || isDefinition;
   Declaration declaration{run, node, use == DataUse::Inline, DialectOf(run)};
   declaration.modifiers = run.generator->GetMemberModifiers(run, node, isDefinition);
+  if (type.starts_with("const ") && Contains(declaration.modifiers, "const ")) {
+    declaration.modifiers = ReplaceAll(declaration.modifiers, "const ", "");  // once is enough
+  }
   declaration.name = isDefinition ? QualificationOf(run, node) + name : name;
   declaration.suffix = head.suffix;
   declaration.type = isDefinition ? QualifyTypes(run, type, node) : type;
