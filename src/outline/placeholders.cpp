@@ -140,6 +140,12 @@ void Expand(const Document& document, std::string_view text, bool withWebMacros,
   literal(text.size());
 }
 
+// A bar within a value is none, but a value that is only a bar has no page to name.
+void NoteMark(ProposedText& result, std::string_view piece, bool isValue) {
+  const size_t mark = isValue && piece != kInsertionMark ? piece.npos : piece.find(kInsertionMark);
+  if (mark != piece.npos && !result.mark) result.mark = result.text.size() + mark;
+}
+
 }  // namespace
 
 std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros) {
@@ -148,14 +154,21 @@ std::string ExpandMacros(const Document& document, std::string_view text, bool w
   return result;
 }
 
+ProposedText ExpandWithMark(const Document& document, std::string_view text) {
+  ProposedText result;
+  Expand(document, text, true, [&](std::string_view piece, bool isValue) {
+    NoteMark(result, piece, isValue);
+    result.text += piece;
+  });
+  return result;
+}
+
 ProposedText ExpandInCommand(const Document& document, std::string_view text) {
   ProposedText result;
   bool quoted = false;
   Expand(document, text, true, [&](std::string_view piece, bool isValue) {
-    const bool isMark = isValue && piece == kInsertionMark;  // no page to name
-    const size_t mark = isValue && !isMark ? piece.npos : piece.find(kInsertionMark);
-    if (mark != piece.npos && !result.mark) result.mark = result.text.size() + mark;
-    if (isValue && !isMark) {
+    NoteMark(result, piece, isValue);
+    if (isValue && piece != kInsertionMark) {
       result.text += quoted ? EscapeInQuotes(piece) : QuoteWhenNeeded(piece);
       return;
     }

@@ -7,8 +7,10 @@
 #include "outline/document.h"
 #include "settings/prompts.h"
 
-// Web macros: the pages shown, and dates. "\[\[" stands for "[[". A value can hold "|", where a search text goes.
+// Web macros: the pages shown, and dates. "\[\[" stands for "[[".
 std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros = false);
+// The same with web macros, where only a bar that the user wrote is the mark.
+ProposedText ExpandWithMark(const Document& document, std::string_view text);
 // In the arguments of a program a value stays within one argument, whatever it holds, and its bars are no marks.
 ProposedText ExpandInCommand(const Document& document, std::string_view text);
 bool NamesCurrentFile(std::string_view text);  // holds "[[CurrentFile]]"

@@ -133,7 +133,7 @@ std::optional<std::string> RunFilter(const Filter& filter, const std::string& ar
                                        .input = text,
                                        .script = IsCompiledToProgram(filter.language) ? "" : filter.program,
                                        .showsOutput = showsOutput});
-  return result.IsUsable() ? std::optional(result.output) : std::nullopt;
+  return result.HasFailed() ? std::nullopt : std::optional(result.output);
 }
 
 std::function<void(const TextFilter&)>& MailImport() {

@@ -315,7 +315,7 @@ bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool 
   }
   const std::string file = BehindShortcut(given);
   if (!FileExists(file)) {
-    ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doesn't exist");
+    ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doe's not exist");
     return false;
   }
   LoadFileIntoMemo(file, slot);

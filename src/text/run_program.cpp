@@ -113,7 +113,12 @@ RunResult RunProgram(const ProgramRun& run) {
   }
   const RunResult result = RunToItsEnd(run);
   ShowResult(run, result);
-  if (!result.IsUsable()) ActivatePage(panel.name);  // it says why
+  if (result.HasFailed() && !result.errors.empty()) {
+    ActivatePage(panel.name);  // it says why
+  } else if (result.HasFailed() && !result.stopped) {
+    const std::string status = std::to_string(result.status);
+    ShowStatus(Say("終了ｺｰﾄﾞ ", "Ended with exit code ") + status);
+  }
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();
   return result;

@@ -23,8 +23,7 @@ struct RunResult {
   int status = -1;
   std::string output, errors;
 
-  // Only such an output may take the place of a text. It can be empty.
-  bool IsUsable() const { return started && !stopped && status < 128 && (status == 0 || errors.empty()); }
+  // Its output may not take the place of a text then.
   bool HasFailed() const { return !started || stopped || status != 0; }
 };
 

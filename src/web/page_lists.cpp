@@ -81,11 +81,10 @@ void ApplyPattern(const std::string& pattern) {
   const std::string inBox = isAddress ? std::string() : old;
   const size_t start = AddressBox().SelectionStart(), length = AddressBox().SelectionLength();
   const std::string chosen = inBox.empty() || length == 0 ? inBox : inBox.substr(start, length);
-  const std::string text = ExpandMacros(MainDocument(), pattern, true);
-  const TextPair parts = SplitAt(text, "|");
-  if (!parts.found) return PutIntoBox(text);
-  PutIntoBox(std::string(parts.before).append(chosen).append(parts.after),
-             isAddress ? parts.before.size() : std::string::npos);
+  const ProposedText expanded = ExpandWithMark(MainDocument(), pattern);
+  std::string text = expanded.text;
+  if (!expanded.mark) return PutIntoBox(text);
+  PutIntoBox(text.replace(*expanded.mark, 1, chosen), isAddress ? *expanded.mark : std::string::npos);
 }
 
 void UsePattern(Command& command) {
