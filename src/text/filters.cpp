@@ -95,8 +95,9 @@ std::vector<FilterRule> ReadFilterRules(const std::string& file) {
     const TextPair title = SplitAt(rule.line, " ()");
     if (!title.found || title.before.starts_with('_')) continue;
     const TextPair by = SplitAt(title.after, "%% ");
-    rules.push_back(
-        {Regex(Unquoted(TrimLeft(title.before))), DecodeLineBreaks(Unquoted(by.after)), Contains(by.before, "$")});
+    // Blanks at the end count.
+    rules.push_back({Regex(Unquoted(TrimLeft(title.before))), ReplaceAll(Unquoted(by.after), kLineMark, "\n"),
+                     Contains(by.before, "$")});
   }
   return rules;
 }

@@ -35,7 +35,7 @@ void ShowPlace(TabPage& slot, const Place& place) {
   ActivatePage(slot.name);
   memo.Focus();
   if (place.column == 0) return memo.Select(memo.LineStart(line), text.size());
-  memo.Select(memo.LineStart(line) + CharToByte(text, static_cast<size_t>(place.column - 1)));
+  memo.Select(memo.LineStart(line) + CutToWidth(text, static_cast<size_t>(place.column - 1)).size());
 }
 
 void SelectNodeOfLine(int line) {

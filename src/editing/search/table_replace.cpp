@@ -1,5 +1,6 @@
 #include "editing/search/table_replace.h"
 
+#include "base/text.h"
 #include "editing/edit.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -9,7 +10,7 @@
 ReplaceTable::ReplaceTable(const Tree& tree) {
   for (const Node* node = tree.At(1); node; node = node->Next()) {
     const std::string pattern = WholeName(node);
-    if (!pattern.empty()) rows_.emplace_back(pattern, DecodeLineBreaks(GetNodeBodyText(node)));
+    if (!pattern.empty()) rows_.emplace_back(pattern, ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"));
   }
 }
 
