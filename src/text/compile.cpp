@@ -272,7 +272,7 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
                                        .script = IsCompiledToProgram(source.language) ? "" : source.file,
                                        .showsOutput = texts == Texts::None || !path.to,
                                        .page = source.page});
-  if (path.to && !result.HasFailed()) ReplaceWholeText(*path.to, result.output);
+  if (path.to && result.IsUsable()) ReplaceWholeText(*path.to, result.output);
 }
 
 void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {

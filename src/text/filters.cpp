@@ -134,7 +134,7 @@ std::optional<std::string> RunFilter(const Filter& filter, const std::string& ar
                                        .input = text,
                                        .script = IsCompiledToProgram(filter.language) ? "" : filter.program,
                                        .showsOutput = showsOutput});
-  return result.HasFailed() ? std::nullopt : std::optional(result.output);
+  return result.IsUsable() ? std::optional(result.output) : std::nullopt;
 }
 
 std::function<void(const TextFilter&)>& MailImport() {

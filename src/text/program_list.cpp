@@ -72,7 +72,7 @@ void RunEntry(FilterEntry entry, const ProgramCall& call) {
                                        .input = slot && !call.inserts ? slot->memo->SelectedText() : "",
                                        .script = program->program,
                                        .activatesResult = !call.inserts});
-  if (call.inserts && !result.HasFailed()) InsertOutput(result.output);
+  if (call.inserts && result.IsUsable()) InsertOutput(result.output);
   if (entry.sign == '*' && PaneOf(FocusedDocument()).view) {
     PaneOf(FocusedDocument()).view->Focus();
     RunItem("Open1");

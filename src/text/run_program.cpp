@@ -113,9 +113,9 @@ RunResult RunProgram(const ProgramRun& run) {
   }
   const RunResult result = RunToItsEnd(run);
   ShowResult(run, result);
-  if (result.HasFailed() && !result.errors.empty()) {
+  if (!result.IsUsable() && !result.errors.empty()) {
     ActivatePage(panel.name);  // it says why
-  } else if (result.HasFailed() && !result.stopped) {
+  } else if (!result.IsUsable() && !result.stopped) {
     const std::string status = std::to_string(result.status);
     ShowStatus(Say("終了ｺｰﾄﾞ ", "Ended with exit code ") + status);
   }

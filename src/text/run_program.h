@@ -23,8 +23,12 @@ struct RunResult {
   int status = -1;
   std::string output, errors;
 
-  // Its output may not take the place of a text then.
   bool HasFailed() const { return !started || stopped || status != 0; }
+  // Only such an output may take the place of a text. Many a script that did its work ends with the status of a last
+  // test; one that says nothing at all has failed.
+  bool IsUsable() const {
+    return !HasFailed() || (started && !stopped && status < 128 && errors.empty() && !output.empty());
+  }
 };
 
 // Waits for the end of the program, which the user can ask for after a second. The result panel shows the command with
