@@ -121,9 +121,9 @@ void MessageLineRules(const MenuContext& c) {
 
 void CurrentFilterRules(const MenuContext& c) {
   const int l = c.documentLanguage;
-  const bool compiled = (IsCOrCppLanguage(l) || IsPascalLanguage(l)) && c.programExists;
-  const bool canFilter = compiled || (IsJavaLanguage(l) && HasTool("Java")) || IsPerlLanguage(l) ||
-                         IsPythonLanguage(l) || IsRubyLanguage(l) || c.isFilter;
+  const bool compiled = IsCompiledToProgram(l) && c.programExists;
+  const bool canFilter =
+      compiled || (IsJavaLanguage(l) && HasTool("Java")) || !Languages[l].interpreter.empty() || c.isFilter;
   const std::string_view name = FileNameOf(c.documentFile);
   const bool deletes = name.starts_with("Delete");
   ApplyRules({

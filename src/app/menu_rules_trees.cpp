@@ -9,6 +9,7 @@
 #include "settings/option.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "text/run_program.h"
 #include "web/link_filter.h"
 
 namespace {
@@ -30,7 +31,7 @@ void RunRules(const MenuContext& c) {
   const LanguageTool* tool = CompilerOf(language);
   const LanguageTool* compiler = canRun ? tool : nullptr;
   const bool generatesFirst = tool && !c.IsText() && c.documentNodes > 1 && (!canRun || c.outputIsOld);
-  const bool compiled = IsCOrCppLanguage(language) || IsPascalLanguage(language);
+  const bool compiled = IsCompiledToProgram(language);
   const bool runsProgram = canRun && ((compiled && c.programExists) || (IsJavaLanguage(language) && HasTool("Java")));
   const bool runsScript = canRun && kRunsWithArguments(language);
   ApplyRules({

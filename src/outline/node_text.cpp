@@ -99,6 +99,7 @@ std::string EncodeLineBreaks(std::string_view text) {
 }
 
 std::string DecodeLineBreaks(std::string_view text) {
+  if (text.find("CRLF") == npos) return std::string(TrimRight(text));
   return std::string(TrimRight(ReplaceAll(std::string(text) + " ", kLineMark, "\n")));
 }
 

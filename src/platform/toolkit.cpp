@@ -141,10 +141,10 @@ ScreenSize GetScreenSize() {
 }
 
 BusyCursor::BusyCursor() {
-  if (qApp) QApplication::setOverrideCursor(Qt::WaitCursor);
+  if (hasScreen) QApplication::setOverrideCursor(Qt::WaitCursor);
 }
 BusyCursor::~BusyCursor() {
-  if (qApp) QApplication::restoreOverrideCursor();
+  if (hasScreen) QApplication::restoreOverrideCursor();
 }
 
 struct Timer::Impl {

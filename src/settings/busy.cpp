@@ -21,7 +21,7 @@ bool IsLasting(Reason reason) {
 
 Busy::Busy(Reason reason) : reason_(reason) {
   ++depth[static_cast<size_t>(reason)];
-  if (!IsLasting(reason) && commands++ == 0 && HasScreen()) cursor.emplace();
+  if (!IsLasting(reason) && commands++ == 0) cursor.emplace();
 }
 
 Busy::~Busy() {
