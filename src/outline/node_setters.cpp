@@ -151,7 +151,7 @@ void MergeParagraphNodes(Node* target, Node* first) {
     if (link) {
       const std::string head = GetNodeHeadText(node);
       const RegexMatch found = address.Find(head);
-      piece = found ? "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(head))) + "]]" : "";
+      if (found) piece = "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(head))) + "]]";
     }
     if (!text.empty()) text += link || afterLink ? " " : "\n\n";
     text += piece;

@@ -122,9 +122,10 @@ TEST_F(NodeSetters, MergeParagraphs) {
   Node* first = add("p", " %% One");
   add("P", " %% Two");
   add("a", "href = \"x.html\" %% link");
+  add("a", "name=\"y\" %% place");
   add("p", " %% three");
   add("h1", " %% Stays");
   MergeParagraphNodes(node, first);
-  EXPECT_EQ(node->text, " %% One CRLF  CRLF Two [[link!x.html]] three");
+  EXPECT_EQ(node->text, " %% One CRLF  CRLF Two [[link!x.html]] place three");
   EXPECT_EQ(tree.Count(), 3u);
 }

@@ -57,7 +57,9 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
     Node* row = CreateNode(Place::LastChild, table, "tr ()");
     for (Node* value = item->FirstChild(); value; value = value->NextSibling()) {
       std::string text = value->rec.name;
-      if (const std::string body = GetNodeBodyText(value); !body.empty()) text += std::string(kLineMark) + body;
+      for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
+        if (!more.empty()) text.append(kLineMark).append(more);
+      }
       MoveChildren(value, CreateNode(Place::LastChild, row, "td ()", std::string(kHeadBodySeparator) + text));
     }
   }
@@ -66,24 +68,43 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
   tree.Select(table);
 }
 
+bool IsRow(const Node* node) { return IsCalled(node, "tr"); }
+bool IsCell(const Node* node) { return IsCalled(node, "td") || IsCalled(node, "th"); }
+
+// A table goes with its rows. Whatever else stands in it stays.
+void AddConverted(Node* table, std::vector<Node*>& converted) {
+  const auto isWhole = [](const Node* row) { return IsRow(row) && AllChildren(row, IsCell); };
+  if (AllChildren(table, isWhole)) return converted.push_back(table);
+  for (Node* row = table->FirstChild(); row; row = row->NextSibling()) {
+    if (isWhole(row)) {
+      converted.push_back(row);
+      continue;
+    }
+    for (Node* cell = IsRow(row) ? row->FirstChild() : nullptr; cell; cell = cell->NextSibling()) {
+      if (IsCell(cell)) converted.push_back(cell);
+    }
+  }
+}
+
 void ConvertTableToItems(Tree& tree, Node* first) {
   std::vector<Node*> converted;
   Node* firstItem = nullptr;
   for (Node* table : FollowingSiblings(first)) {
     if (!IsTableNode(table)) continue;
+    bool hasItems = false;
     for (Node* row = table->FirstChild(); row; row = row->NextSibling()) {
       Node* item = nullptr;
-      for (Node* cell = IsCalled(row, "tr") ? row->FirstChild() : nullptr; cell; cell = cell->NextSibling()) {
-        if (!IsCalled(cell, "td") && !IsCalled(cell, "th")) continue;
+      for (Node* cell = IsRow(row) ? row->FirstChild() : nullptr; cell; cell = cell->NextSibling()) {
+        if (!IsCell(cell)) continue;
         if (!item) item = CreateNode(Place::Before, table, " ()");
         if (!firstItem) firstItem = item;
         const std::string body = GetNodeBodyText(cell);
         const TextPair lines = SplitAt(body, kLineMark);
         MoveChildren(cell, CreateTitledNode(Place::LastChild, item, lines.before, lines.after));
       }
-      if (item) item->expanded = true;
-      if (item && (converted.empty() || converted.back() != table)) converted.push_back(table);
+      if (item) item->expanded = hasItems = true;
     }
+    if (hasItems) AddConverted(table, converted);
   }
   if (firstItem) tree.Select(firstItem);
   EraseNodes(converted);
