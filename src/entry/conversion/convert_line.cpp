@@ -22,6 +22,7 @@ struct SplitComment {
   size_t position = npos;
   std::string_view opener;
   std::string text;
+  std::string_view behind;  // the code that goes on behind "*/"
 };
 SplitComment FindComment(std::string_view line, int language) {
   const LanguageRow& row = Languages[language];
@@ -37,12 +38,24 @@ SplitComment FindComment(std::string_view line, int language) {
     take("//", scan::FindUnquoted("//", line));
     take("/*", line.find("/*"));
   }
+  if (IsPhpLanguage(language)) take("#", scan::FindUnquoted("#", line));
+  if (IsPascalLanguage(language)) take("(*", scan::FindUnquoted("(*", line));
   if (IsBasicLanguage(language) && StartsWithNoCase(line, "rem ")) found.position = 0, found.opener = line.substr(0, 4);
   if (found.position == npos) return found;
   const std::string_view text = TrimLeft(line.substr(found.position + found.opener.size()));
+  if (const size_t close = found.opener == "(*" ? text.find("*)") : npos; close != npos) {
+    found.text = text.substr(0, close);
+    return found;
+  }
   const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd), block = text.find("*/");
   const size_t end = own == npos ? block : block == npos ? own : std::max(own, block);
   found.text = std::string(text.substr(0, end));
+  const std::string_view behind = block == npos ? "" : Trim(text.substr(block + 2));
+  const bool goesOn = !behind.empty() && !behind.starts_with("//") && !behind.starts_with("/*");
+  if (found.opener == "/*" && goesOn && scan::FindUnquoted("/*", line) == found.position) {
+    found.text = std::string(text.substr(0, block));
+    found.behind = behind;
+  }
   return found;
 }
 
@@ -128,14 +141,21 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
   if (text.starts_with("/*") || (text.starts_with("* ") && !state.leaf)) {
     state.trunk = TrunkKind::Func;
     const std::string_view rest = TrimLeft(text.substr(2));
-    comment((text[0] == '*' ? " %% " : "// ") + std::string(rest.substr(0, rest.find("*/"))));
+    const size_t end = rest.find("*/");
+    comment((text[0] == '*' ? " %% " : "// ") + std::string(rest.substr(0, end)));
+    if (end != npos) RecordAsTyped(std::string(Trim(rest.substr(end + 2))));
   } else if (text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"))) {
     state.trunk = TrunkKind::Func;
     const std::string_view rest = TrimLeft(text.substr(1));
     comment("// " + std::string(rest.substr(0, rest.find('}'))));
   } else {
-    const SplitComment found =
-        Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
+    SplitComment found = Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
+    std::string notes;
+    while (found.position != 0 && !found.behind.empty()) {  // "x = 1 /* a */ + 2;"
+      notes += found.text;
+      line = scan::Head(line, found.position).append(" ").append(found.behind);
+      found = FindComment(line, language);
+    }
     if (found.position == 0) {
       const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
       comment(isNote ? "_note // " + line : (found.opener == "//" ? " %% " : "// ") + found.text);
@@ -143,10 +163,9 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
       state.trunk = TrunkKind::Func;
       comment("_note // ...");
     } else {
-      if (found.position != npos) {
-        line = scan::Head(text, found.position);
-        if (!found.text.empty()) comment_ = " %% " + found.text;
-      }
+      if (found.position != npos) line = scan::Head(line, found.position);
+      notes += found.text;
+      if (!notes.empty()) comment_ = " %% " + notes;
       if (!Trim(line).empty()) FinishLine();
       if (result_.text.empty()) result_.text = typed;
     }

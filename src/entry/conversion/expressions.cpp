@@ -33,17 +33,6 @@ bool BeginsWithRubyVariable(std::string_view text) {
   return text.size() > 1 && text[0] == '$' && Contains("!@/\\,.<>_0$?:~&`'+*", text.substr(1, 1));
 }
 
-struct Quotes {
-  bool inDouble = false, inSingle = false;
-  bool IsOpen() const { return inDouble || inSingle; }
-  bool Toggle(std::string_view text, size_t at) {
-    const char c = text[at], before = at > 0 ? text[at - 1] : '\0';
-    if (c == '"' && before != '\\') return inDouble = !inDouble, true;
-    if (c == '\'' && before != '\'') return inSingle = !inSingle, true;
-    return false;
-  }
-};
-
 bool ContinuesName(std::string_view text, size_t at, int language) {
   const char c = text[at], before = at > 0 ? text[at - 1] : '\0', after = at + 1 < text.size() ? text[at + 1] : '\0';
   if (IsLetter(c) || IsDigit(c) || c == '_' || c == '.' || c == ':') return true;
@@ -63,7 +52,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
   const auto isInterpolated = [&](size_t at) {  // $"a {b}"
     return IsCSharpLanguage(language) && text[at] == '$' && text.substr(at + 1).starts_with('"');
   };
-  Quotes quotes;
+  scan::Quotes quotes(text);
   int square = 0, curly = 0;
   bool isHex = false, isOpen = false;
   const auto isVariable = [&](size_t end) {
@@ -84,7 +73,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
       continue;
     }
     isHex = isHex && IsHexDigit(c);
-    if (isHex || quotes.Toggle(text, at)) continue;
+    if (isHex || quotes.Pass(at)) continue;
     if (c == '[' || c == ']') {
       square += c == '[' ? 1 : -1;
       continue;
@@ -125,13 +114,13 @@ CallHead ParseCallHead(std::string_view text, int language) {
     return true;
   };
 
-  Quotes quotes;
+  scan::Quotes quotes(text);
   int depth = 0;
   bool onlyMarks = true;
   const bool countsAngles = IsCppFamilyLanguage(language) && Contains(text, ">");
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at], before = at > 0 ? text[at - 1] : '\0', after = at + 1 < text.size() ? text[at + 1] : '\0';
-    quotes.Toggle(text, at);
+    quotes.Pass(at);
     if (quotes.IsOpen()) continue;
     if (c == '[') ++depth;
     if (c == ']') --depth;

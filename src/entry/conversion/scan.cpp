@@ -6,20 +6,30 @@
 
 namespace scan {
 
+bool Quotes::Pass(size_t at) {
+  const char c = text_[at];
+  const bool isEscaped = at == escaped_;
+  if (c == '\\' && IsOpen() && !isEscaped) escaped_ = at + 1;
+  if ((c != '"' && c != '\'') || (IsOpen() && c != open_)) return false;
+  // "C:\" ends a text where backslashes are letters.
+  if (isEscaped && text_.find(c, at + 1) != npos) return false;
+  open_ = IsOpen() ? '\0' : c;
+  return true;
+}
+
 namespace {
 
-// How deep a place lies in quotes and brackets. A quote behind a backslash is none, and of two apostrophes in a row the
-// second is none.
+// How deep a place lies in quotes and brackets.
 class Depth {
  public:
-  Depth(std::string_view text, bool brackets, bool angles) : text_(text), brackets_(brackets), angles_(angles) {}
+  Depth(std::string_view text, bool brackets, bool angles)
+      : text_(text), quotes_(text), brackets_(brackets), angles_(angles) {}
 
-  bool IsTop() const { return !double_ && !single_ && !round_ && !square_ && !curly_ && !angle_; }
+  bool IsTop() const { return !quotes_.IsOpen() && !round_ && !square_ && !curly_ && !angle_; }
 
   void Pass(size_t at) {
     const char c = text_[at], before = at > 0 ? text_[at - 1] : '\0', after = at + 1 < text_.size() ? text_[at + 1] : 0;
-    if (c == '"' && before != '\\') double_ = !double_;
-    if (c == '\'' && before != '\'') single_ = !single_;
+    quotes_.Pass(at);
     if (!brackets_) return;
     if (c == '(') ++round_;
     if (c == ')') --round_;
@@ -34,7 +44,8 @@ class Depth {
 
  private:
   std::string_view text_;
-  bool brackets_, angles_, double_ = false, single_ = false;
+  Quotes quotes_;
+  bool brackets_, angles_;
   int round_ = 0, square_ = 0, curly_ = 0, angle_ = 0;
 };
 
