@@ -223,6 +223,13 @@ bool EncodeAs(std::string_view text, const std::string& charset, std::string& by
     return true;
   }
   if (IsNameOfCp932(name)) return EncodeCp932(text, bytes);
+  // Most character sets write plain letters as they are.
+  constexpr std::string_view kPlain = "\t\n\r !\"#$%&'()*+,-./019:;<=>?@AZ[\\]^_`az{|}~";
+  if (IsAscii(text) && Convert(kPlain, "UTF-8", name.c_str(), bytes) && bytes == kPlain) {
+    bytes = text;
+    return true;
+  }
+  bytes.clear();
   return Convert(text, "UTF-8", name.c_str(), bytes);
 }
 

@@ -90,6 +90,8 @@ TEST(Encoding, OfAnotherNameReplacesNothing) {
   EXPECT_EQ(result, "\x81\x60\x95\x5C");
   EXPECT_TRUE(EncodeAs("日", "ISO-2022-JP", result));
   EXPECT_EQ(result, "\x1B$BF|\x1B(B");
+  EXPECT_TRUE(EncodeAs("a", "UTF-16BE", result));
+  EXPECT_EQ(result, std::string("\0a", 2));
   EXPECT_FALSE(EncodeAs("日", "iso-8859-1", result));
   EXPECT_FALSE(EncodeAs("a", "no-such-set", result));
   EXPECT_FALSE(DecodeAs("\xFF", "euc-jp", result));
