@@ -68,8 +68,11 @@ const CommandEntry compareWithReference{"CompareWithReferenceClick", CompareWith
 
 // --- Texts
 
-std::string FileOf(const TabPage& slot) {
+// The text in a file with the line breaks and the character set of the one that it is compared with: they are no
+// difference between texts.
+std::string FileOf(const TabPage& slot, const std::string& other = {}) {
   const std::string file = CombinePath(TemporaryFolder(), std::string(slot.english) + ".txt");
+  WriteFile(file, ReadFile(other).value_or(""));
   return SaveMemoToFile(slot, file) ? file : std::string();
 }
 
@@ -119,10 +122,10 @@ void CompareTextWithFile(Command& command) {
   if (command.variant == "snapshot") {
     file = FindSnapshotCopy(FocusedDocument().fileName);
     if (file.empty()) return SayNoSnapshot();
-    return CompareFiles(file, FileOf(*slot));
+    return CompareFiles(file, FileOf(*slot, file));
   }
   if (command.variant == "chosen") file = ChooseFile(file, Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*"));
-  if (!file.empty() && FileExists(file)) CompareFiles(FileOf(*slot), file);
+  if (!file.empty() && FileExists(file)) CompareFiles(FileOf(*slot, file), file);
 }
 const CommandEntry compareTextWithFile{"DiffSrcAndMemoClick", CompareTextWithFile};
 
