@@ -85,6 +85,30 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
 // These stand beside the statement that they go on with.
 constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
 
+Keyword FirstWordOf(std::string_view text, int language) {
+  return ClassifyKeyword(text.substr(0, text.find_first_of(" (:")), language);
+}
+
+// "else" goes on with the block itself, unless that ends with another "if".
+bool ContinuesOther(const HistoryEntry& entry, const Node* block) {
+  constexpr KeywordSet kContinued{kwIf, kwElseIf, kwTry, kwCatch};
+  const int language = GetNodeLanguage(block, true);
+  const Node* last = block->LastChild();
+  return kContinuations(ClassifyKeyword(entry.text, language)) &&
+         !(last && kContinued(ClassifyKeyword(last->rec.name, language)));
+}
+
+// Of "case 1: f(); break; case 2: g();" each statement belongs to the label before it.
+Node* InnerBlock(Node* block, const HistoryEntry& entry) {
+  constexpr KeywordSet kLabels{kwCase, kwDefault};
+  const int language = GetNodeLanguage(block, true);
+  Node* last = block->LastChild();
+  const bool isInLabel = ClassifyKeyword(block->rec.name, language) == kwSwitch && last &&
+                         kLabels(ClassifyKeyword(last->rec.name, language)) &&
+                         !kLabels(FirstWordOf(entry.source.empty() ? entry.text : entry.source, language));
+  return isInLabel ? last : block;
+}
+
 // "*p" and "a[3]" name "p" and "a".
 std::string_view DeclaredName(std::string_view name) {
   name.remove_prefix(std::min(name.find_first_not_of("*&"), name.size()));
@@ -304,9 +328,9 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
     if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
     if (opensBlock || !entry.source.empty()) compare();
     const int language = GetNodeLanguage(node, true);
-    const bool isInside =
-        isStatement && opensBlock && !entry.standsBehind && !kContinuations(ClassifyKeyword(entry.text, language));
-    Node* const owner = isInside ? node : last->Parent();
+    const bool isInside = isStatement && opensBlock && !entry.standsBehind && !ContinuesOther(entry, node);
+    Node* const block = isInside ? InnerBlock(node, entry) : node;
+    Node* const owner = isInside ? block : last->Parent();
     std::vector<HistoryEntry> more;
     bool opensInner = false;
     std::string statement;
@@ -333,7 +357,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
                            .parameters = parameters,
                            .statement = statement};
     if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
-    last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? node : last, next, more, opensInner);
+    last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner);
     if (!isStatement) {
       node = last;
       isStatement = !(entry.state.signs & nsTrans);

@@ -170,10 +170,11 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
       if (result_.text.empty()) result_.text = typed;
     }
   }
-  // An entry that comes up again is offered once, where it came last.
+  // An entry that comes up again is offered once, where it came last; statements are all needed.
   std::unordered_set<std::string> known;
   std::reverse(result_.entries.begin(), result_.entries.end());
-  std::erase_if(result_.entries, [&](const HistoryEntry& entry) { return !known.insert(entry.text).second; });
+  std::erase_if(result_.entries,
+                [&](const HistoryEntry& entry) { return entry.source.empty() && !known.insert(entry.text).second; });
   std::reverse(result_.entries.begin(), result_.entries.end());
   for (const HistoryEntry& entry : result_.entries) {
     const bool isTyped = entry.text.find_first_of(" :=") != npos;

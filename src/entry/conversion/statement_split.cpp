@@ -215,7 +215,12 @@ Step LineConverter::SplitStatements() {
           return Step::Done;
         } else {
           const size_t first = result_.entries.size();
-          RecordStatements(behind);
+          if (const std::string name = NameBehindBlock("}" + std::string(behind));
+              !name.empty() && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
+            Record(name, nkOut);  // "struct { int x; } p;"
+          } else {
+            RecordStatements(behind);
+          }
           for (size_t at = first; at < result_.entries.size(); ++at) result_.entries[at].standsBehind = true;
         }
         const std::string_view inside = Trim(std::string_view(line).substr(open + 1, close));
