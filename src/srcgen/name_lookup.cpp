@@ -131,28 +131,6 @@ bool IsUntypedObject(const LookupPlace& place, std::string_view name) {
   return false;
 }
 
-bool Declares(const Node* node, std::string_view name, bool ignoresCase) {
-  if (!IsDataNode(node) || !(ignoresCase ? EqualsNoCase(node->rec.name, name) : node->rec.name == name)) return false;
-  const bool isMember = IsClassNode(node->Parent());
-  const Node* before = isMember ? FindTransLeafBefore(node) : nullptr;
-  if (IsOutNode(node) || before || (isMember && IsTransNode(node) && !IsInOutNode(node))) {
-    const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(before ? before : node)).head));
-    if (!type.empty() && !IsAttachedToken(type, true, GetTreeLanguage(node))) return true;
-  }
-  return IsConstNode(node) || HasSpareSign(node);
-}
-
-// In a class or function, a variable can bear the name of the object itself.
-Node* FindOwnVariable(Node* scope, Node* node) {
-  if (!scope) return nullptr;
-  for (Node* each = scope->Next(); each && each != node;) {
-    if (!IsDataNode(each) && !IsClassNode(each)) return nullptr;
-    if (IsDataNode(each) && each->rec.name == node->rec.name) return each;
-    each = IsClassNode(each) ? each->NextOutside() : each->Next();
-  }
-  return nullptr;
-}
-
 }  // namespace
 
 std::string LookupMemberType(Node* classNode, std::string_view name) {
@@ -185,32 +163,4 @@ std::string GetTypeOfName(const LookupPlace& place, std::string_view name, bool 
     if (IsClassNode(node) && !IsTransNode(node) && node->rec.name == name) type = node->rec.Qualifier();
   }
   return type;
-}
-
-Node* FindDeclarationNode(Node* node) {
-  const std::string& name = node->rec.name;
-  const int language = GetTreeLanguage(node);
-  const bool ignoresCase = (IsBasicLanguage | IsPascalLanguage)(language);
-  if (name == "self" || name == "super" || name == "this") {
-    Node* variable = FindOwnVariable(GetEnclosingClassNode(node), node);
-    return variable ? variable : node;
-  }
-  if (name == "result") return FindOwnVariable(GetParentDeclNode(node), node);
-  for (Node* scope = node->Parent(); scope; scope = scope->Parent()) {
-    const bool knowsAll = IsClassNode(scope) || !scope->Parent();
-    const Node* continued = scope;
-    do {
-      for (Node* child = continued->FirstChild(); child; child = child->NextSibling()) {
-        if (!knowsAll && node->Owner().IsBefore(node, child)) break;
-        if (!IsDataNode(child)) {
-          if (!knowsAll) break;
-          continue;
-        }
-        const bool isMember = IsClassNode(scope) && child->rec.name == name;
-        if (child != node && (isMember || Declares(child, name, ignoresCase))) return child;
-      }
-      continued = NodeNamed{"_continued"}(continued) ? continued->PrevSibling() : nullptr;
-    } while (continued);
-  }
-  return nullptr;
 }

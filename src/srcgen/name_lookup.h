@@ -1,4 +1,4 @@
-// Which node declares a name, and of what type it is.
+// Of what type a name is.
 #pragma once
 
 #include <string>
@@ -16,6 +16,3 @@ struct LookupPlace {
 // to a name and called behind it counts as well.
 std::string GetTypeOfName(const LookupPlace& place, std::string_view name, bool uses);
 std::string LookupMemberType(Node* classNode, std::string_view name);  // private members of base classes excepted
-
-// The data node that declares the name of this one, nearest scope first; null: none.
-Node* FindDeclarationNode(Node* node);

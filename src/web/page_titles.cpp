@@ -8,8 +8,6 @@
 #include "platform/download.h"
 #include "platform/files.h"
 
-std::string GetHtmlTitle(std::string_view page) { return GetElementText(page, "title"); }
-
 std::string GetTitleOrHeading(std::string_view page) {
   for (const std::string_view element : {"title", "h1", "h2", "h3"}) {
     std::string text = GetElementText(page, element);

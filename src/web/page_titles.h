@@ -4,8 +4,6 @@
 #include <string>
 #include <string_view>
 
-std::string GetHtmlTitle(std::string_view page);  // of its title element, in one line
-
 std::string GetTitleOrHeading(std::string_view page);  // the first heading when it has no title
 
 // Of a web page, fetched for it: its title, else its first heading. Of a file: its name. Empty for pictures.

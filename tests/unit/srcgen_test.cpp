@@ -307,7 +307,6 @@ TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {
   }
   EXPECT_EQ(LookupMemberType(Find("Base"), "hidden"), "");
   EXPECT_EQ(LookupMemberType(Find("Base"), "seen"), "Open");
-  EXPECT_EQ(FindDeclarationNode(Find("a")), nullptr);
 }
 
 TEST_F(SourceDocument, GivesElementsTheirAttributes) {

@@ -95,8 +95,8 @@ TEST(ListMarkup, MakesEntries) {
 }
 
 TEST(PageTitles, AreFound) {
-  EXPECT_EQ(GetHtmlTitle("<HTML><TITLE lang=en>\n My &amp; Page </TITLE>"), "My & Page");
-  EXPECT_EQ(GetHtmlTitle("<title>x"), "");
+  EXPECT_EQ(GetTitleOrHeading("<HTML><TITLE lang=en>\n My &amp; Page </TITLE>"), "My & Page");
+  EXPECT_EQ(GetTitleOrHeading("<title>x"), "");
   EXPECT_EQ(GetPageTitle("C:\\x\\a.html"), "a");
   EXPECT_EQ(GetPageTitle("http://nowhere/a.png"), "");
   const std::pair<std::string_view, std::string_view> links[] = {{"see [[Manual!doc/index.html]]", "doc/index.html"},
