@@ -63,8 +63,17 @@ void CommentOut(Document& document, const Command& command) {
   document.tree.Select(container);
 }
 
-// Of a line of descent every node is dissolved but what stands below it.
+// Only comments: the nodes around and between them stay.
 void BringBack(Document& document) {
+  const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Line}).nodes;
+  const TreeEdit edit(document, Reason::Moving);
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
+    if ((*node)->Parent() && IsContainer(*node)) Dissolve(*node);
+  }
+}
+
+// Of a line of descent every node is dissolved but what stands below it.
+void DissolveNodes(Document& document) {
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line});
   if (!operand.nodes.front()->Parent()) return;
   const TreeEdit edit(document, Reason::Moving);
@@ -87,15 +96,21 @@ void InsertDateIntoTitle(Document& document) {
                      text.substr(start + view.EditSelectionLength()));
 }
 
+bool IsCommentedOut(const Document& document) {
+  const Node *selected = document.tree.Selected(), *marked = document.marked;
+  if (MarkFits(document, Shape::Siblings))
+    return IsContainer(document.tree.IsBefore(marked, selected) ? marked : selected);
+  return IsContainer(selected) || (MarkFits(document, Shape::Line) && IsContainer(marked));
+}
+
 void CommentOutNodes(Command& command) {
   Document& document = FocusedDocument();
   if (IsEditingTitle(document)) {
     if (command.variant == "dissolve") InsertDateIntoTitle(document);
     return;
   }
-  const Node* first = document.tree.Selected();
-  if (MarkFits(document, Shape::Siblings) && document.tree.IsBefore(document.marked, first)) first = document.marked;
-  if (command.variant == "dissolve" || IsContainer(first)) return BringBack(document);
+  if (command.variant == "dissolve") return DissolveNodes(document);
+  if (IsCommentedOut(document)) return BringBack(document);
   CommentOut(document, command);
 }
 const CommandEntry commentOutNodes{"CommentOutNodes", CommentOutNodes};

@@ -15,6 +15,8 @@
 
 #include "base/text.h"
 #include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/toolkit.h"
 
 namespace {
 
@@ -161,8 +163,23 @@ bool StartAnotherCopy(const std::vector<std::string>& arguments) {
 
 bool OpenWithDesktop(const std::string& fileOrUrl) {
   if (NoteOnly({fileOrUrl})) return true;
+  const auto complain = [fileOrUrl] {
+    ShowMessageLang(fileOrUrl + " を開けませんでした", fileOrUrl + " could not be opened");
+  };
   // A name that begins with a dash would be read as an option.
-  return StartProgram({"xdg-open", fileOrUrl.starts_with('-') ? "./" + fileOrUrl : fileOrUrl});
+  const std::string name = fileOrUrl.starts_with('-') ? "./" + fileOrUrl : fileOrUrl;
+  const pid_t process = Spawn({"xdg-open", name}, {}, -1, -1, -1);
+  if (process == 0) return complain(), false;
+  std::thread([process, complain] {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point start = Clock::now();
+    int status = 0;
+    waitpid(process, &status, 0);
+    // It may last as long as the program that it found, whose end is no news.
+    const bool atOnce = Clock::now() - start < std::chrono::seconds(10);
+    if (atOnce && WIFEXITED(status) && WEXITSTATUS(status) != 0) ui::Post(complain);
+  }).detach();
+  return true;
 }
 
 std::optional<std::string> FindProgram(std::string_view name) {

@@ -233,6 +233,7 @@ class Combo : public QComboBox {
  public:
   Combo() { view()->installEventFilter(this); }
   bool choosing = false, withEnter = false;
+  std::function<bool(const KeyPress&)> onListKey;
   void hidePopup() override {
     choosing = true;
     QComboBox::hidePopup();
@@ -245,6 +246,11 @@ class Combo : public QComboBox {
     if (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) {
       const int key = static_cast<QKeyEvent*>(event)->key();
       withEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    }
+    if (event->type() == QEvent::KeyPress && !withEnter) {
+      const auto& press = static_cast<QKeyEvent&>(*event);
+      const std::string name = KeyName(press.key(), press.modifiers());
+      if ((press.modifiers() & Qt::ControlModifier) && !name.empty() && onListKey({name, {}})) return true;
     }
     return QComboBox::eventFilter(object, event);
   }
@@ -269,6 +275,7 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
     const std::function<void()>& event = widget->withEnter && onChosenWithEnter ? onChosenWithEnter : onChosen;
     if (event) event();
   });
+  widget->onListKey = [this](const KeyPress& press) { return onListKey && onListKey(press); };
   NativeControl::Attach(*this, widget, widget->lineEdit());
 }
 std::string ComboBox::Text() const { return FromQt(WidgetOf<QComboBox>(*this)->currentText()); }
@@ -295,6 +302,7 @@ void ComboBox::SetListOpen(bool open) {
   QComboBox& widget = *WidgetOf<QComboBox>(*this);
   open ? widget.showPopup() : widget.hidePopup();
 }
+bool ComboBox::IsListOpen() const { return WidgetOf<QComboBox>(*this)->view()->isVisible(); }
 bool ComboBox::Press(BoxKey key) {
   QComboBox& box = *WidgetOf<QComboBox>(*this);
   QLineEdit& line = *box.lineEdit();
@@ -305,6 +313,20 @@ bool ComboBox::Press(BoxKey key) {
     box.setCurrentIndex(entry);
     box.setEditText(box.itemText(entry));
   };
+  const bool isOpen = IsListOpen();
+  const auto step = [&](int entry, bool opens) {
+    show(entry);
+    if (opens && !isOpen && entries > 0) SetListOpen(true);
+    if (IsListOpen()) box.view()->setCurrentIndex(box.model()->index(entry, box.modelColumn()));
+  };
+  // An open list gives its entry first, and that is all that a key to its right does.
+  if (isOpen && key != BoxKey::Usual && key != BoxKey::Older && key != BoxKey::Newer) {
+    const int entry = box.view()->currentIndex().row();
+    box.hidePopup();
+    if (entry >= 0) show(entry);
+    line.end(false);
+    if (key == BoxKey::Forward || key == BoxKey::Delete || key == BoxKey::DeleteToEnd) return true;
+  }
   switch (key) {
     case BoxKey::Usual:
       return false;
@@ -338,10 +360,10 @@ bool ComboBox::Press(BoxKey key) {
       line.selectAll();
       break;
     case BoxKey::Older:
-      show(index + 1 < entries ? index + 1 : 0);
+      step(index + 1 < entries ? index + 1 : 0, index + 1 < entries);
       break;
     case BoxKey::Newer:
-      show(index > 0 ? index - 1 : entries - 1);
+      step(index > 0 ? index - 1 : entries - 1, index > 0);
       break;
   }
   return true;

@@ -86,7 +86,9 @@ class ComboBox : public Control {
   std::vector<std::string> Items() const;
   void SetItems(const std::vector<std::string>& items);
   void SetListOpen(bool open);
-  bool Press(BoxKey key);  // false for the usual one, which the box itself knows
+  bool IsListOpen() const;
+  bool Press(BoxKey key);                          // false for the usual one, which the box itself knows
+  std::function<bool(const KeyPress&)> onListKey;  // one with Ctrl, while the list has the keyboard
   std::function<void()> onChange;
   std::function<void()> onChosen;           // a line of the list
   std::function<void()> onChosenWithEnter;  // in place of it

@@ -10,12 +10,11 @@
 
 StoredLists Lists;
 
-namespace {
-
-// On a medium that will be gone, a file can't be opened again from the history.
 bool IsOnRemovableDrive(std::string_view file) {
   return file.starts_with("/media/") || file.starts_with("/run/media/");
 }
+
+namespace {
 
 // Of an address that has no title of its own.
 constexpr size_t kTitleLength = 80;

@@ -37,7 +37,8 @@ void AddPlugInEntry(std::string_view key, std::string_view label);
 void ResetKeywordList();
 void ResetReplaceList();
 
-// Histories.
+// Histories. What stands on a medium that will be gone can't be opened again from them.
+bool IsOnRemovableDrive(std::string_view file);
 void AddRecentFile(std::string_view file, size_t caret);
 void AddRecentImageFile(std::string_view file, std::string_view title);
 void AddPrevKeyword(std::string_view pattern);

@@ -62,7 +62,7 @@ PromptBox::PromptBox(const Prompt& prompt)
     top += kRow + 6;
     box->SetItems(field.history);
     box->SetText(field.text);
-    box->onKey = [this, &field = *box](const KeyPress& press) { return HandleKey(field, press); };
+    box->onKey = box->onListKey = [this, &field = *box](const KeyPress& press) { return HandleKey(field, press); };
     box->onChange = [this] { FieldsChanged(); };
     box->onChosen = [this, &field = *box] { Chosen(field); };
     box->onChosenWithEnter = [this, &field = *box] {

@@ -243,12 +243,14 @@ void CloseSettings(bool save) {
   file.Save();
 }
 
+void SaveSettingsForOthers() {
+  const KeptBackups kept(false);
+  SaveSettings();
+  SaveWindowGeometry();
+}
+
 void OpenInOtherCopy(const std::vector<std::string>& arguments) {
-  {
-    const KeptBackups kept(false);
-    SaveSettings();
-    SaveWindowGeometry();
-    store.handedOver = true;
-  }
+  SaveSettingsForOthers();
+  store.handedOver = true;
   StartAnotherCopy(arguments);
 }

@@ -14,6 +14,7 @@ void LoadSettings();
 // not change, stays. Gives what went wrong, or empty.
 std::string SaveSettings();
 void SaveWindowGeometry();
+void SaveSettingsForOthers();  // both, before another program starts that may outlive this one
 
 // At the end of the program. Without saving, only the date of the settings file moves: a run that ended without it
 // crashed. A copy that handed over its settings writes nothing.

@@ -20,6 +20,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/settings_store.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
 #include "text/run_program.h"
@@ -203,6 +204,7 @@ void CompareFiles(const std::string& left, const std::string& right) {
   if (left.empty() || right.empty()) return;
   const std::string_view tool = option::UseDiff2 ? "Diff2" : "Diff";
   if (HasTool(tool)) {
+    SaveSettingsForOthers();
     StartProgram(SplitCommand(ToolCommand(tool) + " " + QuotedArgument(left) + " " + QuotedArgument(right)));
     return;
   }

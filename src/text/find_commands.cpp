@@ -1,5 +1,6 @@
 // Finding and replacing in the text of a panel. The two edit panels share their patterns, all others share theirs with
 // the trees.
+#include <functional>
 
 #include "base/regex.h"
 #include "base/text.h"
@@ -29,7 +30,8 @@ Patterns PatternsOf(const TabPage& slot) {
   return {Lists.strToSearchs, Lists.strToReplaces};
 }
 
-// Asks for patterns that were proposed. Cancelled, the one to search for is as before.
+// Asks for patterns that were proposed. Cancelled, the one to search for is as before, unless a favourite was added:
+// that is proposed next.
 class Proposal {
  public:
   explicit Proposal(const Patterns& patterns) : patterns_(patterns), find_(patterns.find.entries) {}
@@ -37,9 +39,10 @@ class Proposal {
     patterns_.find.SetCurrent(find);
     patterns_.replace.SetCurrent(replace);
   }
-  bool Accept(bool confirmed) {
-    if (confirmed) return true;
-    patterns_.find.entries = find_;
+  bool Ask(const std::function<bool()>& ask) {
+    const std::string asked = patterns_.find.Current();
+    if (ask()) return true;
+    if (patterns_.find.Current() == asked) patterns_.find.entries = find_;
     return false;
   }
 
@@ -92,7 +95,7 @@ void FindInMemo(Command& command) {
       !Contains(selected, "\n")) {
     patterns.find.SetCurrent(Regex::Escape(selected));
   }
-  if (!proposal.Accept(AskForList(Say("検索", "Search"), patterns.find))) return;
+  if (!proposal.Ask([&] { return AskForList(Say("検索", "Search"), patterns.find); })) return;
   if (!patterns.find.Current().empty()) ReportSearch(FindNext(*slot->memo, patterns.find.Current()));
 }
 
@@ -123,8 +126,10 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   const bool isWord = command.variant == "word" && panel.length > 0;
   if (isWord) proposal.Propose(Regex::Escape(panel.Selected()), Regex::EscapeReplacement(panel.Selected()));
   if (const PresetRow* row = RowOf(kPresets, command)) proposal.Propose(row->pattern, "");
-  if (!proposal.Accept(AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace, nullptr,
-                                            isWord ? Begins::InSecond : Begins::InFirst)))
+  const Begins begins = isWord ? Begins::InSecond : Begins::InFirst;
+  if (!proposal.Ask([&] {
+        return AskForFindAndReplace(Say("置換", "Replace"), patterns.find, patterns.replace, nullptr, begins);
+      }))
     return false;
   if (patterns.find.Current().empty()) return false;
   const Regex regex(patterns.find.Current(), Case::Exact);

@@ -227,7 +227,9 @@ void ClearMemo(TabPage& slot) {
   slot.charset = nullptr;
   if (!slot.treeName) {
     const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
-    SetMemoFile(slot, CombinePath(FolderOf(slot.fileName), name));
+    const std::string folder =
+        IsOnRemovableDrive(slot.fileName) ? TemplatesFolder() : std::string(FolderOf(slot.fileName));
+    SetMemoFile(slot, CombinePath(folder, name));
   }
   slot.modified = false;
   UpdateWindowTitle();

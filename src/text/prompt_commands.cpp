@@ -75,7 +75,7 @@ void EditPromptField(Command& command) {
   ComboBox& field = box->Focused();
   const std::string& what = command.variant;
   if (what == "history") {
-    if (!field.Items().empty()) field.SetListOpen(true);
+    if (!field.Items().empty()) field.SetListOpen(!field.IsListOpen());
   } else if (what == "other") {
     if (box->HasTwoFields()) box->Other().Focus();
   } else if (what == "swap") {
@@ -137,7 +137,10 @@ void AddFavourites(Command& command) {
       if (!node->rec.name.starts_with('_')) add(node->rec.name);
     }
   } else if (box && box->HasTwoFields()) {
-    AddReplacePattern(box->Field(0).Text(), box->Field(1).Text());
+    const std::string from = box->Field(0).Text(), to = box->Field(1).Text();
+    AddReplacePattern(from, to);
+    Lists.strToSearchs.SetCurrent(from);
+    Lists.strToReplaces.SetCurrent(to);
   }
 }
 const CommandEntry addFavourites{"AddFavouriteReplacements", AddFavourites};

@@ -187,10 +187,11 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   };
   const Begins begins = isValue(from.Current()) && isValue(to.Current()) ? Begins::InQuotes : Begins::InFirst;
   SearchLimits limits{.withoutCommentedOut = skip.commentedOut};
+  const std::string asked = from.Current();
   if (!AskForFindAndReplace(Say("置換 (Ctrl - exluding invisible / Shift - excluding excluded)",
                                 "Replace(Ctrl - exluding invisible / Shift - excluding excluded)"),
                             from, to, &limits, begins)) {
-    from.entries = fromBefore;
+    if (from.Current() == asked) from.entries = fromBefore;  // else a favourite was added, which is proposed next
     return false;
   }
   skip.folded |= limits.keys.ctrl;
