@@ -65,6 +65,13 @@ bool TakesOperand(const Node* node) {
   return !IsLeafNode(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
 }
 
+bool IsOperationOn(std::string_view head, int language) {
+  if (PosDoubleSpaceOutsideQuotes(head) != npos || (head.starts_with('=') && !head.starts_with("=="))) return false;
+  if (IsCast(head, language)) return true;
+  return IsOperatorWord(head, language) && !IsPrefixOperator(head, language) && !IsInfixOperator(head, language) &&
+         !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
+}
+
 bool TakesNewObject(const Node* node) {
   if (!IsOutNode(node) || !IsCppFamilyLanguage(GetTreeLanguage(node)) || !FunctionNamed{"new"}(node->PrevSibling())) {
     return false;

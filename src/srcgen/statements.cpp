@@ -58,6 +58,12 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 
 }  // namespace
 
+bool IsWholeStatement(std::string_view title) {
+  const bool isStep =
+      title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");
+  return title.ends_with(')') || isStep || Contains(title, " = ");
+}
+
 bool HasCodeBlock(const Node* node) {
   if (!node->HasChildren()) return false;
   const int language = GetTreeLanguage(node);

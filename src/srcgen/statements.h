@@ -12,6 +12,8 @@
 bool IsUsedCall(const Node* node);
 
 // A call with code of its own below it: in Ruby it bears the sign "~", in Perl the first node of that code.
+// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
+bool IsWholeStatement(std::string_view title);
 bool HasCodeBlock(const Node* node);
 
 // The children that are arguments: leaves with the sign "&".

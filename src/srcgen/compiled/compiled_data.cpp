@@ -179,14 +179,6 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   return {};
 }
 
-// "+ 1", "> 0" and "(int)" say what is done with the name.
-bool IsOperationOn(std::string_view head, int language) {
-  if (PosDoubleSpaceOutsideQuotes(head) != npos || (head.starts_with('=') && !head.starts_with("=="))) return false;
-  if (IsCast(head, language)) return true;
-  return IsOperatorWord(head, language) && !IsPrefixOperator(head, language) && !IsInfixOperator(head, language) &&
-         !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
-}
-
 }  // namespace
 
 size_t PosInType(char token, std::string_view type) {

@@ -11,13 +11,6 @@
 
 namespace {
 
-// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
-bool IsWholeStatement(std::string_view title) {
-  const bool isStep =
-      title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");
-  return title.ends_with(')') || isStep || Contains(title, " = ");
-}
-
 // The words that declare variables in a condition: if (int n = next())
 std::string DeclarationsIn(GenerationRun& run, Node* node) {
   std::vector<std::string> declarations;

@@ -33,7 +33,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwWhile}, "", "while (%c) {"},
     {{kwDo, kwRepeat}, "", "do {", "} %p;"},
     {{kwSwitch}, "", "switch (%c) {"},
-    {{kwCase}, "", "case %H:", ""},
+    {{kwCase}, "", "%n %H:", ""},
     {{kwDefault}, "", "default:", ""},
     {{kwTry, kwFinally}, "", "%n {"},
     {{kwCatch}, "", "catch (%c) {"},
@@ -216,6 +216,7 @@ constexpr LanguageTable kTable = {
     .trace = "trace",
     .blocks = kBlocks,
     .lines = kLines,
+    .untilTest = "while (!(%c))",
 };
 constexpr LanguageTable ForServerPages() {
   LanguageTable table = kTable;

@@ -58,6 +58,11 @@ static std::optional<BlockEnd> EndOfTypedBracket(std::string_view text, std::str
   return BlockEnd{std::string(1, ")]}"[kind]).append(end)};
 }
 
+// "total += price" with the price below the total.
+static bool HoldsOperand(const Node* node) {
+  return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
+}
+
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
 
 Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
@@ -79,6 +84,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   } else if (IsLeafNode(node)) {
     if (IsSyncNode(node) || IsArgumentNode(node)) return {};
     statement = MakeCall(run, node, MakeDataStatement(run, node, DataUse::Statement, false));
+    statement.skipsSubtree |= HoldsOperand(node);
     const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
       statement.block = EndOfTypedBracket(statement.text, dialect_.end);
@@ -149,7 +155,8 @@ std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, cons
   const TypeAndName parts = SplitAtDoubleSpace(head.text);
   const std::string type(TrimRight(parts.head)), target = name + head.suffix, modifiers = GetMemberModifiers(run, node);
   const std::string value = TranslateExpression(run, parts.tail, valueOwner);
-  const std::string assignment = value.empty() || StartsWithCompoundOperator(value) ? value : "= " + value;
+  const bool hasSign = StartsWithCompoundOperator(value) || (value.starts_with('=') && !value.starts_with("=="));
+  const std::string assignment = value.empty() || hasSign ? value : "= " + value;
   const auto padded = [&](std::string left, std::string_view right) {
     if (left.empty() || right.empty()) return left.append(right);
     return left + PadAfter(run, node, left, isInline) + std::string(right);
@@ -182,6 +189,10 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
   } else if (IsInNode(node)) {
     const bool isPart = HasArgumentOrTemplateSign(node);
     if (!isPart && ConsumedByFollower(node)) return {};
+    if (const std::string own = SourceHead(node); IsOperationOn(own, run.language)) {
+      text = PlaceOperand(own, name, run.language);
+      return isInline || isPart || reference ? text : text.append(EndOf(node));
+    }
     TypeAndName parts = SplitTypeAndName(head.text, run.language, false, isInline);
     if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
     // "my $i", but "*p".
@@ -196,7 +207,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
   }
   if (isInline || text.ends_with(';')) return text;
   if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
-  return node->HasChildren() ? text : text.append(EndOf(node));
+  return node->HasChildren() && !HoldsOperand(node) ? text : text.append(EndOf(node));
 }
 
 // --- Calls
@@ -211,7 +222,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
   const bool isBare = dialect_.isBareCall(target);
   if (arguments.empty()) {
     const bool isWord = isBare || target == "return" || target == "throw";
-    const bool hasParens = dialect_.callsNeedParens && !isWord && !IsClassNode(node);
+    const bool hasParens = dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeStatement(target);
     return target + (hasParens ? "()" : "") + end;
   }
   if (!dialect_.splitsArguments) {
@@ -224,7 +235,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
 }
 
 std::string ScriptGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
-  Node* operand = GetPrevCodeSibling(node);
+  Node* operand = HoldsOperand(node) ? node->LastChild() : GetPrevCodeSibling(node);
   if (!operand || IsPartOfHead(operand)) return {};
   const std::string text = OperandTextOf(run, operand, node);
   return text.empty() || !HasCodeBlock(operand) ? text : text + MakeCodeBlock(run, operand);
