@@ -15,6 +15,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"
+#include "settings/lists.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 
@@ -68,6 +69,7 @@ void DropOnPage(std::string_view page) {
       LoadDocument(*target, file);
     } else if (Openers().showInPage) {
       Openers().showInPage(std::string(page), file);
+      if (page == ImagePanel().name) AddRecentImageFile(file, FileNameOf(file));
     }
   } else if (target) {
     CopyToDocument(DraggedNodes(), *target);
