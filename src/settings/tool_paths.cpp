@@ -113,9 +113,10 @@ void SetToolPath(Command& command) {
     return;
   }
   const std::string proposed = path.empty() ? UsualProgram(*row) : path;
+  const std::string folder(FolderOf(proposed));
   FileDialog dialog{.title = row->japanese ? Say(row->japanese, row->english)
                                            : std::string(SplitAt(command.item->Caption(), "(&").before),
-                    .folder = std::string(FolderOf(proposed)),
+                    .folder = folder.empty() && row->filter == &kPrograms ? "/usr/bin" : folder,
                     .name = std::string(FileNameOf(proposed)),
                     .filter = Say(row->filter->japanese, row->filter->english)};
   const std::vector<std::string> chosen = AskOpenFiles(dialog);
