@@ -155,6 +155,17 @@ Step LineConverter::SplitStatements() {
     opensBlock = HasWord(kTypeWords, line.substr(0, blank)) && scan::IsIdentifier(line.substr(blank + 1));
   }
 
+  // "outer: for (...)" is a label and a loop.
+  const size_t mark = line.find(':');
+  if (mark != npos && !state.leaf && Is(IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage) &&
+      scan::IsIdentifier(std::string_view(line).substr(0, mark)) && !line.starts_with("default")) {
+    const std::string loop = scan::Tail(line, mark + 1);
+    if (HasWord(" do for while ", loop.substr(0, loop.find_first_of(" ({")))) {
+      RecordAsTyped(loop);
+      return Statement(line.substr(0, mark + 1)), Step::Done;
+    }
+  }
+
   // "} else {" goes on behind the block that the line closes.
   if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
 
@@ -186,7 +197,7 @@ Step LineConverter::SplitStatements() {
     const bool isPerlValue = Is(IsPerlLanguage) && ((before != ' ' && before != ')') || !HasWord(kPerlBlocks, first));
     const std::string head = " " + line.substr(0, open);
     const bool declares = Contains(head, " class ") || Contains(head, " function") || Contains(head, " interface ");
-    const bool isValue = isPerlValue || before == ']' || first == "return" ||
+    const bool isValue = isPerlValue || before == ']' || first == "return" || first == "throw" ||
                          (Contains(line.substr(0, open), "new ") &&
                           (scan::Head(line, open).ends_with(']') || (language == kCS && line.ends_with('}')))) ||
                          Is(IsRubyLanguage | IsPythonLanguage) ||
@@ -236,6 +247,16 @@ Step LineConverter::SplitStatements() {
       opensBlock = true;
       line = head;
     }
+  }
+
+  // "For i = 1 To 3: Print i: Next"
+  if (const size_t end = scan::FindStatementMark(": ", line); IsBasicLanguage(language) && end != npos) {
+    for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(end + 1), ": ")) {
+      if (!ClosesBlock(item, language)) RecordAsTyped(std::string(item));
+    }
+    const std::string word = LowerCase(line.substr(0, line.find(' ')));
+    opensBlock = opensBlock || HasWord(" case do for while with ", word);
+    line = line.substr(0, scan::IsIdentifier(line.substr(0, end)) ? end + 1 : end);  // "failed: x = 1" has a label
   }
 
   const size_t named = line.find(' ') + 1;  // "const { a, b } = c"
