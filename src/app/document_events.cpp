@@ -157,6 +157,7 @@ void ConnectMemo(TabPage& slot) {
     ShowPosition();
   };
   if (!isNodeText) return;
+  slot.memo->onUserEdit = NoteTyping;
   slot.memo->onEnter = NameNodeForText;
   slot.memo->onExit = CommitNodeTextEdit;
 }

@@ -82,7 +82,8 @@ bool MayClose() {
 }
 
 void CleanUp() {
-  if (closing.savesTexts) KeepTexts();
+  if (closing.savesTexts) KeepTexts(true);
+  FinishBackups();
   RetireBackup(AutoBackupPath());
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");

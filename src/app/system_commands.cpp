@@ -77,7 +77,7 @@ void LowerTagNames() {
   const TreeUpdate update(MainDocument());
   for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
     if (IsHtmlTagNode(node)) {
-      SetNodeName(node, LowerCase(node->rec.name));
+      SetNodeName(node, LowerCase(WholeName(node)));
     } else if (const RegexMatch tag = upperTag.Find(node->title)) {
       SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));
     }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "app/kept_texts.h"
 #include "document/backups.h"
 #include "document/save.h"
 #include "editing/events.h"
@@ -33,6 +34,7 @@ void LogIdleTime() {
 void BackupAndIdleTick() {
   if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
   BackUpEdits();
+  KeepTexts(false);
   LogIdleTime();
 }
 

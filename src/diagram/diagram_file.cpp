@@ -17,6 +17,7 @@
 #include "platform/window.h"
 #include "platform/zip_file.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -79,7 +80,9 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   labelSide = scene.labelSide;
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
+  KeepForeign(name, text);  // diagrams are drawn by themselves, too: no time for questions
   std::string error = WriteFile(name, text);
+  if (error.empty()) NoteWritten(name, text);
   if (error.empty() && options.mayCompress && option::CompressSVGFileForSVG) {
     error = WriteZipFile(ChangeExtension(name, ".svgz"), std::string(FileNameOf(name)), text);
   }

@@ -45,18 +45,24 @@ std::deque<Copy> waiting;
 // The user goes on working meanwhile.
 void WriteWaiting() {
   const std::lock_guard lock(writing);
-  if (waiting.empty()) return;
-  const Copy copy = std::move(waiting.front());
-  waiting.pop_front();
-  const std::string bytes = TextToFile(copy.text);
-  if (ReadFile(copy.file) == bytes) return;
-  CopyFile(copy.file, ChangeExtension(copy.file, ".bak"));
-  WriteFile(copy.file, bytes);
+  for (; !waiting.empty(); waiting.pop_front()) {
+    const Copy& copy = waiting.front();
+    const std::string bytes = TextToFile(copy.text);
+    if (ReadFile(copy.file) == bytes) continue;
+    CopyFile(copy.file, ChangeExtension(copy.file, ".bak"));
+    WriteFile(copy.file, bytes);
+  }
 }
 
 std::string LossBackupPath(const Document& document) {
   if (&document == &MainDocument()) return AutoBackupPath();
   return ChangeExtension(AutoBackupPath(), &document == &WorkDocument() ? "_Tree2.pat" : "_Tree3.pat");
+}
+
+void Queue(const Document& document) {
+  std::string text = WriteTreeText(document.tree.Root());
+  const std::lock_guard lock(writing);
+  waiting.push_back({LossBackupPath(document), std::move(text)});
 }
 
 // One copy for all that a command or key takes away, as it was before.
@@ -68,11 +74,7 @@ void BackUpBeforeLoss(Tree& tree) {
   if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
   isDone[number] = true;
   ui::Post([number] { isDone[number] = false; });
-  {
-    std::string text = WriteTreeText(tree.Root());
-    const std::lock_guard lock(writing);
-    waiting.push_back({LossBackupPath(document), std::move(text)});
-  }
+  Queue(document);
   WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
 }
 const bool watches = (BeforeLoss = BackUpBeforeLoss, true);
@@ -92,6 +94,18 @@ void BackUpEdits() {
   if (!MainDocument().Modified() && editEvents == 0) return;
   editEvents = 0;
   AutoBackupTree();
+}
+
+void KeepSideTree(const Document& document) {
+  if (!option::AutoBackUp || !document.Modified() || document.tree.Count() < 2) return;
+  Queue(document);
+  WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
+}
+
+void FinishBackups() {
+  KeepSideTree(WorkDocument());
+  KeepSideTree(LinkDocument());
+  WriteWaiting();
 }
 
 void AutoSaveTree() {

@@ -11,5 +11,10 @@ void CountEditEvent();  // a backup follows every hundred of them
 void BackUpEdits();     // if there were any since the last one
 void AutoSaveTree();    // the hourly copy
 
+// Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
+// "AutoBackup_Tree2.pat", before another document takes its place.
+void KeepSideTree(const Document& document);
+void FinishBackups();  // that, and what waits to be written, at the end of the program
+
 // The document was saved, or ended in order: no start takes the backup for newer work, but it can still be asked for.
 void RetireBackup(const std::string& backup);

@@ -12,6 +12,11 @@ bool ConfirmOverwrite(const std::string& file) {
                                              MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
 }
 
+bool ConfirmChanged(const std::string& file) {
+  return ConfirmYesNo(file + " は他で変更されています 上書きしますか?",
+                      file + " was changed by someone else. Overwrite it?");
+}
+
 bool ConfirmWritten(const std::string& file, const std::string& error) {
   if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
   return error.empty();

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/revision_header.h"
+#include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"
@@ -125,13 +126,13 @@ const struct MenuParts {
 
 void ShowGeneratedSource(const std::string& file) {
   TabPage& slot = SrcPanel();
-  // What was typed there is not lost with the language.
-  if (slot.memo) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
+  if (slot.memo) KeepTypedText(slot);
   const auto bytes = ReadFile(file);
   MainDocument().source.known = MainDocument().source.shown = bytes.has_value();
   slot.fileName = bytes ? file : "";
   if (slot.memo) slot.memo->SetText(bytes ? TextFromFile(*bytes) : "");
   slot.modified = false;
+  if (bytes) NoteFile(slot, *bytes);
 }
 
 void SetTreeLanguage(int language) {

@@ -2,6 +2,7 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/language.h"
@@ -99,6 +100,7 @@ TreeUpdate::~TreeUpdate() {
 }
 
 void SetTreeFileName(Document& document, std::string_view file) {
+  if (document.fileName != file) document.savedBytes = 0;  // what stands there now is somebody else's
   document.fileName = file;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
@@ -112,6 +114,8 @@ void BeginDocument(Document& document, std::string_view file) {
   if (&document == &MainDocument()) {
     ForgetNodeTextEdit();
     SourceLineOffset() = 0;
+  } else {
+    KeepSideTree(document);
   }
   const KeptElsewhere kept;
   document.tree.Clear();

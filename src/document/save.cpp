@@ -29,14 +29,14 @@ std::string KeepCopy(const std::string& from, const std::string& to) {
   return FileExists(from) ? CopyFile(from, to) : std::string();
 }
 
-// Another program, or another copy of this one, may have saved the same file meanwhile.
+// Another program, or another copy of this one, may have saved the same file meanwhile. A document that was given its
+// name by a command may meet a file there that it never was.
 bool ConfirmUnchanged(const Document& document) {
-  if (document.savedBytes == 0) return true;
-  const std::optional<std::string> bytes = ReadFile(document.fileName);
-  if (!bytes || HashOf(*bytes) == document.savedBytes) return true;
   const std::string& file = document.fileName;
-  return ConfirmYesNo(file + " は他で変更されています 上書きしますか?",
-                      file + " was changed by someone else. Overwrite it?");
+  const std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes || HashOf(*bytes) == document.savedBytes) return true;
+  if (document.savedBytes == 0) return ConfirmOverwrite(file);
+  return ConfirmChanged(file);
 }
 
 // As many older copies as the document asks for.
@@ -84,11 +84,14 @@ bool SaveDocument() {
   if (!ConfirmUnchanged(document)) return false;
   const Busy busy(Reason::Saving);
   const std::string rootText = document.tree.Root()->text;
+  const bool wasEdited = document.Modified() || document.savedBytes == 0;
   StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
   if (document.tree.Selected() == document.tree.Root() && rootText != document.tree.Root()->text) {
     ShowNodeText(document, document.tree.Root());
   }
-  if (!BackupBeforeSave(document) || !SaveTreeToFile(document, document.fileName)) {
+  // Bytes that nobody edited stay as they are, whatever their line ends and character set.
+  const bool isAsRead = !wasEdited && rootText == document.tree.Root()->text && FileExists(document.fileName);
+  if (!BackupBeforeSave(document) || (!isAsRead && !SaveTreeToFile(document, document.fileName))) {
     document.SetModified();
     return false;
   }

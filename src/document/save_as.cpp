@@ -59,10 +59,12 @@ class Renaming {
       : document_(document),
         fileName_(document.fileName),
         rootText_(document.tree.Root()->text),
-        modified_(document.Modified()) {}
+        modified_(document.Modified()),
+        savedBytes_(document.savedBytes) {}
   ~Renaming() {
     if (kept_) return;
     SetTreeFileName(document_, fileName_);
+    document_.savedBytes = savedBytes_;
     const KeptElsewhere kept;  // the text of a moment
     SetNodeText(document_.tree.Root(), rootText_);
     document_.SetModified(modified_);
@@ -74,6 +76,7 @@ class Renaming {
   Document& document_;
   std::string fileName_, rootText_;
   bool modified_;
+  uint64_t savedBytes_;
   bool kept_ = false;
 };
 

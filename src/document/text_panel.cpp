@@ -1,13 +1,16 @@
 #include "document/text_panel.h"
 
+#include <optional>
 #include <utility>
 
+#include "base/encoding.h"
 #include "document/backups.h"
 #include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
@@ -15,6 +18,7 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
+#include "settings/own_files.h"
 #include "settings/panels.h"
 
 namespace {
@@ -24,7 +28,9 @@ struct Shown {
   std::string name, text;  // as they were when they were put into the panel
 };
 std::array<Shown, Documents.size()> shown;
-bool isEdited = false;  // Memo1 holds what its node doesn't know yet
+bool isEdited = false;    // Memo1 holds what its node doesn't know yet
+bool isTyping = false;    // the change that is noted next is the user's own
+bool isReplaced = false;  // a command has changed the text, not the user alone
 
 Shown& ShownOf(const Document& document) { return shown[static_cast<size_t>(&document - Documents.data())]; }
 
@@ -53,11 +59,12 @@ void ShowFoldMark() {
 void ShowNodeText(Document& document, const Node* node) {
   const bool isMain = &document == &MainDocument();
   if (isMain) {
-    isEdited = false;
+    ForgetNodeTextEdit();
     ShowFoldMark();
   }
   Memo* memo = MemoOf(document);
   if (!memo) return;
+  if (!isMain) KeepTypedText(*FindTextPage(memo));  // the side trees don't take it
   ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
   const Busy busy(Reason::ShowingText);
   std::string text;
@@ -84,9 +91,13 @@ void RefreshNodeTexts() {
   }
 }
 
+void NoteTyping() { isTyping = true; }
+
 void NoteTextEdit() {
+  const bool isTyped = std::exchange(isTyping, false);
   if (Busy::With(Reason::ShowingText)) return;
   isEdited = true;
+  isReplaced |= !isTyped;
   MainDocument().SetModified();
   CountEditEvent();
 }
@@ -98,7 +109,7 @@ void NoteTextCaret() {
   if (Node* node = ShownOf(document).node) node->rec.memoCaret = static_cast<uint32_t>(memo->SelectionStart());
 }
 
-void ForgetNodeTextEdit() { isEdited = false; }
+void ForgetNodeTextEdit() { isEdited = isReplaced = false; }
 
 std::string TextFromPanel(std::string_view head, std::string_view panelText) {
   while (panelText.starts_with('\n')) panelText.remove_prefix(1);
@@ -112,6 +123,7 @@ std::string TextFromPanel(std::string_view head, std::string_view panelText) {
 }
 
 void CommitNodeTextEdit() {
+  const bool isTypedOver = !std::exchange(isReplaced, false);
   if (!std::exchange(isEdited, false)) return;  // storing the word list saves it, which comes back here
   Document& document = MainDocument();
   const Memo* memo = MemoOf(document);
@@ -124,12 +136,17 @@ void CommitNodeTextEdit() {
   const std::string text = TextFromPanel(GetNodeHeadText(node), typed);
   if (text == node->text) return;
   {
-    const KeptElsewhere kept;  // typed over by the user
+    std::optional<KeptElsewhere> kept;
+    if (isTypedOver) kept.emplace();
     SetNodeText(node, text);
   }
   panel.text = node->text;
   if (node == document.tree.Root()) UpdateWindowTitle();
   if (IsWordTree(document.fileName)) SaveDocument();
+}
+
+void KeepTypedText(const TabPage& slot) {
+  if (slot.modified && !slot.memo->IsEmpty()) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
 }
 
 void CommitEdits() {

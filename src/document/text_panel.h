@@ -12,13 +12,18 @@ void ShowNodeText(Document& document, const Node* node);
 // Shows again what changed behind the back of a panel: after each command, and after whatever else changes a tree.
 void RefreshNodeTexts();
 
-// The user or a command changed Memo1.
+// The user or a command changed Memo1; before that, whether it was the user.
 void NoteTextEdit();
+void NoteTyping();
 void NoteTextCaret();  // each node remembers where it stood
 // Stores a pending edit. Whatever reads or leaves the node's text outside a command needs this first.
 void CommitNodeTextEdit();
 void ForgetNodeTextEdit();
 void CommitEdits();  // that and a title whose editor is open: before saving, generating and closing
+
+// Before another text takes the place of one that was typed there and saved nowhere: Ctrl and the option "Filter
+// backup" bring it back.
+void KeepTypedText(const struct TabPage& slot);
 
 // Above the text panel: whether the node shown with its name is folded.
 void ShowFoldMark();

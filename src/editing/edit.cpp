@@ -14,6 +14,7 @@
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ void GenerateSoon() {
   static bool waits = false;
   if (std::exchange(waits, true)) return;
   ui::Post([] {
+    const KeepsRefusals kept;
     GenerateSource(MainDocument());
     waits = false;
   });

@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -20,7 +21,7 @@ namespace {
 void CapitalizeNodeName(Command&) {
   Node* node = MainDocument().tree.Selected();
   if (!node->Parent()) return;
-  std::string name = node->rec.name;
+  std::string name = WholeName(node);
   bool open = true;
   for (char& c : name) {
     const auto byte = static_cast<unsigned char>(c);

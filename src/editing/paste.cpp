@@ -213,6 +213,7 @@ void PasteLinesAsNodes(Command& command) {
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   const TreeEdit edit(document, Reason::Pasting);
+  NoteLoss(document.tree);
   for (const std::string& line : lines) {
     if (!node) break;
     row->write(node, line);

@@ -58,7 +58,7 @@ bool RenameTitle(Node* node, const Rename& rename) {
   }
   if (rec.Unqualified() || rec.Qualifier() != rename.from) return false;
   if (std::string_view(rec.name).substr(rec.qualifierLength).starts_with("::")) return false;
-  SetNodeName(node, rename.to + rec.name.substr(rec.qualifierLength));
+  SetNodeName(node, rename.to + WholeName(node).substr(rec.qualifierLength));
   return true;
 }
 

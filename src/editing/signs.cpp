@@ -133,7 +133,9 @@ const CommandEntry separateParts{"DeInlineProgramPartClick", InlineProgramParts<
 
 void MakeBlockComment(Command&) {
   Node* node = MainDocument().tree.Selected();
-  if (node->Parent()) SetNodeName(node, "_bcomment");
+  if (!node->Parent()) return;
+  NoteLoss(node->Owner());
+  SetNodeName(node, "_bcomment");
 }
 const CommandEntry makeBlockComment{"ToBCommentClick", MakeBlockComment};
 

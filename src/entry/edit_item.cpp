@@ -62,8 +62,8 @@ void AdaptChildren(Node* node, bool wasClass) {
   const bool isClass = IsClassNode(node);
   if (isClass == wasClass) return;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, child->rec.name + " () +");
-    if (!isClass && IsClassNode(child)) SetNodeTitle(child, child->rec.name + " (in) &");
+    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, WholeName(child) + " () +");
+    if (!isClass && IsClassNode(child)) SetNodeTitle(child, WholeName(child) + " (in) &");
   }
 }
 

@@ -14,7 +14,9 @@ std::string GetItemDlgSignSuffix(uint32_t signs) {
 }
 
 std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual) {
-  TNodeRec merged = ParseTitle(first).rec;
+  const ParsedTitle parsed = ParseTitle(first);
+  TNodeRec merged = parsed.rec;
+  if (parsed.nameCut) merged.name = parsed.title.substr(0, parsed.nameLength);
   const TNodeRec other = ParseTitle(second).rec;
   merged.signs |= other.signs;
   if (keepVirtual && other.kind == nkVirtual) merged.kind = nkVirtual;

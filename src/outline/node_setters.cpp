@@ -37,7 +37,7 @@ void SetNodeText(Node* node, std::string_view text) {
   while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
   if (text == node->text) return;
   Tree& tree = node->Owner();
-  if (BeforeLoss && !KeptElsewhere::Now() && text.find(node->text) == text.npos) BeforeLoss(tree);
+  if (text.find(node->text) == text.npos) NoteLoss(tree);
   node->text = std::string(text);  // the text may be part of the old one
   tree.NoteChange();
   node->Owner().RowChanged(node);

@@ -179,7 +179,7 @@ void Tree::Free(Node* node) {
 }
 
 void Tree::Delete(Node* node) {
-  if (BeforeLoss && !KeptElsewhere::Now() && !IsEmpty(node)) BeforeLoss(*this);
+  if (!IsEmpty(node)) NoteLoss(*this);
   if (node == root_) {
     Node* old = selected_;
     selected_ = root_;

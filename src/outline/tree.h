@@ -148,6 +148,11 @@ class KeptElsewhere {
   static inline int depth_ = 0;
 };
 
+// Called before a change that takes something away for good.
+inline void NoteLoss(Tree& tree) {
+  if (BeforeLoss && !KeptElsewhere::Now()) BeforeLoss(tree);
+}
+
 // One outline. It always has a root; a place beside the root counts as its last child.
 class Tree {
  public:

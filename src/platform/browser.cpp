@@ -5,6 +5,7 @@
 #include <QNetworkCookie>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineCookieStore>
 #include <QWebEngineHistory>
@@ -171,9 +172,15 @@ void Browser::Navigate(std::string_view url) {
     return;
   }
   const QUrl address = AddressOf(ToQt(url));
-  impl_->SetLoading(address.isValid() && !address.isEmpty());  // already now: a scenario waits for it
+  const bool leadsNowhere = address.scheme().startsWith("http") && address.host().isEmpty();
+  impl_->SetLoading(address.isValid() && !address.isEmpty() && !leadsNowhere);  // already now: a scenario waits for it
   impl_->reloads = address.matches(impl_->shown, QUrl::RemoveFragment) && address != impl_->shown;
   impl_->View().load(address);
+  // The engine passes over what it can't load without a word, "http:#x".
+  constexpr int kPatience = 3000;
+  QTimer::singleShot(kPatience, impl_->view, [this] {
+    if (!impl_->started) impl_->SetLoading(false);
+  });
 }
 void Browser::Reload() {
   if (!impl_->view) return;

@@ -249,6 +249,11 @@ QFont TextFont(std::string_view family, int points) {
 void MoveFocus(Control* control) {
   if (control == focused) return;
   Control* before = focused;
+  // A title editor left open would write over what is done elsewhere. Dialogs give the keyboard back.
+  if (before && control && before->Native().editorOpen && before->Native().endEdit &&
+      before->Native().widget->window() == control->Native().widget->window()) {
+    before->Native().endEdit();
+  }
   focused = control;
   if (before && before->onExit) before->onExit();
   if (focused == control && control && control->onEnter) control->onEnter();

@@ -74,7 +74,7 @@ std::string BehindLinks(std::string path) {
 }
 
 bool IsFull(const std::string& path) {
-  if (FullDisks().empty()) return false;
+  if (path.empty() || FullDisks().empty()) return false;
   std::error_code error;
   const std::string place = fs::weakly_canonical(fs::absolute(path), error).string();
   return std::any_of(FullDisks().begin(), FullDisks().end(), [&](const std::string& each) {
@@ -153,6 +153,7 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 std::string WriteFile(const std::string& path, std::string_view bytes) {
+  if (path.empty()) return WhatWentWrong(ENOENT);
   if (IsFull(path)) return WhatWentWrong(ENOSPC);
   const std::string target = BehindLinks(path);
   const auto old = Status(target);
@@ -200,6 +201,7 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
 }
 
 std::string AppendToFile(const std::string& path, std::string_view bytes) {
+  if (path.empty()) return WhatWentWrong(ENOENT);
   if (IsFull(path)) return WhatWentWrong(ENOSPC);
   File file(path, O_WRONLY | O_CREAT | O_APPEND);
   struct stat before;

@@ -28,10 +28,11 @@ void StartToolkit();
 
 struct NativeControl {
   Control& owner;
-  QPointer<QWidget> widget;        // its parent may have taken it along
-  QPointer<QWidget> surface = {};  // gets the mouse; the widget itself for most
-  QPointer<QWidget> body = {};     // holds the children; the widget itself for most
-  bool editorOpen = false;         // a text editor of its own has the keyboard
+  QPointer<QWidget> widget;            // its parent may have taken it along
+  QPointer<QWidget> surface = {};      // gets the mouse; the widget itself for most
+  QPointer<QWidget> body = {};         // holds the children; the widget itself for most
+  bool editorOpen = false;             // a text editor of its own has the keyboard
+  std::function<void()> endEdit = {};  // closes that editor and keeps what it says
 
   // Gives a new control its widget, which it owns from then on.
   static void Attach(Control& control, QWidget* widget, QWidget* surface = nullptr);

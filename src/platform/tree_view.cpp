@@ -90,6 +90,7 @@ class TreeWidget : public QAbstractScrollArea {
   int widest_ = 0;
   void* hotRow_ = nullptr;
   void* dropRow_ = nullptr;
+  QString opened_;  // what the editor began with
   QPoint pressed_;
   bool hadFocus_ = false;  // before the button went down
   bool canDrag_ = false;
@@ -487,6 +488,7 @@ void TreeWidget::OpenEditor() {
     if (!editor) return;
     editor->setText(ToQt(text));
   }
+  opened_ = editor->text();
   ShowSelection();
   Settle();
   PlaceEditor();
@@ -518,6 +520,7 @@ bool TreeWidget::EditorKey(QKeyEvent& event) {
 void TreeWidget::CloseEditor(bool commit) {
   if (!editor) return;
   QLineEdit* closed = std::exchange(editor, nullptr);
+  const bool isEdited = closed->text() != opened_;
   const std::string text = FromQt(closed->text());
   const bool hadKeyboard = closed->hasFocus();
   owner.Native().editorOpen = false;
@@ -526,7 +529,8 @@ void TreeWidget::CloseEditor(bool commit) {
   if (hadKeyboard) setFocus();
   void* row = rows.HeldRow();
   rows.Hold(nullptr);
-  if (commit && row && owner.onEdited) owner.onEdited(row, text);
+  // The row may have changed meanwhile: an editor that nobody typed in has nothing to say against that.
+  if (commit && row && owner.onEdited) owner.onEdited(row, isEdited || !owner.onEditing ? text : owner.onEditing(row));
   viewport()->update();
 }
 
@@ -542,6 +546,7 @@ void TreeWidget::PlaceEditor() {
 TreeView::TreeView(std::string name, TreeRows& rows) : Control(std::move(name)) {
   auto* widget = new TreeWidget(*this, rows);
   NativeControl::Attach(*this, widget, widget->viewport());
+  Native().endEdit = [widget] { widget->CloseEditor(true); };
 }
 
 void TreeView::RowsChanged() { Widget(*this).ForgetRows(); }

@@ -86,8 +86,9 @@ bool IsBackupFile(std::string_view file) {
   return (name.starts_with("AutoBackup") || name.starts_with("AutoSave")) && FolderOf(file) == TemplatesFolder();
 }
 
-std::string MemoBackupPath(const TabPage& slot) {
-  return TemplatePath(slot.backupName) + (App().copy == 1 ? "" : "_" + std::to_string(App().copy));
+std::string MemoBackupPath(const TabPage& slot, int copy) {
+  if (copy == 0) copy = App().copy;
+  return TemplatePath(slot.backupName) + (copy == 1 ? "" : "_" + std::to_string(copy));
 }
 
 void BackUpText(const TabPage& slot, std::string_view text) {

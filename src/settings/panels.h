@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <deque>
 #include <functional>
 #include <string>
@@ -24,6 +25,9 @@ struct TabPage {
   std::string fileName = {};
   bool modified = false;
   const char* charset = nullptr;  // that the user chose for its file
+  // The file as the panel read or wrote it last: what somebody else saved there since isn't overwritten unasked.
+  std::string knownFile = {};
+  uint64_t knownBytes = 0;
 
   Browser* browser = nullptr;  // of a web page
   std::string url = {}, title = {}, previousUrl = {}, previousTitle = {};
@@ -50,6 +54,8 @@ constexpr TabPage& Text2Panel() { return TabPageTable[13]; }  // and its texts
 // In the order in which the settings file numbers them: Memo1, 2, 3, 4, 5, 6, 8, 9.
 extern const std::array<std::reference_wrapper<TabPage>, 8> TextPages;
 extern const std::array<std::reference_wrapper<TabPage>, 3> WebPages;
+
+void NoteFile(TabPage& page, std::string_view bytes);  // its file holds these now
 
 // By the name of the page or of what stands there; null for any other.
 TabPage* FindPage(std::string_view name);

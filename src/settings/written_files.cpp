@@ -1,7 +1,10 @@
 #include "settings/written_files.h"
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "base/text.h"
 #include "platform/files.h"
@@ -12,9 +15,11 @@ namespace {
 
 std::string RecordPath() { return SettingsFolder() + "/written"; }
 
+using Hashes = std::unordered_map<std::string, std::string>;  // by the file's real name
+
 // A line for each time that a file changed: its hash, a blank, its name. The last one counts.
-std::unordered_map<std::string, std::string> ReadRecord() {
-  std::unordered_map<std::string, std::string> hashes;
+Hashes ReadRecord() {
+  Hashes hashes;
   const std::string record = ReadFile(RecordPath()).value_or("");
   const std::vector<std::string> lines = Lines(record);
   for (const std::string& line : lines) {
@@ -29,7 +34,33 @@ std::unordered_map<std::string, std::string> ReadRecord() {
   return hashes;
 }
 
+// Read again when another copy has written there.
+struct Record {
+  Hashes hashes;
+  std::optional<int64_t> time;
+};
+Record& TheRecord() {
+  static Record record;
+  if (const auto time = FileTime(RecordPath()); time != record.time) {
+    record.hashes = ReadRecord();
+    record.time = FileTime(RecordPath());
+  }
+  return record;
+}
+
 std::string HashText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
+
+bool Ask(const std::string& file, const std::string& old) {
+  static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
+  const auto known = refused.find(file);
+  if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
+  const bool may = old.empty()
+                       ? ConfirmYesNo(file + " に書き込みますか?", "Write " + file + ", outside the document's folder?")
+                       : ConfirmYesNo(file + " は他で作成されています 上書きしますか?",
+                                      file + " was written by someone else. Overwrite it?");
+  refused[file] = may ? 0 : HashOf(old);
+  return may;
+}
 
 }  // namespace
 
@@ -37,20 +68,35 @@ bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewher
   const std::string old = ReadFile(file).value_or("");
   const bool replaces = !old.empty() && old != bytes;
   if (!replaces && !isElsewhere) return true;
-  const auto hashes = ReadRecord();
+  const Hashes& hashes = TheRecord().hashes;
   const auto found = hashes.find(RealPath(file));
   if (found != hashes.end() && (!replaces || found->second == HashText(old))) return true;
   if (Busy::With(Reason::Batch)) {  // nobody is there to answer
     return !isElsewhere && CopyFile(file, file + ".bak").empty();
   }
-  if (!replaces) return ConfirmYesNo(file + " に書き込みますか?", "Write " + file + ", outside the document's folder?");
-  return ConfirmYesNo(file + " は他で作成されています 上書きしますか?",
-                      file + " was written by someone else. Overwrite it?");
+  return Ask(file, replaces ? old : "");
+}
+
+void KeepForeign(const std::string& file, std::string_view bytes) {
+  const std::string old = ReadFile(file).value_or("");
+  const Hashes& hashes = TheRecord().hashes;
+  const auto found = hashes.find(RealPath(file));
+  const bool isOurs = found != hashes.end() && found->second == HashText(old);
+  if (!old.empty() && old != bytes && !isOurs) CopyFile(file, file + ".bak");
+}
+
+bool WriteGenerated(const std::string& file, std::string_view bytes) {
+  if (!MayReplace(file, bytes)) return false;
+  const std::string failure = WriteFile(file, bytes);
+  if (failure.empty()) return NoteWritten(file, bytes), true;
+  ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
+  return false;
 }
 
 void NoteWritten(const std::string& file, std::string_view bytes) {
   const std::string hash = HashText(bytes), name = RealPath(file);
-  const auto hashes = ReadRecord();
-  const auto found = hashes.find(name);
-  if (found == hashes.end() || found->second != hash) AppendToFile(RecordPath(), hash + " " + name + "\n");
+  Record& record = TheRecord();
+  if (std::exchange(record.hashes[name], hash) == hash) return;
+  AppendToFile(RecordPath(), hash + " " + name + "\n");
+  record.time = FileTime(RecordPath());
 }

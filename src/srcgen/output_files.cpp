@@ -53,13 +53,7 @@ std::string EncodedFile(std::string_view text, const std::string& charset) {
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
   const std::string bytes = EncodedFile(text, CharsetOf(document, text));
-  if (!MayReplace(path, bytes)) return false;
-  const std::string failure = WriteFile(path, bytes);
-  if (failure.empty()) {
-    NoteWritten(path, bytes);
-    if (text.starts_with("#!")) MakeExecutable(path);
-    return true;
-  }
-  ShowWarning(Say(path + " に書き込めません: " + failure, "Can't write " + path + ": " + failure));
-  return false;
+  if (!WriteGenerated(path, bytes)) return false;
+  if (text.starts_with("#!")) MakeExecutable(path);
+  return true;
 }

@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/text_panel.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
@@ -114,10 +115,7 @@ std::string ActiveFolder(const TabPage& slot) {
 bool AskToSave(TabPage& slot, const std::string& question) {
   switch (ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
-      if (!HasOwnName(slot)) return SaveMemoAs(slot);
-      if (!SaveMemoToFile(slot, slot.fileName)) return false;
-      slot.modified = false;
-      return true;
+      return HasOwnName(slot) ? SaveMemo(slot) : SaveMemoAs(slot);
     case Answer::No:
       return true;
     default:
@@ -182,8 +180,7 @@ void OverwriteActiveMemoFile(Command&) {
   if (!slot) return;
   if (slot->fileName.empty()) {
     SaveMemoAs(*slot);
-  } else if (SaveMemoToFile(*slot, slot->fileName)) {
-    slot->modified = false;
+  } else if (SaveMemo(*slot)) {
     UpdateWindowTitle();
   }
 }
@@ -209,7 +206,7 @@ void SaveAndViewMemoFile(Command& command) {
     static const std::string temporary = TemporaryFile("HTML", ".html");
     file = temporary;
   }
-  if (!SaveMemoToFile(*slot, file)) return;
+  if (file == slot->fileName ? !SaveMemo(*slot) : !SaveMemoToFile(*slot, file)) return;
   if (file.ends_with(".rbw") || file.ends_with(".smil") || file.ends_with(".wsf")) {
     OpenWithDesktop(file);
   } else {
@@ -240,7 +237,10 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   slot.charset = nullptr;
   const auto bytes = ReadFile(file);
   Memo& memo = *slot.memo;
-  if (&slot == &SrcPanel() && option::SavePrevSrcToMemo) Edit2Panel().memo->SetText(memo.Text());
+  if (&slot == &SrcPanel() && option::SavePrevSrcToMemo) {
+    KeepTypedText(Edit2Panel());
+    Edit2Panel().memo->SetText(memo.Text());
+  }
   if (!bytes) {
     // The old name must go too: what is typed now would be saved over that file.
     memo.SetText("");
@@ -254,10 +254,25 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   if (again) memo.Select(start, length);
   if (remember) AddRecentFile(file, 0);
   SetMemoFile(slot, file);
+  NoteFile(slot, *bytes);
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
   return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file, slot.charset)));
+}
+
+bool SaveMemo(TabPage& slot) {
+  const std::string& file = slot.fileName;
+  const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
+  const std::optional<std::string> old = ReadFile(file);
+  const bool isKnown = slot.knownFile == file;
+  if (old && *old != bytes && !(isKnown && slot.knownBytes == HashOf(*old))) {
+    if (isKnown ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
+  }
+  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
+  NoteFile(slot, bytes);
+  slot.modified = false;
+  return true;
 }
 
 bool ConfirmSaveMemo(TabPage& slot) {
@@ -290,9 +305,12 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   std::string file = *answer;
   const auto kind = static_cast<size_t>(dialog.filterIndex);
   if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
-  if (!SaveMemoToFile(slot, file)) return false;
+  if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
+  const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
+  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
   SetMemoFile(slot, file);
+  NoteFile(slot, bytes);
   return true;
 }
 
@@ -312,7 +330,10 @@ bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool 
   if (IsUrl(given)) {
     std::optional<std::string> text;
     WorkerRun::WithAbortBox(given, [&](WorkerRun& run) { text = FetchUrlText(given, [&] { return !run.Go(); }); });
-    if (text) slot.memo->SetText(*text);  // which keeps its file
+    if (text) {
+      slot.memo->SetText(*text);  // which keeps its file, but asks before it goes there
+      slot.knownFile.clear();
+    }
     return text.has_value();
   }
   const std::string file = BehindShortcut(given);

@@ -10,6 +10,8 @@ void ClearMemo(TabPage& slot);  // to begin a new text; nothing belongs to its o
 // Reads the file and makes it the panel's; of a missing one it gets the name and no text. A file that the panel already
 // shows keeps the selection.
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember = true);
+// To the panel's own file; asks when that is not as the panel left it. False: not saved.
+bool SaveMemo(TabPage& slot);
 // Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
 bool SaveMemoToFile(const TabPage& slot, const std::string& file);
 

@@ -72,11 +72,18 @@ void CopyToPanel(Command& command) {
   const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();
   PutText(target, text);
-  if (command.variant == "edit-and-edit2") PutText(EditPanel(), text);
-  if (!command.ctrl && !command.shift && !target.treeName) {
-    target.fileName = source->treeName ? "" : source->fileName;  // a save must not reach the file that was here before
-    target.modified = true;
+  const auto takeFile = [&](TabPage& page) {  // a save must not reach the file that was here before
+    if (command.ctrl || command.shift || page.treeName || &page == source) return;
+    page.fileName = source->treeName ? "" : source->fileName;
+    page.knownFile = source->knownFile;
+    page.knownBytes = source->knownBytes;
+    page.modified = true;
+  };
+  if (command.variant == "edit-and-edit2") {
+    PutText(EditPanel(), text);
+    takeFile(EditPanel());
   }
+  takeFile(target);
   if (row && row->moves) source->memo->Replace(0, text.size(), "");
   ActivatePage(target.name);
   target.memo->Focus();
@@ -88,7 +95,7 @@ void CopyToPanel(Command& command) {
 void OpenInProgram(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
-  if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemoToFile(*slot, slot->fileName)) return;
+  if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemo(*slot)) return;
   slot->modified = false;
   if (command.variant == "editor" && HasTool("Editor")) {
     StartTool("Editor", slot->fileName);

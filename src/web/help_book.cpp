@@ -15,6 +15,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/title.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
@@ -110,14 +111,15 @@ void PruneToPages(Document& document) {
 void CleanNames(const Tree& tree) {
   static const Regex kAlt("alt[ \\t]*=[ \\t]*(\"[^\"]*\"|[^ \\t>]+)", Case::Ignore), kTag("<[^>]*>");
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    std::string name(option::MarkDuplicatedLink ? StripTrailingStar(node->rec.name) : std::string_view(node->rec.name));
+    const std::string whole = WholeName(node);
+    std::string name(option::MarkDuplicatedLink ? StripTrailingStar(whole) : std::string_view(whole));
     if (StartsWithNoCase(name, "<img ")) {
       const RegexMatch alt = kAlt.Find(name);
       name = alt ? std::string(GetValueAfterEquals(alt.In(name))) : "img";
     } else if (!kTag.MatchesWhole(name)) {
       name = kTag.ReplaceAll(name, "");
     }
-    if (!name.empty() && name != node->rec.name) SetNodeName(node, name);
+    if (!name.empty() && name != whole) SetNodeName(node, name);
   }
 }
 

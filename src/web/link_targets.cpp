@@ -10,6 +10,7 @@
 #include "base/text_fields.h"
 #include "base/words.h"
 #include "document/openers.h"
+#include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
@@ -156,6 +157,7 @@ void ActivateUrl(Command& command) {
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   TabPage& slot = SrcPanel();
+  KeepTypedText(slot);
   BackUpText(slot, slot.memo->Text());
   slot.memo->SetText(TextOfAnyCode(*bytes));
   slot.modified = false;

@@ -57,8 +57,7 @@ std::string FileToSend(std::string_view variant) {
     return body.empty() ? body : ResolveBeside(document, body);
   }
   TabPage* slot = ActiveTextPage();
-  if (!slot || slot->fileName.empty() || !SaveMemoToFile(*slot, slot->fileName)) return {};
-  slot->modified = false;
+  if (!slot || slot->fileName.empty() || !SaveMemo(*slot)) return {};
   return slot->fileName;
 }
 

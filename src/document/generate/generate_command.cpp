@@ -58,6 +58,7 @@ constexpr GenerateItem kGenerateItems[] = {
 void ShowInSourcePanel(const std::string& text, const std::string& file) {
   TabPage* slot = &SrcPanel();
   if (!slot || !slot->memo) return;
+  KeepTypedText(*slot);
   slot->memo->SetText(text);
   slot->fileName = file;
   slot->modified = false;

@@ -79,8 +79,9 @@ void InsertListEntry(const std::string& file, std::string_view title, std::strin
     if (document.fileName != file) continue;
     showing.push_back(&document);
     if (&document == &MainDocument()) CommitNodeTextEdit();
-    if (document.Modified() && !SaveTreeToFile(document, file)) return;
-    document.SetModified(false);
+    if (!document.Modified()) continue;
+    if (!SaveTreeToFile(document, file)) return;
+    NoteSaved(document);
   }
   const ListEdit edit = EditListText(TextFromFile(ReadFile(file).value_or("")), title, text, use, prefix);
   if (edit.changed && !WriteStringToFile(file, edit.text)) return;

@@ -20,6 +20,7 @@
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/settings_store.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ class Outline {
 };
 
 void WritePart(const Document& document, const std::string& file, const Outline& outline) {
-  if (!WriteStringToFile(file, outline.Text())) return;
+  if (!WriteGenerated(file, TextToFile(outline.Text()))) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -160,7 +161,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
   }
   finish();
   const std::string decorated = InFolderOf(document, "Decorated" + BaseNameOf(file) + ".pat");
-  if (WriteStringToFile(decorated, outline.Text())) AddToPrevFiles(document, decorated);
+  if (WriteGenerated(decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
 }
 
 void WriteDelegatingMethods(Outline& outline, const Document& document, const Node* type, const std::string& object) {

@@ -135,6 +135,10 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
 
 void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
   TreeEdit edit(document, Reason::Replacing);
+  // One name can be typed again; of many nobody knows what they were.
+  const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(WholeName(node))); };
+  const auto first = std::ranges::find_if(nodes, matches);
+  if (first != nodes.end() && std::any_of(first + 1, nodes.end(), matches)) NoteLoss(document.tree);
   Node* last = nullptr;
   for (Node* node : nodes) {
     if (ReplaceInNode(node, replacement)) last = node;

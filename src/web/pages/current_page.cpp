@@ -152,7 +152,10 @@ bool RegenerateLines(Document& document, Node* node) {
   lines.insert(at, unitLines.begin(), unitLines.end());
   const int delta = static_cast<int>(unitLines.size()) - (old.last - old.first + 1);
   if (delta != 0) ShiftLines(document.tree, unit, old.last, delta);
-  if (option::SavePrevSrcToMemo) Edit2Panel().memo->SetText(SrcPanel().memo->Text());
+  if (option::SavePrevSrcToMemo) {
+    KeepTypedText(Edit2Panel());
+    Edit2Panel().memo->SetText(SrcPanel().memo->Text());
+  }
   if (!WriteSource(document, file, Join(lines, "\n") + "\n")) return true;
   LoadFileIntoMemo(file, SrcPanel(), false);
   RefreshPage(ChangeExtension(document.fileName, ".html"), node);
@@ -205,6 +208,7 @@ void GenSrcToSrcTab(Command&) {
   const SourceResult result =
       GenerateSourceFile(document, {.fileName = GetSrcFileName(document), .target = Target::Text});
   if (!result.done) return;
+  KeepTypedText(Edit2Panel());
   Edit2Panel().memo->SetText(result.text);
   ActivatePage("MemoPanel");
 }

@@ -17,6 +17,7 @@
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 #include "web/page_names.h"
 #include "web/pages/page_files.h"
 #include "web/pages/page_text.h"
@@ -73,10 +74,7 @@ class Writer {
   }
   const std::string& File() const { return file_; }
   std::string Store(int charset) {
-    const std::string failure = WriteFile(file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset));
-    if (failure.empty()) return file_;
-    ShowMessageLang(file_ + " に書き込めません: " + failure, "Can't write " + file_ + ": " + failure);
-    return {};
+    return WriteGenerated(file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset)) ? file_ : std::string();
   }
 
  private:

@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
+#include "settings/written_files.h"
 #include "web/page_names.h"
 #include "web/pages/page_nodes.h"
 
@@ -24,9 +25,7 @@ bool Store(const std::string& file, std::string_view text, int charset) {
     ShowMessageLang(folder + " を作成できません", "Can't create the folder " + folder);
     return false;
   }
-  const std::string failure = WriteFile(file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
-  if (!failure.empty()) ShowMessageLang(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure);
-  return failure.empty();
+  return WriteGenerated(file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
 }
 
 // One that only leads to a page which exists already is written by somebody else.
