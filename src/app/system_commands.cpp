@@ -75,6 +75,7 @@ void ToggleStayOnTop() {
 void LowerTagNames() {
   static const Regex upperTag("^<[A-Z][A-Za-z0-9-]*");
   const TreeUpdate update(MainDocument());
+  NoteLoss(MainDocument().tree);
   for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
     if (IsHtmlTagNode(node)) {
       SetNodeName(node, LowerCase(WholeName(node)));

@@ -1,6 +1,7 @@
 // The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
 #include "base/encoding.h"
 #include "document/open.h"
+#include "document/text_panel.h"
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -15,7 +16,10 @@ namespace {
 
 void RestorePanel(const TabPage* slot) {
   if (!slot || !slot->memo) return;
-  if (const auto bytes = ReadFile(MemoBackupPath(*slot))) slot->memo->SetText(TextFromFile(*bytes));
+  const auto bytes = ReadFile(MemoBackupPath(*slot));
+  if (!bytes) return;
+  KeepTypedText(*slot);  // the same click brings it back
+  slot->memo->SetText(TextFromFile(*bytes));
 }
 
 void SwitchBackup(Command& command) {

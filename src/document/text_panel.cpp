@@ -1,5 +1,6 @@
 #include "document/text_panel.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -28,9 +29,8 @@ struct Shown {
   std::string name, text;  // as they were when they were put into the panel
 };
 std::array<Shown, Documents.size()> shown;
-bool isEdited = false;    // Memo1 holds what its node doesn't know yet
-bool isTyping = false;    // the change that is noted next is the user's own
-bool isReplaced = false;  // a command has changed the text, not the user alone
+bool isEdited = false;  // Memo1 holds what its node doesn't know yet
+int replacements = 0;   // changes of it that are not the user's own
 
 Shown& ShownOf(const Document& document) { return shown[static_cast<size_t>(&document - Documents.data())]; }
 
@@ -91,13 +91,12 @@ void RefreshNodeTexts() {
   }
 }
 
-void NoteTyping() { isTyping = true; }
+void NoteTyping() { replacements = std::max(replacements - 1, 0); }
 
 void NoteTextEdit() {
-  const bool isTyped = std::exchange(isTyping, false);
   if (Busy::With(Reason::ShowingText)) return;
   isEdited = true;
-  isReplaced |= !isTyped;
+  ++replacements;
   MainDocument().SetModified();
   CountEditEvent();
 }
@@ -109,7 +108,10 @@ void NoteTextCaret() {
   if (Node* node = ShownOf(document).node) node->rec.memoCaret = static_cast<uint32_t>(memo->SelectionStart());
 }
 
-void ForgetNodeTextEdit() { isEdited = isReplaced = false; }
+void ForgetNodeTextEdit() {
+  isEdited = false;
+  replacements = 0;
+}
 
 std::string TextFromPanel(std::string_view head, std::string_view panelText) {
   while (panelText.starts_with('\n')) panelText.remove_prefix(1);
@@ -123,7 +125,7 @@ std::string TextFromPanel(std::string_view head, std::string_view panelText) {
 }
 
 void CommitNodeTextEdit() {
-  const bool isTypedOver = !std::exchange(isReplaced, false);
+  const bool isTypedOver = std::exchange(replacements, 0) == 0;
   if (!std::exchange(isEdited, false)) return;  // storing the word list saves it, which comes back here
   Document& document = MainDocument();
   const Memo* memo = MemoOf(document);

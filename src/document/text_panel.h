@@ -12,7 +12,7 @@ void ShowNodeText(Document& document, const Node* node);
 // Shows again what changed behind the back of a panel: after each command, and after whatever else changes a tree.
 void RefreshNodeTexts();
 
-// The user or a command changed Memo1; before that, whether it was the user.
+// The user or a command changed Memo1; then, that it was the user.
 void NoteTextEdit();
 void NoteTyping();
 void NoteTextCaret();  // each node remembers where it stood

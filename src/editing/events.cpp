@@ -53,9 +53,8 @@ bool HoldsProgram(const Node* node) {
 // A program that works on the document's file finds it saved, and the tree shows what became of it.
 void RunNode(Document& document, Node* node) {
   if (!Openers().runNode) return;
-  const bool changesFile = IsExcludedNode(node);
-  if ((changesFile || NamesCurrentFile(GetNodeHeadText(node))) && document.Modified() && !SaveDocument()) return;
-  const bool reloads = changesFile || (node->rec.signs & nsSync);
+  const bool reloads = IsExcludedNode(node) || (node->rec.signs & nsSync);
+  if ((reloads || NamesCurrentFile(GetNodeHeadText(node))) && document.Modified() && !SaveDocument()) return;
   const auto index = static_cast<int>(document.tree.IndexOf(node));
   Openers().runNode(document, node);
   if (reloads) LoadDocument(document, std::string(document.fileName), {.index = index});

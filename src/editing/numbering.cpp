@@ -48,6 +48,7 @@ void NumberChildrenCommand(Command& command) {
   if (nodes.empty()) return;
   const std::string pattern = row->asks ? Lists.numberTemplates.Current() : "1.";
   const TreeEdit edit(document, Reason::Replacing);
+  if (row->again) NoteLoss(document.tree);  // a first word that was no number goes as well
   int number = 1;
   for (Node* node : nodes) {
     if (IsInNoteNode(node) || IsDirectiveNode(node) || IsHtmlTagNode(node)) continue;

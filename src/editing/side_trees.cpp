@@ -12,7 +12,9 @@ namespace {
 void CopyTree(const Document& source, Document& target, const std::string& file) {
   const std::string text = WriteTreeText(source.tree.Root());
   const bool modified = source.Modified();
+  const uint64_t known = source.savedBytes;
   NewDocument(target, file);
+  if (file == source.fileName) target.savedBytes = known;
   target.language = source.language;
   {
     const TreeEdit edit(target, Reason::Pasting);

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "base/dictionary_form.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -60,23 +61,6 @@ std::string TextFor(const Node* node, const SortRequest& request) {
   return {};
 }
 
-// "Äpfel" stands beside "apple": an accent counts only between words that are otherwise the same.
-std::string WithoutAccents(std::string_view text) {
-  // From U+00C0 and from U+0100 on; a blank leaves the letter as it is.
-  constexpr std::string_view kLetters[] = {"aaaaaa ceeeeiiii nooooo ouuuuy  aaaaaa ceeeeiiii nooooo ouuuuy y",
-                                           "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiii  jjkk llllll  llnnnnnn  "
-                                           " oooooo  rrrrrrssssssssttttttuuuuuuuuuuuuwwyyyzzzzzz "};
-  if (IsAscii(text)) return std::string(text);
-  std::string result;
-  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
-    const char32_t letter = CharAt(text, at);
-    const size_t block = letter >= 0x100 ? 1 : 0, index = letter - (block ? 0x100 : 0xC0);
-    const bool isKnown = letter >= 0xC0 && index < kLetters[block].size() && kLetters[block][index] != ' ';
-    result += isKnown ? std::string(1, kLetters[block][index]) : std::string(text.substr(at, CharLength(text, at)));
-  }
-  return result;
-}
-
 SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
   if (IsNoteNode(node) && node->HasChildren()) node = node->FirstChild();
@@ -85,7 +69,7 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
   if (option::SetToCaseSensitive) return {isPublic ? 0 : 1, text, {}};
-  return {isPublic ? 0 : 1, LowerCase(WithoutAccents(text)), SwappedCase(text)};
+  return {isPublic ? 0 : 1, DictionaryForm(text), SwappedCase(text)};
 }
 
 void Arrange(Node* parent, const std::vector<Node*>& children) {
@@ -186,6 +170,7 @@ void DoSortByText(Command& command) {
   }
   if (parents.empty()) return;
   const TreeEdit edit(document, Reason::Sorting);
+  NoteLoss(document.tree);  // of an order that nobody remembers
   for (Node* parent : parents) SortChildNodes(parent, request);
 }
 const CommandEntry doSortByText{"DoSortByText", DoSortByText};

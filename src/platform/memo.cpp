@@ -160,8 +160,8 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
     if (!std::exchange(impl_->changed, false)) return;  // an input method shows what it hasn't written yet
-    if (impl_->fromCode == 0 && onUserEdit) onUserEdit();
     if (onChange) onChange();
+    if (impl_->fromCode == 0 && onUserEdit) onUserEdit();
   });
   QObject::connect(edit, &QPlainTextEdit::cursorPositionChanged, [this] {
     if (onCaretMoved) onCaretMoved();

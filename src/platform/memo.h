@@ -48,7 +48,7 @@ class Memo : public Control {
   void SetColours(Colour text, Colour background);
 
   std::function<void()> onChange;    // every change, also from code
-  std::function<void()> onUserEdit;  // just before that: typing, an input method, pasting, cutting, dropping, undoing
+  std::function<void()> onUserEdit;  // typing, an input method, pasting, cutting, dropping, undoing
   std::function<void()> onCaretMoved;
   std::function<bool()> onRowsOver;  // rows of a tree, over the text: may they be dropped there?
   std::function<void()> onRowsDropped;

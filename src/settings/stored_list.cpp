@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/dictionary_form.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/ini_file.h"
@@ -37,7 +38,7 @@ SortKey KeyOf(const StoredEntry& entry, SortBy by) {
   const std::string key = LowerCase(entry.key);
   switch (by) {
     case SortBy::Title:
-      return {0, LowerCase(entry.title), {}};
+      return {0, DictionaryForm(entry.title), {}};
     case SortBy::FileName:
       return {0, std::string(FileNameOf(key)), {}};
     case SortBy::Suffix:

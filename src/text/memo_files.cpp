@@ -327,6 +327,7 @@ bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool 
     return false;
   }
   if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
+  if (!ask) KeepTypedText(slot);
   if (IsUrl(given)) {
     std::optional<std::string> text;
     WorkerRun::WithAbortBox(given, [&](WorkerRun& run) { text = FetchUrlText(given, [&] { return !run.Go(); }); });

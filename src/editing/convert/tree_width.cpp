@@ -15,6 +15,7 @@ void ConvertTreeWidth(Command& command) {
   Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Replacing);
+  NoteLoss(document.tree);
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end; node = node->Next()) {
     const std::string name = WholeName(node), newName = convert(name);
     const std::string body = GetNodeBodyText(node), newBody = convert(body);

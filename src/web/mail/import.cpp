@@ -7,6 +7,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/load.h"
+#include "document/open.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
@@ -294,7 +295,7 @@ void AskFolderAndImport(bool asksStart, bool asksEnd) {
 void ImportIntoMailOutline(Command&) {
   Document& main = MainDocument();
   const std::string file = TemplatePath("FromOutlook.pat");
-  if (main.fileName != file && !LoadDocument(main, file)) return;
+  if (main.fileName != file && !OpenFileIntoTree(main, file)) return;
   main.tree.Select(main.tree.Root());
   ImportMails(main, {OwnFolder()});
 }
