@@ -132,8 +132,9 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
 
 void AddFileHeader(Document& document) {
   if (!Trim(BodyOfText(document.tree.Root()->text)).empty()) return;
+  const bool holdsWork = document.tree.Count() > 1 || document.Modified();
   PutHeaderBefore(document, "");
-  document.SetModified();
+  document.SetModified(holdsWork);  // nobody is asked to save a header alone
 }
 
 static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
