@@ -3,6 +3,7 @@
 #include <array>
 #include <deque>
 #include <mutex>
+#include <set>
 #include <utility>
 
 #include "base/encoding.h"
@@ -23,6 +24,21 @@ namespace {
 
 int editEvents = 0;  // since the last backup
 
+struct Copy {
+  std::string file, text;
+};
+std::mutex writing;
+std::deque<Copy> waiting;
+std::set<std::string> regular;  // the files whose last copy took nothing from anybody
+
+// What a command took away outlives the copies after it.
+void PutAside(const std::string& file) {
+  if (regular.contains(file) || !FileExists(file)) return;
+  const std::string bak = ChangeExtension(file, ".bak");
+  if (FileExists(bak)) CopyFile(bak, ChangeExtension(file, ".bk2"));
+  CopyFile(file, bak);
+}
+
 // Beside the document, which stays as it is.
 void WriteCopy(const std::string& file) {
   const Document& document = MainDocument();
@@ -30,17 +46,18 @@ void WriteCopy(const std::string& file) {
   CommitNodeTextEdit();
   const Busy busy(Reason::Saving);
   const bool isNew = !FileExists(file);
-  const std::string error = WriteFile(file, TextToFile(WriteTreeText(document.tree.Root())));
+  const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
+  std::string error;
+  {
+    const std::lock_guard lock(writing);
+    PutAside(file);
+    error = WriteFile(file, bytes);
+    regular.insert(file);
+  }
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
   static bool failed = false;  // said once, not every five minutes
   if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
 }
-
-struct Copy {
-  std::string file, text;
-};
-std::mutex writing;
-std::deque<Copy> waiting;
 
 // The user goes on working meanwhile.
 void WriteWaiting() {
@@ -49,8 +66,9 @@ void WriteWaiting() {
     const Copy& copy = waiting.front();
     const std::string bytes = TextToFile(copy.text);
     if (ReadFile(copy.file) == bytes) continue;
-    CopyFile(copy.file, ChangeExtension(copy.file, ".bak"));
+    PutAside(copy.file);
     WriteFile(copy.file, bytes);
+    regular.erase(copy.file);
   }
 }
 

@@ -41,7 +41,9 @@ struct SecretFiles {
   explicit SecretFiles(const Document& document) {
     if (!IsSecretDocument(document.tree)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
-    if (option::AutoBackUp) files.push_back(AutoBackupPath());
+    if (option::AutoBackUp) {
+      for (const char* each : {".pat", ".bak", ".bk2"}) files.push_back(ChangeExtension(AutoBackupPath(), each));
+    }
     if (option::AutoSave) files.push_back(AutoSavePath());
   }
   void Delete() const {

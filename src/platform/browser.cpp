@@ -93,6 +93,7 @@ struct Browser::Impl {
   bool started = false;  // the engine is at it
   bool reloads = false;  // the page, as soon as it shows the other place in it
   QUrl shown = {};
+  int asked = 0;  // how often somebody named an address
 
   void SetLoading(bool now) {
     if (now == loading) return;
@@ -177,9 +178,9 @@ void Browser::Navigate(std::string_view url) {
   impl_->reloads = address.matches(impl_->shown, QUrl::RemoveFragment) && address != impl_->shown;
   impl_->View().load(address);
   // The engine passes over what it can't load without a word, "http:#x".
-  constexpr int kPatience = 3000;
-  QTimer::singleShot(kPatience, impl_->view, [this] {
-    if (!impl_->started) impl_->SetLoading(false);
+  constexpr int kPatience = 30'000;
+  QTimer::singleShot(kPatience, impl_->view, [this, asked = ++impl_->asked] {
+    if (asked == impl_->asked && !impl_->started) impl_->SetLoading(false);
   });
 }
 void Browser::Reload() {
