@@ -65,9 +65,10 @@ void WriteWaiting() {
   for (; !waiting.empty(); waiting.pop_front()) {
     const Copy& copy = waiting.front();
     const std::string bytes = TextToFile(copy.text);
-    if (ReadFile(copy.file) == bytes) continue;
-    PutAside(copy.file);
-    WriteFile(copy.file, bytes);
+    if (ReadFile(copy.file) != bytes) {
+      PutAside(copy.file);
+      WriteFile(copy.file, bytes);
+    }
     regular.erase(copy.file);
   }
 }

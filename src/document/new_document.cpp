@@ -6,6 +6,7 @@
 #include "document/language.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
+#include "document/revision_header.h"
 #include "document/save.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
@@ -88,7 +89,7 @@ const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 
 bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
-  if (!document.Modified()) return true;
+  if (!document.Modified() || (IsUnnamed(document) && HoldsHeaderAlone(document))) return true;
   switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
       return SaveChanges(document);

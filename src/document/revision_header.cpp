@@ -132,9 +132,16 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
 
 void AddFileHeader(Document& document) {
   if (!Trim(BodyOfText(document.tree.Root()->text)).empty()) return;
-  const bool holdsWork = document.tree.Count() > 1 || document.Modified();
   PutHeaderBefore(document, "");
-  document.SetModified(holdsWork);  // nobody is asked to save a header alone
+  document.SetModified();
+}
+
+bool HoldsHeaderAlone(const Document& document) {
+  const std::string& text = document.tree.Root()->text;
+  if (document.tree.Count() > 1 || !Trim(HeadOfText(text)).empty()) return false;
+  const std::vector<std::string> lines = Split(Trim(BodyOfText(text)), kLineMark);
+  if (lines.size() == 1 && lines[0].empty()) return true;
+  return lines.size() == 3 && lines[0].starts_with("File:") && lines[1] == kHeading && RemarkIn(lines[2]).empty();
 }
 
 static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {

@@ -48,10 +48,6 @@ std::string ProposedName(const Document& document) {
   return std::string(valid.empty() ? "dummy" : valid);
 }
 
-bool IsBelow(std::string_view file, std::string_view folder) {
-  return file.starts_with(folder) && (folder.ends_with('/') || Contains("/\\", file.substr(folder.size(), 1)));
-}
-
 // Gives a document its old name and text back unless the new ones came to stay.
 class Renaming {
  public:
