@@ -31,7 +31,11 @@ class LineReader {
 
     const size_t tabs = std::min(content.find_first_not_of('\t'), content.size());
     line.depth = static_cast<int>(tabs);
-    NodeLine parts = SplitNodeLine(content.substr(tabs));
+    content.remove_prefix(tabs);
+    // Titles have blanks there for tabs: a separator that shows then counts here, too.
+    const size_t blank = std::min(content.find_first_not_of(" \t"), content.size());
+    const bool hidesTab = content.substr(0, blank).find('\t') != npos;
+    NodeLine parts = SplitNodeLine(hidesTab ? std::string(blank, ' ').append(content.substr(blank)) : content);
     line.title = std::move(parts.title);
     line.text = std::move(parts.text);
     return true;

@@ -101,13 +101,9 @@ ParsedTitle ParseTitle(std::string_view text) {
 
 void SetNodeTitle(Node* node, std::string_view title) {
   if (!IsOneLine(title)) return SetNodeTitle(node, AsOneLine(title));
-  if (GetTitleHead(title).size() < title.size()) {
-    // What stands behind a separator in a title is text, in front of what the node has.
-    const std::string rest = SplitNodeLine(title).text;
-    if (node->text.find(rest) == std::string::npos) {
-      node->text = node->text.empty() ? rest : rest + " // " + node->text;
-      node->Owner().NoteChange();
-    }
+  if (node->text.empty() && GetTitleHead(title).size() < title.size()) {
+    node->text = SplitNodeLine(title).text;
+    node->Owner().NoteChange();
   }
   ParsedTitle parsed = ParseTitle(title);
   std::string cutName;
