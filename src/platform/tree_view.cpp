@@ -509,6 +509,8 @@ void TreeWidget::OpenEditor() {
 
 bool TreeWidget::EditorKey(QKeyEvent& event) {
   const KeyPress press{KeyName(event.key(), event.modifiers()), FromQt(event.text())};
+  // A key that is held stops at the empty title: what it does there is for the node, and then for the one before it.
+  if (event.isAutoRepeat() && press.key == "Delete" && editor->text().isEmpty()) return true;
   if (!press.key.empty() && owner.onKey && owner.onKey(press)) return true;
   if (press.key == "Enter" || press.key == "Esc") {
     CloseEditor(press.key == "Enter");

@@ -203,7 +203,7 @@ void CopyToTargets(const Node* owner, const std::string& file) {
   const std::string home = RealPath(std::string(FolderOf(document.fileName)));
   const std::string bytes = ReadFile(file).value_or("");
   for (const std::string& target : targets) {
-    if (IsOutlineFileName(target)) {  // the document itself, or somebody's work
+    if (IsOutlineFileName(target) || IsOutlineFileName(RealPath(target))) {  // the document itself, or somebody's work
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;
     }
