@@ -28,6 +28,7 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "srcgen/generator.h"
 #include "text/filters.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"
@@ -368,9 +369,11 @@ void CompileCommand(Command& command) {
 }
 const CommandEntry compileCommand{"CompileCommand", CompileCommand};
 
-// The document's source anew, and what becomes of it.
+// The document's source anew, and what becomes of it. What no outline can write, like Pascal, is compiled as it stands.
 void GenerateAndCompile(Command&) {
-  if (GenerateSource(MainDocument())) RunItem("Compile");
+  Document& main = MainDocument();
+  const bool isGiven = !GetTreeGenerator(main) && FileExists(GetSrcFileName(main));
+  if (isGiven || GenerateSource(main)) RunItem("Compile");
 }
 const CommandEntry generateAndCompile{"GenSrcAndActivateClick", GenerateAndCompile};
 
