@@ -112,6 +112,9 @@ Statement MakeBreak(GenerationRun& run, Node* node) { return {"Exit " + std::str
 Statement MakeContinue(GenerationRun& run, Node* node) {
   return {"Continue " + std::string(LoopAround(run, node, false))};
 }
+Statement MakeDeclare(GenerationRun& run, Node* node) {
+  return {run.generator->GetMemberModifiers(run, node) + "Declare" + SpacedSourceHead(node)};
+}
 Statement MakeExit(GenerationRun& run, Node* node) { return {ExitStatement(run, node)}; }
 Statement MakeLabel(GenerationRun&, Node* node) { return {.text = node->rec.name, .atMargin = true}; }
 
@@ -136,6 +139,7 @@ constexpr NodeRule kLastRules[] = {
     {IsLine<kwBreak>, MakeBreak},
     {IsLine<kwContinue>, MakeContinue},
     {IsLine<kwExit>, MakeExit},
+    {IsLine<kwDeclare>, MakeDeclare},
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
      WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
@@ -175,7 +179,6 @@ constexpr LineForm kLines[] = {
     {{kwHashEndif}, "", "#End If"},
     {{kwCall}, "", "Call %c"},
     {{kwCase}, "", "Case%H"},
-    {{kwDeclare}, "", "Declare%H"},
     {{kwDefault}, "", "Case Else "},
     {{kwDefint}, "", "DefInt%H"},
     {{kwDefstr}, "", "DefStr%H"},
