@@ -264,12 +264,15 @@ std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, cons
 std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const {
   // The title can hold it, or begin it: "for i" with "in 0..3".
   const std::string head = SourceHead(node);
-  const std::string titled =
-      head.empty() ? ConditionInTitle(node) : std::string(TrimLeft(SplitAt(node->rec.name, " ").after));
+  std::string_view behind = SplitAt(node->rec.name, " ").after;
+  if (node->rec.name.starts_with("else if")) behind.remove_prefix(2);
+  const std::string titled = head.empty() ? ConditionInTitle(node) : std::string(TrimLeft(behind));
   const std::string condition = JoinLines(titled, TranslateExpression(run, head, node));
   std::vector<Node*> arguments = ArgumentChildren(node);
   const bool isLoop = KeywordSet{kwFor, kwForEach}(run.KeywordOf(node));
-  if (!isLoop || Contains(condition, ";")) {
+  // "i = 0", "i < 3" and "i++" below the loop
+  const bool isCounted = isLoop && arguments.size() == 3 && Contains(arguments.front()->rec.name, " = ");
+  if (!isLoop || isCounted || Contains(condition, ";")) {
     const std::string whole = JoinWithValues(run, node, condition);
     return isLoop ? JoinLoop({}, whole) : whole;
   }
