@@ -153,12 +153,12 @@ size_t FindLastBreakPos(std::string_view text) {
 }
 
 size_t FindFirstBreakPos(std::string_view text) {
-  size_t first = npos;
-  for (const BreakMark& each : kBreakMarks) {
-    const size_t at = each.onlyLast ? npos : text.find(each.mark);
-    if (at != npos) first = std::min(first, each.behind ? at + each.mark.size() : at);
+  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
+    for (const BreakMark& each : kBreakMarks) {
+      if (!each.onlyLast && text.substr(at).starts_with(each.mark)) return each.behind ? at + each.mark.size() : at;
+    }
   }
-  return first;
+  return npos;
 }
 
 size_t GetTemplateCaretPos(std::string_view title) {

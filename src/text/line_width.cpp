@@ -57,7 +57,7 @@ std::string WrapTextToWidth(std::string_view indent, std::string_view text, size
     if (!result.empty()) result.append(piece.substr(0, mark)).append("\n");
     result.append(indent).append(piece.substr(mark));
   };
-  while (TextWidth(text) > room) {
+  while (CutToWidth(text, room).size() < text.size()) {
     const std::string_view piece = NextPiece(text, room);
     add(piece, movesMarks && !result.empty() ? MarkLength(piece) : 0);
     text = TrimLeft(text.substr(piece.size()));
