@@ -51,17 +51,26 @@ class Proposal {
   std::vector<StoredEntry> find_;
 };
 
-// From the end of the selection on. At the end of the text the next step begins at the top.
+// From the end of the selection on. The step after one that found nothing more begins at the top.
 bool FindNext(Memo& memo, const std::string& pattern) {
+  struct Step {
+    const Memo* memo = nullptr;
+    size_t start = 0;
+    std::string pattern;
+    bool operator==(const Step&) const = default;
+  };
+  static Step failed;
   const std::string text = memo.Text();
-  const size_t start = memo.SelectionStart() + memo.SelectionLength();
-  const RegexMatch match = Regex(pattern, Case::Ignore).Find(text, start);
+  const Step step{&memo, memo.SelectionStart() + memo.SelectionLength(), pattern};
+  const RegexMatch match = Regex(pattern, Case::Ignore).Find(text, step == failed ? 0 : step.start);
   if (match && match.length > 0) {
+    failed = {};
     memo.Select(match.start, match.length);
     memo.Focus();
     return true;
   }
-  if (start == text.size() && memo.SelectionLength() == 0) memo.Select(0);
+  failed = step;
+  if (step.start == text.size() && memo.SelectionLength() == 0) memo.Select(0);
   return false;
 }
 
