@@ -59,9 +59,7 @@ static std::optional<BlockEnd> EndOfTypedBracket(std::string_view text, std::str
 }
 
 // "total += price" with the price below the total.
-static bool HoldsOperand(const Node* node) {
-  return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
-}
+static bool HoldsOperand(const Node* node) { return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node); }
 
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
 
