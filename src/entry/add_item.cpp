@@ -19,6 +19,7 @@
 #include "outline/completion.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -108,6 +109,10 @@ Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
   const int language = GetNodeLanguage(selected);
   const Keyword word = ClassifyKeyword(answer.text.substr(0, answer.text.find(' ')), language);
   if (kLabels(word)) return IsLabel(selected->Parent()) ? selected->Parent() : selected;
+  // "}).catch(e => {" ends the function before it.
+  if (answer.endsBlock && answer.text.starts_with('.') && HoldsFunctionValue(selected->Parent())) {
+    return selected->Parent();
+  }
   if (!kContinuations(word)) return selected;
   const auto isBlock = [&](const Node* node) {
     return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
@@ -122,6 +127,11 @@ Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
 // The next node is to stand behind this one.
 void CloseBlock(Document& document, Node* block, const EntryAnswer& answer) {
   const std::string &postTest = answer.postTest, &name = answer.blockName;
+  if (HoldsFunctionValue(block)) {
+    SetTextBehindFunctionValue(block, answer.text);
+    document.tree.Select(block);
+    return;
+  }
   if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
   // All labels end with their "switch", also the "else" behind a "when".
   if (IsLabel(block) || IsLabel(block->PrevSibling())) block = block->Parent();
@@ -195,7 +205,7 @@ void AddItems(Document& document, const AddItem& item) {
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    const bool staysAbove = isBelow && IsLeafNode(last);
+    const bool staysAbove = isBelow && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
     if (staysAbove) Entries().filledBlock = selected;
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? selected.Get() : last);
   }

@@ -10,6 +10,7 @@
 #include "entry/item_dialog.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -267,6 +268,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
                       (IsRubyLanguage(language) && Contains(statement, " do"));
   const bool isHead = !isLoop && !head.word.empty();
   if (isHead) statement = head.typed;
+  if (IsJavaScriptLanguage(language) && HoldsList(first->Parent())) return nullptr;
   if (!isLoop && !isHead && (opensBlock || IsHeadOfBlock(statement, language))) return nullptr;
   // "int a, b" makes nodes that say the same one by one.
   const bool isList = first != last && IsOutNode(first) && IsOutNode(last) && !kAssignsLists(language) &&

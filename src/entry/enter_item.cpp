@@ -19,6 +19,7 @@
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -187,6 +188,11 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
                       std::string(kHeadBodySeparator) + entered.text.substr(kText.size()));
   }
+  const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
+  if (IsJavaScriptLanguage(language) && choice.isConverted && HoldsList(owner) && IsElementOfList(entered.text) &&
+      !entered.mayReplace) {
+    return CreateNode(place, anchor, entered.text + std::string(NodeKindSuffixes[choice.kind]));
+  }
   if (IsStyleSheetLanguage(language) && choice.isConverted && !choice.IsLeaf() && !entered.mayReplace) {
     const NodeLine rule = SplitNodeLine(entered.text);  // "h1, h2" and "input[type=text]" are selectors
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, rule.title + " ()", rule.text);
@@ -201,7 +207,6 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     return last;
   }
   // An enumeration has names alone, except in Java.
-  const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
   if (choice.kind == nkFunc && owner && !IsJavaLanguage(language) &&
       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {
     choice.kind = nkOut;

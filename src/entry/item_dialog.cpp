@@ -14,6 +14,7 @@
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -459,6 +460,7 @@ void ItemDialog::Convert() {
     context.parentHead = GetNodeHeadText(parent);
     context.parentIsClass = IsClassNode(parent);
     context.parentIsConstructor = IsConstructorNode(parent);
+    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(parent);
     const Node* before = request.mode == EntryMode::AddChild ? parent->LastChild()
                          : request.mode == EntryMode::Add    ? edited_.Get()
                                                              : edited_->PrevSibling();
@@ -495,7 +497,9 @@ void ItemDialog::HandleEnter() {
   endsBlock_ = text.starts_with('}');
   const bool namesBlock = IsCOrCppLanguage(language) && !NameBehindBlock(text).empty();
   const bool isNode = !ClosesBlock(text, language) && PostTestOf(text, language).empty() && !namesBlock;
-  const bool isSource = ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language));
+  const bool isElement = IsJavaScriptLanguage(language) && HoldsList(ParentOfNew()) && IsElementOfList(text);
+  const bool isSource =
+      isElement || ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language));
   if (!asTyped && isNode && TrimRight(text) != converted_ && isSource) {
     Convert();
     convertedOnClosing_ = true;

@@ -24,7 +24,7 @@ size_t FindAssignment(std::string_view text, int language) {
     const size_t at = scan.At();
     if (*scan != '=') continue;
     const bool isPart = (at > 0 && std::string_view("+-*/|&!<>~=%^.:").find(text[at - 1]) != npos) ||
-                        (at + 1 < text.size() && std::string_view("~=").find(text[at + 1]) != npos);
+                        (at + 1 < text.size() && std::string_view("~=>").find(text[at + 1]) != npos);
     if (!isPart && at > 0) return at;
   }
   return npos;

@@ -1,6 +1,8 @@
 #include "srcgen/block_forms.h"
 
 #include "base/text.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
@@ -68,6 +70,20 @@ const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const
 }  // namespace
 
 std::string ConditionInTitle(const Node* node) { return PhraseOf(node).condition; }
+
+Statement OpenFunctionValue(const Node* node, std::string text) {
+  while (text.ends_with(';')) text.pop_back();
+  std::string end = ClosingBrackets(text);
+  if (const size_t braces = text.rfind("{}"); !text.ends_with('{') && braces != std::string::npos) {
+    end = text.substr(braces + 1);
+    text.resize(braces + 1);
+  }
+  const Node *owner = node->Parent(), *next = node->NextSibling();
+  const bool isElement = IsLeafNode(owner) && !HoldsFunctionValue(owner);
+  const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
+  end += isElement ? (next ? "," : "") : goesOn ? "" : ";";
+  return {.text = std::move(text), .block = BlockEnd{std::move(end)}};
+}
 
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node) {
   const BlockForm* own = FindForm(run, node, run.table->blocks);

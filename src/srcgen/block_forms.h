@@ -34,5 +34,6 @@ struct LineForm {
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node);
 Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form);
 const LineForm* FindLineForm(const GenerationRun& run, const Node* node);
-std::string ConditionInTitle(const Node* node);  // "x > 0" of a node "while (x > 0)"
+Statement OpenFunctionValue(const Node* node, std::string text);  // "f(x => {" with its body below it
+std::string ConditionInTitle(const Node* node);                   // "x > 0" of a node "while (x > 0)"
 std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form);

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -62,7 +63,8 @@ DataHead SplitDataHead(const Node* node) {
 
 bool TakesOperand(const Node* node) {
   if (node->rec.name.starts_with('#')) return false;  // a directive
-  return !IsLeafNode(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
+  return !IsLeafNode(MemberOwner(node)) || HoldsFunctionValue(MemberOwner(node)) ||
+         AsksForOperand(SourceHead(node), GetTreeLanguage(node));
 }
 
 bool IsOperationOn(std::string_view head, int language) {

@@ -16,6 +16,7 @@ struct LineContext {
   std::string parentHead;  // of its text
   bool parentIsClass = false;
   bool parentIsConstructor = false;
+  bool parentIsList = false;     // of JavaScript: "const o = {"
   bool inAttributeList = false;  // of a document type
   bool startsMembers = false;    // only base classes stand before it in its class
   std::function<bool(std::string_view)> isLeafName, isDeclared;

@@ -83,6 +83,8 @@ class LineConverter {
   void CheckMemberCall(std::string& name);
 
  private:
+  bool TakeElement();
+  bool TakeFunctionValue();
   Step SplitStatements();
   Step Normalize();
   Step TakePrefixWords();

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/conversion/scan.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 
 namespace {
@@ -121,8 +122,11 @@ bool ReadsAsSource(std::string_view text, int language) {
   return IsKeyword(word, language) || std::ranges::count(kFirstWords, word);
 }
 
+constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
 bool ClosesBlock(std::string_view text, int language) {
   const std::string lowered = LowerCase(Trim(text));
+  if (kHoldsFunctions(language) && ClosesFunctionValue(text)) return true;
   if (!lowered.empty() && Contains(")]}", lowered.substr(0, 1))) {
     return lowered.find_first_not_of(")]}, ;") == std::string::npos;
   }

@@ -8,6 +8,7 @@
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/typed_item.h"
+#include "outline/function_values.h"
 
 namespace {
 
@@ -145,9 +146,40 @@ bool LineConverter::HoldsRoutine() const {
   return scan::IsIdentifier(behind.substr(0, 1)) || behind[0] == '{';
 }
 
+// What stands in the braces of "const o = {" is no statement.
+bool LineConverter::TakeElement() {
+  if (!context.parentIsList || !IsElementOfList(line)) return false;
+  line = std::string(Trim(line));
+  state.MakeLeaf(Contains("[{", line.substr(line.size() - 1)) ? nkOut : nkIn);
+  result_.statement = line;
+  return true;
+}
+
+// "list.forEach(x => {": the lines that follow are the body of a function within the statement.
+bool LineConverter::TakeFunctionValue() {
+  constexpr LanguageSet kLanguages = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  std::string text(Trim(line));
+  if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
+  if (!Is(kLanguages) || !OpensFunctionValue(text)) return false;
+  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return false;  // a value like any other
+  result_.statement = text;
+  if (text.starts_with("return ")) return Statement("return // " + scan::Tail(text, 7)), true;
+  const size_t equals = text.find(" = "), open = text.find('(');
+  state.MakeLeaf(equals < open ? nkOut : nkInOut);
+  if (equals < open) {
+    const std::string target = text.substr(0, equals);
+    const size_t blank = target.rfind(' ');
+    line = (blank == npos ? target + " //" : target.substr(blank + 1) + " // " + target.substr(0, blank)) + "  " +
+           scan::Tail(text, equals + 3);
+  } else {
+    line = open == 0 ? text : text.substr(0, open) + " // " + text.substr(open);
+  }
+  return true;
+}
+
 Step LineConverter::SplitStatements() {
   line = std::string(TrimLeft(line));
-  if (line.empty()) return Step::Done;
+  if (line.empty() || TakeElement() || TakeFunctionValue()) return Step::Done;
   if (state.leaf && HoldsRoutine()) state.MakeTrunk(TrunkKind::Func);
   // "struct Point" is to be followed by its members, "struct Point;" is not.
   constexpr std::string_view kTypeWords = " enum namespace struct union ";

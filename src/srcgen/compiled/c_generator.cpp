@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -113,6 +114,9 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
     statement.text += ';';
     statement.skipsSubtree = true;
     return statement;
+  }
+  if (HoldsFunctionValue(node) && !statement.text.empty()) {
+    return OpenFunctionValue(node, std::move(statement.text));
   }
   if (IsOutNode(node)) {
     return statement.text.empty() ? statement : OpenInitializer(run, node, std::move(statement.text));

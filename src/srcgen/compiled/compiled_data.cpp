@@ -1,6 +1,7 @@
 // Data nodes as statements: a type and a name in the order that C wants them.
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -142,7 +143,8 @@ std::string TerminatorOf(const GenerationRun& run, Node* node) {
     const bool isField = PrevSiblingWhere(node->PrevSibling(), IsMethodNode);
     if (isField || IsMethodNode(GetNextCodeSibling(node))) return ";";
   }
-  if ((IsClassNode(parent) && IsEnumeration(parent)) || IsLeafNode(parent)) return IsLastElement(node) ? "" : ",";
+  if ((IsClassNode(parent) && IsEnumeration(parent)) || (IsLeafNode(parent) && !HoldsFunctionValue(parent)))
+    return IsLastElement(node) ? "" : ",";
   return node->HasChildren() && IsOutNode(node) ? "" : ";";
 }
 

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "srcgen/expressions.h"
@@ -101,10 +102,16 @@ void NameMember(const GenerationRun& run, std::string& text) {
 }
 }  // namespace
 
+// In the list of a variable, not in the body of a function that it holds.
+static bool IsElement(const Node* node) {
+  const Node* owner = MemberOwner(node);
+  return IsLeafNode(owner) && !HoldsFunctionValue(owner);
+}
+
 bool IsLastElement(const Node* node) { return !node->NextSibling() && node->Parent() == MemberOwner(node); }
 
 Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaration) {
-  const bool isNested = IsLeafNode(MemberOwner(node));
+  const bool isNested = IsElement(node);
   const bool isNameless = node->rec.name == "_" && isNested;
   if (isNested) {
     if (declaration.ends_with(',') || declaration.ends_with(';')) declaration.pop_back();
@@ -117,7 +124,7 @@ Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaratio
 }
 
 void EndAsElement(const GenerationRun& run, const Node* node, Statement& statement) {
-  if (!IsLeafNode(MemberOwner(node)) || statement.block) return;
+  if (!IsElement(node) || statement.block) return;
   if (IsOutNode(node) && Contains(statement.text, " = ")) NameMember(run, statement.text);
   if (!statement.text.ends_with(';')) return;
   statement.text.pop_back();

@@ -4,6 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -37,10 +38,16 @@ bool HoldsStatements(const Document& document) {
   return document.role.isFunction || (first != std::string::npos && name.find('_', first + 1) != std::string::npos);
 }
 
+// "new Runnable() {"
+bool HoldsMembers(const Node* node) {
+  return HoldsFunctionValue(node) && Contains(node->text, "new ") && !Contains(node->text, "->");
+}
+
 bool IsMethod(const GenerationRun& run, const Node* node) {
   const Node* holder = HolderOf(run, node);
   if (!holder || !node->rec.Unqualified()) return false;
-  return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) : !HoldsStatements(run.document);
+  return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder)
+                          : !HoldsStatements(run.document);
 }
 
 // "_" is one that says nothing.
@@ -63,6 +70,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if ((IsSyncNode(node) && !IsConstructorNode(node->Parent())) || HasArgumentOrTemplateSign(node)) return {};
   Statement statement{run.generator->MakeDataStatement(run, node)};
   if (!node->HasChildren() || statement.text.empty()) return statement;
+  if (HoldsFunctionValue(node)) return OpenFunctionValue(node, std::move(statement.text));
   if (IsOutNode(node)) return OpenInitializer(run, node, std::move(statement.text));
   statement.skipsSubtree = true;  // its operand
   return statement;

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -37,7 +38,7 @@ std::string JoinLines(std::string_view left, std::string_view right) {
 bool HoldsFunction(const Node* node) {
   const std::string head = SourceHead(node);
   const std::string value = SplitAtDoubleSpace(head).tail;
-  return value == "sub" || value == "sub {" || Contains(head, "function");
+  return HoldsFunctionValue(node) || value == "sub" || value == "sub {" || Contains(head, "function");
 }
 
 bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
@@ -55,7 +56,7 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 static std::optional<BlockEnd> EndOfTypedBracket(std::string_view text, std::string_view end) {
   const size_t kind = std::string_view("([{").find(text.back());
   if (kind == npos) return std::nullopt;
-  return BlockEnd{std::string(1, ")]}"[kind]).append(end)};
+  return BlockEnd{ClosingBrackets(text).append(end)};
 }
 
 // "total += price" with the price below the total.
@@ -81,11 +82,17 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     statement = MakeClass(run, node);
   } else if (IsLeafNode(node)) {
     if (IsSyncNode(node) || IsArgumentNode(node)) return {};
-    statement = MakeCall(run, node, MakeDataStatement(run, node, DataUse::Statement, false));
+    const bool isElement = IsJavaScriptLanguage(run.language) && HoldsList(node->Parent()) && SourceHead(node).empty();
+    statement =
+        MakeCall(run, node, isElement ? node->rec.name : MakeDataStatement(run, node, DataUse::Statement, false));
+    if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
+      return OpenFunctionValue(node, std::move(statement.text));
+    }
     statement.skipsSubtree |= HoldsOperand(node);
     const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
-      statement.block = EndOfTypedBracket(statement.text, dialect_.end);
+      const std::string_view end = !isElement ? EndOf(node) : node->NextSibling() ? "," : "";
+      statement.block = EndOfTypedBracket(statement.text, end);
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
     }
   } else {
@@ -114,6 +121,7 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || dialect_.standAlone(code))) {
     return MakeBlock(run, node, *form);
   }
+  if (!isAlone && HoldsFunctionValue(node)) return OpenFunctionValue(node, node->rec.name + " " + SourceHead(node));
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
     return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
   }

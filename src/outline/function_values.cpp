@@ -1,0 +1,91 @@
+#include "outline/function_values.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// Only a list of parameters, or the arrow behind it, makes a body of the braces.
+bool OpensBody(std::string_view text) {
+  if (!text.ends_with('{')) return false;
+  text = TrimRight(text.substr(0, text.size() - 1));
+  return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
+}
+
+std::string_view TextUpToBody(std::string_view text) {
+  if (text.ends_with('{')) return text;
+  const size_t braces = text.rfind("{}");
+  return braces == npos ? std::string_view() : text.substr(0, braces + 1);
+}
+
+}  // namespace
+
+std::string ClosingBrackets(std::string_view text) {
+  constexpr std::string_view kOpen = "([{", kClose = ")]}";
+  std::string closing;
+  char quote = 0;
+  for (size_t at = 0; at < text.size(); ++at) {
+    const char c = text[at];
+    if (quote) {
+      if (c == '\\') ++at;
+      if (c == quote) quote = 0;
+    } else if (c == '"' || c == '\'' || c == '`') {
+      quote = c;
+    } else if (const size_t open = kOpen.find(c); open != npos) {
+      closing += kClose[open];
+    } else if (!closing.empty() && c == closing.back()) {
+      closing.pop_back();
+    }
+  }
+  std::reverse(closing.begin(), closing.end());
+  return closing;
+}
+
+bool OpensFunctionValue(std::string_view statement) {
+  statement = Trim(statement);
+  if (!OpensBody(statement)) return false;
+  if (ClosingBrackets(statement).size() > 1 || statement.starts_with("return ")) return true;
+  const size_t equals = statement.find(" = "), bracket = statement.find('(');
+  return equals < bracket;
+}
+
+bool HoldsFunctionValue(const Node* node) {
+  if (!node || !(IsLeafNode(node) || node->rec.name == "return")) return false;
+  const std::string head = GetNodeHeadText(node);
+  return OpensBody(TextUpToBody(head.empty() ? node->rec.name : head));
+}
+
+bool HoldsList(const Node* node) {
+  if (!IsLeafNode(node) || HoldsFunctionValue(node)) return false;
+  const std::string head = GetNodeHeadText(node);
+  const std::string_view text = head.empty() ? node->rec.name : head;
+  return text.ends_with('{') || text.ends_with('[');
+}
+
+bool IsElementOfList(std::string_view line) {
+  line = Trim(line);
+  return !line.empty() && !line.starts_with('_') && !line.starts_with("//") && !Contains(line, " // ");
+}
+
+bool ClosesFunctionValue(std::string_view line) {
+  line = Trim(line);
+  const std::string_view behind = TrimLeft(line.substr(std::min<size_t>(line.size(), 1)));
+  return line.starts_with('}') && !line.ends_with('{') && behind.size() > 1 && Contains("),(", behind.substr(0, 1));
+}
+
+void SetTextBehindFunctionValue(Node* node, std::string_view line) {
+  const std::string head = GetNodeHeadText(node);
+  line = Trim(line);
+  while (line.ends_with(';')) line.remove_suffix(1);
+  const std::string before(TextUpToBody(head.empty() ? node->rec.name : head));
+  if (line == ClosingBrackets(before)) line = {};  // as they are written without being named
+  if (!head.empty()) return SetNodeHead(node, before + std::string(line));
+  SetNodeTitle(node, before + std::string(line) + std::string(NodeKindSuffixes[node->rec.kind]));
+}

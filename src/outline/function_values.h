@@ -1,0 +1,20 @@
+// Functions and classes without a name that a statement holds: "list.forEach(x => {". The nodes below it are their
+// body. What follows that body stands behind empty braces: "setTimeout (inout) // (() => {}, 10)".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class Node;
+
+bool OpensFunctionValue(std::string_view statement);  // a typed line
+bool HoldsFunctionValue(const Node* node);
+// "const o = {" and its elements: "a: 1,", "f(x) {".
+bool HoldsList(const Node* node);
+bool IsElementOfList(std::string_view line);
+
+std::string ClosingBrackets(std::string_view text);  // "})" for "f(x => {"
+
+// "}, 10);" behind "setTimeout(() => {", but not "} else {".
+bool ClosesFunctionValue(std::string_view line);
+void SetTextBehindFunctionValue(Node* node, std::string_view line);
