@@ -154,6 +154,10 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
         ControlHead head = ControlHeadOf("if " + scan::Tail(rest, 9), language);
         return {"if constexpr", head.condition, "if constexpr" + scan::Tail(head.typed, 2)};
       }
+      if (IsJavaScriptLanguage(language) && word == "for" && rest.starts_with("await")) {
+        ControlHead head = ControlHeadOf("for " + scan::Tail(rest, 5), language);
+        return {"for await", head.condition, "for await" + scan::Tail(head.typed, 3)};
+      }
       const size_t close = rest.starts_with('(') ? scan::FindClosing(rest, 0) : npos;
       if (close == npos) return {};
       rest.resize(close + 1);

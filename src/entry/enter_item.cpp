@@ -64,6 +64,12 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
     name = text.substr(0, colon);
     line = {std::string(text), ""};
   }
+  if (IsJavaScriptLanguage(language) && Contains("{[", text.substr(0, 1))) {  // "{ a, b = 2 } = {}"
+    const size_t end = std::min(scan::FindClosing(text, 0), text.size() - 1) + 1;
+    const std::string value = scan::Tail(text, end);
+    name = text.substr(0, end);
+    line = {name, value.starts_with('=') ? "  " + scan::Tail(value, 1) : ""};
+  }
   if (const TextPair value = SplitAt(line.title, " = "); value.found && !Contains(line.text, "  ")) {  // "b = None"
     line.text.append("  ").append(value.after);
     name = line.title = std::string(value.before);

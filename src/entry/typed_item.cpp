@@ -90,7 +90,9 @@ class Normalizer {
       return;
     }
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
-    const bool isDefinition = IsRubyLanguage(language_) && choice_.isConverted && !choice_.IsLeaf();  // "name= value"
+    // "name= value", "f { a = 1 }"
+    const bool mayHold = IsRubyLanguage(language_) || (IsJavaScriptLanguage(language_) && Contains(text_, " {"));
+    const bool isDefinition = mayHold && choice_.isConverted && !choice_.IsLeaf();
     if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
       const std::string value = Right(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;

@@ -16,6 +16,9 @@ constexpr size_t npos = std::string_view::npos;
 bool OpensBody(std::string_view text) {
   if (!text.ends_with('{')) return false;
   text = TrimRight(text.substr(0, text.size() - 1));
+  const size_t result = text.rfind(") -> ");  // "[](int a) -> bool {"
+  if (result != npos && text.find_first_of("{}();", result + 1) == npos) return true;
+  if (text.ends_with(" mutable")) text = TrimRight(text.substr(0, text.size() - 8));
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
 

@@ -45,7 +45,8 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
     case 'B': {
       const std::string condition = run.generator->MakeCondition(run, node);
       if (place == 'c' || condition.empty()) return condition;
-      return place == 'C' ? " " + condition : " (" + condition + ")";
+      const bool isFiltered = condition.starts_with("when ") || Contains(condition, ") when ");  // "(E e) when (x)"
+      return place == 'C' || isFiltered ? " " + condition : " (" + condition + ")";
     }
     case 'a': {
       const std::string list = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);

@@ -46,10 +46,11 @@ class LineConverter {
     bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
     bool leadingEquals = false, publicWord = false, constWord = false;
+    bool setWord = false, withEvents = false;  // "Property Set", "WithEvents"
   } has;
   bool opensBlock = false;    // the line ended with its "{"
   bool createsArray = false;  // "new int[n]"
-  bool isFriend = false;      // a function with its body in the class
+  bool isFriend = false;      // a function with its body in the class, or one of Basic
   std::string templateText;
   std::string exported;    // "export default"
   std::string classWords;  // " sealed partial", which no sign tells

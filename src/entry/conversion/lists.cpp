@@ -67,6 +67,11 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
         more |= nsFinal;
       }
       take(parameter);
+      if (const size_t end = scan::FindClosing(parameter, 0);
+          Is(IsJavaScriptLanguage) && Contains("{[", parameter.substr(0, 1)) && end != npos) {  // "{ a, b } = {}"
+        names.push_back(parameter.substr(0, end + 1));
+        continue;
+      }
       const size_t pointer = parameter.find("(*"), end = scan::FindClosing(parameter, pointer);
       if (pointer != npos && end != npos) {  // "int (*compare)(int, int)"
         names.push_back(parameter.substr(pointer + 2, end - pointer - 2));

@@ -2,6 +2,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
 
@@ -205,6 +206,12 @@ constexpr PrefixWord kPrefixWords[] = {
     {"extends ", Always, OfClassHead},
     {"extern ", Always, ExternWord},
     {"final ", Always, Sign<nsFinal>},
+    {"friend ",
+     [](const LineConverter& c) {
+       const std::string rest = LowerCase(c.line.substr(7));
+       return IsBasicLanguage(c.language) && HasWord(" function property sub ", rest.substr(0, rest.find(' ')));
+     },
+     [](LineConverter& c, std::string_view rest) { return c.isFriend = true, Strip(c, rest); }},
     {"function ", Always, Note<&W::function>},
     {"global ", Always, Sign<nsNative>},
     {"implements ", Always,
@@ -241,6 +248,11 @@ constexpr PrefixWord kPrefixWords[] = {
     {"property let ", Always,
      [](LineConverter& c, std::string_view rest) {
        return c.has.procedure = kOldBasic(c.language), Note<&W::property>(c, rest);
+     }},
+    {"property set ", [](const LineConverter& c) { return IsBasicLanguage(c.language); },
+     [](LineConverter& c, std::string_view rest) {
+       c.has.procedure = c.has.property = c.has.setWord = true;
+       return Strip(c, rest);
      }},
     {"property ", Always,
      [](LineConverter& c, std::string_view rest) {
@@ -292,6 +304,7 @@ constexpr PrefixWord kPrefixWords[] = {
        return ByReference(c, rest);
      }},
     {"virtual ", Always, VirtualWord},
+    {"withevents ", [](const LineConverter& c) { return IsBasicLanguage(c.language); }, Note<&W::withEvents>},
     {"void ", [](const LineConverter& c) { return InJava(c) && c.line.starts_with("void "); }, Note<&W::isVoid>},
 };
 

@@ -111,7 +111,7 @@ Step LineConverter::ConvertRoutineForms() {
 }
 
 void LineConverter::ReadBehindGroup(const std::string& head, std::string_view behind) {
-  if (Contains(behind, "const")) Set(nsConst);
+  if (Contains(behind.substr(0, behind.find("->")), "const")) Set(nsConst);
   if (const size_t at = behind.find("throws"); at != npos) {
     Record(scan::Tail(behind, at + 6), nkClass, nsThrows);
   } else if (const size_t thrown = behind.find("throw"); thrown != npos) {
@@ -129,11 +129,14 @@ TypedName LineConverter::WithResult(TypedName parts, std::string_view behind) co
   if (Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
   if (language == kCS && behind.starts_with("where ")) parts.type.append("  ").append(behind);
   if (Is(IsCppLanguage)) {
-    for (const std::string& word : Split(behind, " ")) {
+    const size_t arrow = std::min(behind.find("->"), behind.size());
+    for (const std::string& word : Split(behind.substr(0, arrow), " ")) {
       if (HasWord(" final noexcept override ", word)) parts.type.append(parts.type.empty() ? "" : " ").append(word);
     }
-    if (isFriend) parts.type.insert(0, "friend ");
+    if (arrow < behind.size()) parts.type.append(" ").append(behind.substr(arrow));
   }
+  if (has.setWord) parts.type = "Set";
+  if (isFriend) parts.type = Trim((IsBasicLanguage(language) ? "Friend " : "friend ") + parts.type);
   return parts;
 }
 
@@ -146,8 +149,10 @@ Step LineConverter::ConvertWithGroup(size_t open) {
     return Step::Next;
   }
   // Of "a.b().c(x)" the last group holds the arguments, and what stands before it is called.
-  const bool isChain =
-      !createsArray && !has.routine && !behind.empty() && Contains(".([-", std::string_view(behind).substr(0, 1));
+  const bool hasResult =
+      Is(IsCppLanguage) && behind.starts_with("->") && Contains(" " + line.substr(0, open), " auto ");
+  const bool isChain = !createsArray && !hasResult && !has.routine && !behind.empty() &&
+                       Contains(".([-", std::string_view(behind).substr(0, 1));
   if (const size_t last = isChain ? FindLastGroup(line) : npos; last != npos && last > open) {
     const std::string head = scan::Head(line, last);
     std::string inner(Trim(std::string_view(line).substr(last + 1, line.size() - last - 2)));
@@ -272,6 +277,11 @@ Step LineConverter::ConvertDefinition(const std::string& head, const std::string
   has.routine = !createsArray;
   if (isCatch || has.function || has.procedure) state.isCall = false;
   if (!createsArray) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  // "($$)" and "($x, $y = 2)" say more than names do.
+  if (Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
+    line = parts.name + " // (" + inner + ")";
+    return Step::Finish;
+  }
   std::string parameters = ConvertParameters(inner, "", nsArgument, !has.object);
   if (!templateText.empty()) parameters += " " + templateText;
   line = Joined(parts.name, parameters, parts.type);

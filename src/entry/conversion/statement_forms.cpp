@@ -52,7 +52,8 @@ Step LineConverter::ConvertLeafForms(size_t colon) {
       }
       line = scan::Head(line, comma);
     }
-    const std::string name = scan::Head(line, as), type = scan::Tail(line, as + 4);
+    const std::string name = scan::Head(line, as),
+                      type = (has.withEvents ? "WithEvents " : "") + scan::Tail(line, as + 4);
     if (const size_t open = name.find('('); open != npos) {
       line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
     } else if (const size_t equals = scan::FindTopLevel("=", type); equals != npos) {
@@ -192,6 +193,7 @@ Step LineConverter::ConvertStatementForms() {
     if (name == "$endif" || value.empty()) return Statement(name);
     return Statement(name + (name == "$undef" ? " " : " // ") + value);
   }
+  if (language == kCS && begins("catch") && Contains(line, "when ")) return Statement("catch // " + rest("catch"));
   if (begins("call ")) return Statement("call // " + rest("call "));
   if (inSwitch && begins("else") && !scan::IsIdentifier(lowered.substr(4, 1))) {
     RecordStatements(rest("else"));
@@ -211,7 +213,8 @@ Step LineConverter::ConvertStatementForms() {
   if (begins("for ") || begins("for(")) {
     // In C and its kin a statement may follow the head.
     const size_t open = line.find('('), close = scan::FindClosing(line, open);
-    if (kGroupsConditions(language) && open != npos && close != npos && Trim(lowered.substr(3, open - 3)).empty()) {
+    const std::string_view between = open == npos ? "" : Trim(std::string_view(line).substr(3, open - 3));
+    if (kGroupsConditions(language) && close != npos && (between.empty() || between == "await")) {
       RecordStatements(std::string_view(line).substr(close + 1));
       opensBlock = opensBlock || close + 1 < line.size();
       line = scan::Head(line, close + 1);

@@ -99,6 +99,10 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& 
   if (Contains(lowered, "redim") && modifiers.empty()) word = "Redim ";
   const bool takesSize = type.ends_with("[]") || type.ends_with("()");
   const bool hasSize = takesSize && !value.empty() && IsInNode(GetPrevCodeSibling(node));
+  if (constexpr std::string_view kEvents = "withevents "; lowered.starts_with(kEvents)) {
+    word += "WithEvents ";
+    type.erase(0, kEvents.size());
+  }
   MoveBounds(type, head.suffix, hasSize ? value : "");
   if (hasSize) value.clear();
 

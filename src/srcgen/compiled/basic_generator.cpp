@@ -34,7 +34,16 @@ bool IsProcedure(const GenerationRun& run, const Node* node) {
 const Node* ProcedureAround(const GenerationRun& run, const Node* node) {
   return AncestorWhere(node->Parent(), [&](const Node* each) { return IsProcedure(run, each); });
 }
-std::string ResultType(const Node* procedure) { return MapBasicType(LeadWord(procedure)); }
+// "Friend Long" has a word for its access, "Set" tells one property from another.
+bool IsForFriends(const Node* procedure) { return StartsWithNoCase(LeadWord(procedure) + " ", "friend "); }
+std::string TypeOrSet(const Node* procedure) {
+  const std::string word = LeadWord(procedure);
+  return std::string(Trim(std::string_view(word).substr(IsForFriends(procedure) ? 6 : 0)));
+}
+bool SetsObject(const Node* procedure) { return IsTransNode(procedure) && EqualsNoCase(TypeOrSet(procedure), "set"); }
+std::string ResultType(const Node* procedure) {
+  return SetsObject(procedure) ? std::string() : MapBasicType(TypeOrSet(procedure));
+}
 std::string_view KindOf(const Node* procedure) {
   return IsTransNode(procedure) ? "Property" : ResultType(procedure).empty() ? "Sub" : "Function";
 }
@@ -77,13 +86,13 @@ Statement MakeClass(GenerationRun& run, Node* node) {
 
 std::string ProcedureModifiers(const GenerationRun& run, const Node* node) {
   return run.generator->GetMemberModifiers(const_cast<GenerationRun&>(run), node) +
-         (IsSyncNode(node) ? "Overrides " : "");
+         (IsForFriends(node) ? "Friend " : "") + (IsSyncNode(node) ? "Overrides " : "");
 }
 
 Statement MakeProcedure(GenerationRun& run, Node* node) {
   const std::string type = ResultType(node);
   const std::string_view kind = KindOf(node);
-  const std::string_view access = kind != "Property" ? "" : type.empty() ? " Let" : " Get";
+  const std::string_view access = kind != "Property" ? "" : SetsObject(node) ? " Set" : type.empty() ? " Let" : " Get";
   std::string text = ProcedureModifiers(run, node).append(kind).append(access) + " " + node->rec.name + "(" +
                      run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
   if (!type.empty()) text += " As " + type;

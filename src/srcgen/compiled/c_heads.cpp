@@ -70,6 +70,7 @@ struct FunctionParts {
   std::string result;       // "int "
   std::string initializer;  // of a constructor: "x(0), y(0)"
   std::string ending;       // " = default"
+  std::string trailing;     // " -> int"
   bool isNoexcept = false;
 };
 
@@ -95,7 +96,14 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   std::string text = SourceHead(node);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
-  if (isCpp) TakeEnding(text, parts);
+  if (isCpp) {
+    TakeEnding(text, parts);
+    if (const size_t arrow = text.find(" -> "); arrow != npos) {
+      parts.trailing = text.substr(arrow);
+      text.resize(arrow);
+      TakeEnding(text, parts);
+    }
+  }
   const TypeAndName head = SplitAtDoubleSpace(text);
   if (isCpp && IsConstructorNode(node)) {
     const bool isExplicit = Contains(head.head, "explicit");
@@ -197,6 +205,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   }
   if (IsConstNode(node) && isCpp) text += " const";
   if (parts.isNoexcept) text += " noexcept";
+  text += parts.trailing;
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
   if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
   if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";

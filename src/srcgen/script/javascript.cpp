@@ -29,7 +29,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwIf}, "", "if (%c) {"},
     {{kwElseIf}, "", "} else if (%c) {"},
     {{kwElse}, "", "} else {"},
-    {{kwFor}, "", "for (%c) {"},
+    {{kwFor}, "", "%n (%c) {"},
     {{kwWhile}, "", "while (%c) {"},
     {{kwDo, kwRepeat}, "", "do {", "} %p;"},
     {{kwSwitch}, "", "switch (%c) {"},

@@ -193,7 +193,8 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
     names.push_back(DataName(run, argument));
   }
   // A prototype, so that arrays come as references.
-  std::string head = "sub " + node->rec.name + (Contains(marks, "@") ? "(" + marks + ")" : "") + " {";
+  const std::string typed = SourceHead(node), prototype = Contains(marks, "@") ? "(" + marks + ")" : "";
+  std::string head = "sub " + node->rec.name + (IsWholeParenthesized(typed) ? typed : prototype) + " {";
   const std::string indent = "\n" + IndentOf(run.language);
   const bool isConstructor = IsConstructorNode(node);
   if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
