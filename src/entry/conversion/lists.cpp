@@ -40,13 +40,18 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
     for (bool again = true; again;) {
       again = false;
       constexpr std::pair<std::string_view, uint32_t> kModifiers[] = {
-          {"byref ", 0}, {"byval ", nsFinal}, {"const ", nsConst}, {"optional ", 0}, {"var ", nsFinal}};
+          {"byref ", 0},    {"byval ", nsFinal},        {"const ", nsConst},
+          {"optional ", 0}, {"paramarray ", nsPrivate}, {"var ", nsFinal}};
       for (const auto& [word, meaning] : kModifiers) {
         if (!StartsWithNoCase(parameter, word) || (word == "var " && !Is(IsPascalLanguage))) continue;
         parameter = scan::Tail(parameter, word.size());
         more |= meaning;
         again = true;
       }
+    }
+    if (const size_t brackets = parameter.find("()"); (more & nsPrivate) && brackets != npos) {
+      parameter.erase(brackets, 2);  // the word says it
+      if (FindNoCase(parameter, " as ") == npos) parameter += " As Variant";
     }
     const size_t as = FindNoCase(parameter, " as "), own = scan::FindTopLevel(":", parameter);
     std::string name;

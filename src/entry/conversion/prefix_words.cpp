@@ -171,7 +171,7 @@ constexpr PrefixWord kPrefixWords[] = {
     {"abstract ", Always,
      [](LineConverter& c, std::string_view rest) {
        // There "virtual" marks the methods that have a body.
-       if (c.language == kCS && Contains(rest, "(")) c.Set(nsInterface);
+       if (c.language == kCS && Contains(rest, "(") && !Contains(rest, "class ")) c.Set(nsInterface);
        return Note<&W::abstract>(c, rest);
      }},
     {"byval ", Always, ByReference},

@@ -82,6 +82,7 @@ Step LineConverter::ConvertRoutineForms() {
   if (const size_t call = line.find(kCallOperator); Is(IsCppFamilyLanguage) && call != npos) {
     open = line.find('(', call + kCallOperator.size());
   }
+  if (language == kCS && has.aClass && Contains(line, " where ")) open = npos;  // "where T : new()"
   createsArray = has.aNew && bracket < open;
   if (createsArray) open = bracket;
   const size_t close = open == npos ? npos : scan::FindClosing(line, open);
@@ -129,7 +130,7 @@ TypedName LineConverter::WithResult(TypedName parts, std::string_view behind) co
   if (Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
   if (language == kCS && behind.starts_with("where ")) parts.type.append("  ").append(behind);
   if (Is(IsCppLanguage)) {
-    const size_t arrow = std::min(behind.find("->"), behind.size());
+    const size_t arrow = Contains(parts.type, "auto") ? std::min(behind.find("->"), behind.size()) : behind.size();
     for (const std::string& word : Split(behind.substr(0, arrow), " ")) {
       if (HasWord(" final noexcept override ", word)) parts.type.append(parts.type.empty() ? "" : " ").append(word);
     }
@@ -164,6 +165,10 @@ Step LineConverter::ConvertWithGroup(size_t open) {
   if (line.starts_with("(void)") && !behind.empty()) {  // the value is not wanted
     line = behind;
     return ConvertRoutineForms();
+  }
+  if (open == 0 && Is(IsJavaScriptLanguage) && behind.empty() && Contains(line, " = ")) {  // "({ a, b } = c)"
+    state.MakeLeaf(nkInOut);
+    return Step::Done;
   }
   if (open == 0) {
     state.MakeLeaf(nkIn);

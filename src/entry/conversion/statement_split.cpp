@@ -198,6 +198,14 @@ Step LineConverter::SplitStatements() {
     }
   }
 
+  // "def twice(x) = x * 2" has its value behind it.
+  if (const size_t close = scan::FindClosing(line, line.find('('));
+      Is(IsRubyLanguage) && line.starts_with("def ") && close != npos && line.substr(close + 1).starts_with(" = ")) {
+    RecordAsTyped(scan::Tail(line, close + 4));
+    opensBlock = true;
+    line.resize(close + 1);
+  }
+
   // "} else {" goes on behind the block that the line closes.
   if (line.starts_with('}') && !Trim(std::string_view(line).substr(1)).empty()) line = scan::Tail(line, 1);
 
@@ -349,6 +357,10 @@ Step LineConverter::Normalize() {
     Statement("// ");
     state.hasComment = true;
     return Step::Done;
+  }
+  if (constexpr std::string_view kEvent = "public event ";
+      IsBasicLanguage(language) && StartsWithNoCase(line, kEvent)) {
+    return Statement("Public // Event " + scan::Tail(line, kEvent.size())), Step::Done;
   }
   for (const std::string_view word : {"attribute ", "event ", "implements "}) {
     if (!IsBasicLanguage(language) || !StartsWithNoCase(line, word)) continue;

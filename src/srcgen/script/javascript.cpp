@@ -36,7 +36,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwCase}, "", "%n %H:", ""},
     {{kwDefault}, "", "default:", ""},
     {{kwTry, kwFinally}, "", "%n {"},
-    {{kwCatch}, "", "catch (%c) {"},
+    {{kwCatch}, "", "catch%B {"},
     {{kwSynchronized, kwUnless, kwUntil, kwUsing}, " foreach on onClipEvent tellTarget with ", "%n (%c) {"},
 };
 constexpr LineForm kLines[] = {
