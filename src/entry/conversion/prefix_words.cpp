@@ -97,6 +97,10 @@ Step ThrownList(LineConverter& c, std::string_view) {
   return Step::Done;
 }
 Step TemplateWord(LineConverter& c, std::string_view rest) {
+  const std::string_view first = TrimLeft(rest);
+  if (!first.starts_with('<') && Contains(first, "<") && !c.state.Has(nsTemplate)) {  // "template class Box<int>;"
+    return c.Statement("template // " + std::string(first)), Step::Done;
+  }
   const size_t open = c.line.find('<'), close = scan::FindClosing(c.line, open);
   if (close == npos) {
     c.state.MakeLeaf(nkIn);

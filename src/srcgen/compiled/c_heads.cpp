@@ -286,13 +286,17 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   if (!IsCppLanguage(run.language)) return {};
   const std::string parameters =
       run.generator->MakeArgumentList(run, ParametersOfTemplate(run, node), ArgumentUse::Template);
-  return parameters.empty() ? "" : "template <" + parameters + ">\n";
+  const std::string& name = node->rec.name;
+  // "max<int>" is what a template is for one type.
+  const bool isSpecial = name.ends_with('>') && std::isalpha(static_cast<unsigned char>(name[0])) &&
+                         Contains(name, "<") && !name.starts_with("operator");
+  return parameters.empty() && !isSpecial ? "" : "template <" + parameters + ">\n";
 }
 
 std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
   std::string lines;
   for (Node* owner = MemberOwner(member); IsClassNode(owner); owner = MemberOwner(owner)) {
-    lines.insert(0, MakeTemplateLine(run, owner));
+    if (!ParametersOfTemplate(run, owner).empty()) lines.insert(0, MakeTemplateLine(run, owner));
   }
   return lines;
 }
