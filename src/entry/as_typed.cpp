@@ -133,6 +133,10 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
                                          "unless",  "while",        "until", "for",   "foreach", "switch",
                                          "lock",    "synchronized", "try",   "using", "with"};
   const std::string lowered = LowerCase(statement);
+  if (language == kCS && (statement.starts_with("await foreach") || statement.starts_with("await using"))) {
+    const ControlHead head = ControlHeadOf(statement.substr(6), language);
+    return head.word.empty() ? head : ControlHead{"await " + head.word, head.condition, "await " + head.typed};
+  }
   if (IsPythonLanguage(language) && statement.ends_with(':')) {  // "match x:" is a title as it stands
     if (HasWord(" async case match ", lowered.substr(0, lowered.find(' ')))) {
       return {std::string(statement), "", std::string(statement)};

@@ -62,8 +62,10 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
 template <class Form>
 const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> forms) {
   const TKeywordCode code = run.KeywordOf(node);
+  std::string_view name = node->rec.name;
+  if (name.starts_with("await ")) name.remove_prefix(6);  // "await foreach"
   for (const Form& form : forms) {
-    if (form.keywords(code) || HasWord(form.names, node->rec.name)) return &form;
+    if (form.keywords(code) || HasWord(form.names, name)) return &form;
   }
   return nullptr;
 }

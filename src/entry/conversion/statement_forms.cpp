@@ -194,6 +194,15 @@ Step LineConverter::ConvertStatementForms() {
     return Statement(name + (name == "$undef" ? " " : " // ") + value);
   }
   if (language == kCS && begins("catch") && Contains(line, "when ")) return Statement("catch // " + rest("catch"));
+  if (language == kCS && (begins("await foreach (") || begins("await using ("))) {  // a statement may follow the head
+    const size_t close = scan::FindClosing(line, line.find('('));
+    if (close != npos && close + 1 < line.size()) {
+      RecordStatements(std::string_view(line).substr(close + 1));
+      opensBlock = true;
+      line.resize(close + 1);
+    }
+    return Statement("await // " + rest("await "));
+  }
   if (begins("call ")) return Statement("call // " + rest("call "));
   if (inSwitch && begins("else") && !scan::IsIdentifier(lowered.substr(4, 1))) {
     RecordStatements(rest("else"));
