@@ -1,7 +1,5 @@
 #include "entry/enter_item.h"
 
-#include <algorithm>
-#include <array>
 #include <ranges>
 #include <utility>
 
@@ -13,12 +11,11 @@
 #include "entry/conversion/convert_line.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
+#include "entry/declared_words.h"
 #include "entry/item_dialog.h"
-#include "entry/node_titles.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
-#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -29,65 +26,6 @@
 #include "srcgen/driver.h"
 
 namespace {
-
-Node* CreateTemplateParameter(Place place, Node* anchor, const ConvertedLine& declaration) {
-  const NodeLine line = SplitNodeLine(declaration.text);
-  return CreateNode(place, anchor,
-                    line.title + std::string(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(declaration.state.signs),
-                    line.text);
-}
-
-// What was typed before "class Stack" belongs to it.
-void TakeTemplateParameters(Node* node) {
-  if (IsLeafNode(node) || !IsCppLanguage(GetNodeLanguage(node)) || !HoldsDeclarations(node->Parent())) return;
-  std::vector<Node*> parameters;
-  Node* each = node->PrevSibling();
-  for (; each && IsTemplateLeafNode(each); each = each->PrevSibling()) parameters.insert(parameters.begin(), each);
-  if (!each && IsClassNode(node->Parent())) return;  // those of the class around it
-  if (!parameters.empty()) MoveNodes(parameters, Place::FirstChild, node);
-}
-
-// The child that was made of a parameter's name gets its type, its value and its signs.
-void DescribeParameter(Node* function, const HistoryEntry& parameter, int language) {
-  const bool isTemplate = parameter.state.Has(nsTemplate);
-  const std::string_view text =
-      std::string_view(parameter.text).substr(isTemplate ? SplitAt(parameter.text, " ").before.size() + 1 : 0);
-  const ConvertedLine declaration = ConvertLine(text, parameter.state, {.language = language});
-  NodeLine line = SplitNodeLine(declaration.text);
-  std::string name = line.title;
-  if (const size_t colon = text.find(':'); IsPythonLanguage(language) && colon != text.npos) {  // "b: int = 2"
-    const TextPair value = SplitAt(text, " = ");
-    name = TrimRight(text.substr(0, colon));
-    line = {std::string(value.before), value.found ? "  " + std::string(value.after) : ""};
-  }
-  if (const size_t colon = text.find(':'); IsRubyLanguage(language) && colon != text.npos) {  // "c: 5"
-    name = text.substr(0, colon);
-    line = {std::string(text), ""};
-  }
-  if (IsJavaScriptLanguage(language) && Contains("{[", text.substr(0, 1))) {  // "{ a, b = 2 } = {}"
-    const size_t end = std::min(scan::FindClosing(text, 0), text.size() - 1) + 1;
-    const std::string value = scan::Tail(text, end);
-    name = text.substr(0, end);
-    line = {name, value.starts_with('=') ? "  " + scan::Tail(value, 1) : ""};
-  }
-  if (const TextPair value = SplitAt(line.title, " = "); value.found && !Contains(line.text, "  ")) {  // "b = None"
-    line.text.append("  ").append(value.after);
-    name = line.title = std::string(value.before);
-  }
-  for (Node* child = function->FirstChild(); child; child = child->NextSibling()) {
-    const std::string_view declared =
-        std::string_view(child->rec.name)
-            .substr(std::min(child->rec.name.find_first_not_of("*&"), child->rec.name.size()));
-    if (declared != name || !child->text.empty()) continue;
-    SetNodeText(child, line.text);
-    SetNodeTitle(child, line.title + std::string(NodeKindSuffixes[child->rec.kind]) +
-                            GetItemDlgSignSuffix(declaration.state.signs | (isTemplate ? 0 : child->rec.signs)));
-    return;
-  }
-  if (!isTemplate) return;
-  // A class lists no parameters by itself.
-  CreateTemplateParameter(Place::FirstChild, function, declaration);
-}
 
 // These stand beside the statement that they go on with.
 constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
@@ -116,56 +54,6 @@ Node* InnerBlock(Node* block, const HistoryEntry& entry) {
   return isInLabel ? last : block;
 }
 
-// "*p" and "a[3]" name "p" and "a".
-std::string_view DeclaredName(std::string_view name) {
-  name.remove_prefix(std::min(name.find_first_not_of("*&"), name.size()));
-  return name.substr(0, name.find('['));
-}
-
-// "int a, b = 2" made both variables, and so did "enum { A, B = 2 }"; here the second one gets its value.
-bool DescribeVariable(Node* last, std::string_view text, uint32_t signs) {
-  NodeLine line = SplitNodeLine(text);
-  if (const TextPair value = SplitAt(line.title, " = "); value.found && !Contains(line.text, "  ")) {
-    line.text.append("  ").append(value.after);
-    line.title = std::string(value.before);
-  }
-  const bool isEnum = last && last->Parent() && last->Parent()->text.starts_with("enum");
-  for (Node* node = last; node && IsOutNode(node); node = node->PrevSibling()) {
-    if (DeclaredName(node->rec.name) != line.title || !line.text.starts_with(node->text)) continue;
-    if (node->text.empty() && !isEnum) continue;
-    SetNodeTitle(node,
-                 line.title + std::string(NodeKindSuffixes[nkOut]) + GetItemDlgSignSuffix(node->rec.signs | signs));
-    SetNodeText(node, line.text);
-    return true;
-  }
-  return false;
-}
-
-// The bases of a C++ class as they were typed: "public A, private B<int>", and those of a Python class with options.
-void KeepBases(Node* node, std::string_view statement) {
-  if (const size_t open = statement.find('('); IsClassNode(node) && IsPythonLanguage(GetNodeLanguage(node)) &&
-                                               open != scan::npos && Contains(statement.substr(open), "=")) {
-    while (IsClassNode(node->FirstChild())) EraseNode(node->FirstChild());
-    const size_t close = std::min(scan::FindClosing(statement, open), statement.size());
-    return SetNodeHead(node, "  " + std::string(statement.substr(open + 1, close - open - 1)));
-  }
-  if (!IsClassNode(node) || option::TreatChildAsSuperClass) return;
-  if (const size_t where = statement.find(" where "); GetNodeLanguage(node) == kCS && where != statement.npos) {
-    const size_t colon = statement.find(" : "), gap = node->text.find("  ");
-    const std::string bases = scan::Tail(statement, colon < where ? colon + 3 : where);
-    return SetNodeHead(node, node->text.substr(0, gap) + "  " + bases);
-  }
-  if (!IsCppLanguage(GetNodeLanguage(node))) return;
-  if (node->text.starts_with("enum")) return;
-  const size_t colon = scan::FindTopLevel(":", statement), gap = node->text.find("  ");
-  if (colon == scan::npos || gap == std::string::npos || statement.substr(colon).starts_with("::")) return;
-  const std::string bases = scan::Tail(statement, colon + 1);
-  const bool hasAccess = std::ranges::any_of(std::array{"public ", "protected ", "private ", "virtual "},
-                                             [&](std::string_view word) { return bases.starts_with(word); });
-  const bool isStruct = node->text.starts_with("struct");
-  SetNodeHead(node, node->text.substr(0, gap) + "  " + (hasAccess ? "" : isStruct ? "public " : "private ") + bases);
-}
-
 // "print x" is a call there.
 constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
@@ -176,13 +64,11 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
 }
 
-}  // namespace
-
-Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
-  const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
-  ItemChoice choice = entered.choice;
+// Notes, elements of lists, selectors and the like are no items that could be taken apart. Nothing for others.
+Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int language) {
+  const ItemChoice& choice = entered.choice;
   if (const bool isHead = entered.text.starts_with("//");
-      choice.isConverted && !IsTextLanguage(language) && (isHead || entered.text.starts_with(" %%"))) {
+      !IsTextLanguage(language) && (isHead || entered.text.starts_with(" %%"))) {
     const std::string text = " %% " + std::string(Trim(std::string_view(entered.text).substr(isHead ? 2 : 3)));
     if (!entered.mayReplace) return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_ ()", text);
     SetNodeTitle(anchor, "_ ()");
@@ -190,20 +76,19 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     return anchor;
   }
   constexpr std::string_view kText = "_text %% ";
-  if (choice.isConverted && entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
+  if (entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
                       std::string(kHeadBodySeparator) + entered.text.substr(kText.size()));
   }
   const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
-  if (IsJavaScriptLanguage(language) && choice.isConverted && HoldsList(owner) && IsElementOfList(entered.text) &&
-      !entered.mayReplace) {
+  if (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(entered.text) && !entered.mayReplace) {
     return CreateNode(place, anchor, entered.text + std::string(NodeKindSuffixes[choice.kind]));
   }
-  if (IsStyleSheetLanguage(language) && choice.isConverted && !choice.IsLeaf() && !entered.mayReplace) {
+  if (IsStyleSheetLanguage(language) && !choice.IsLeaf() && !entered.mayReplace) {
     const NodeLine rule = SplitNodeLine(entered.text);  // "h1, h2" and "input[type=text]" are selectors
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, rule.title + " ()", rule.text);
   }
-  if (choice.isConverted && choice.IsLeaf() && (choice.signs & nsTemplate) && !entered.parameters.empty()) {
+  if (choice.IsLeaf() && (choice.signs & nsTemplate) && !entered.parameters.empty()) {
     Node* last = nullptr;  // "template <class K, class V>" on a line of its own
     for (const HistoryEntry& parameter : std::views::reverse(entered.parameters)) {
       const ConvertedLine line =
@@ -212,6 +97,18 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     }
     return last;
   }
+  return nullptr;
+}
+
+}  // namespace
+
+Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
+  const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
+  ItemChoice choice = entered.choice;
+  if (choice.isConverted) {
+    if (Node* node = EnterAsItStands(place, anchor, entered, language)) return node;
+  }
+  const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
   // An enumeration has names alone, except in Java.
   if (choice.kind == nkFunc && owner && !IsJavaLanguage(language) &&
       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {
@@ -240,25 +137,6 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   }
   for (const HistoryEntry& parameter : entered.parameters) DescribeParameter(node, parameter, language);
   return node;
-}
-
-// Some words of a Java class or method have no sign that writes them: they stay in its text.
-static void KeepAccess(Node* node, std::string_view statement) {
-  const int language = GetNodeLanguage(node);
-  if (!IsJavaLanguage(language) && !IsPhpLanguage(language)) return;
-  const std::string head = " " + std::string(statement.substr(0, statement.find('(')));
-  uint32_t signs = node->rec.signs & ~uint32_t{nsPublic};
-  if (Contains(head, " public ")) signs |= nsPublic;
-  const bool isMethod = IsFuncOrVirtualNode(node) && !IsConstructorNode(node) && Contains(statement, "(");
-  const std::string_view word = IsClassNode(node) && Contains(head, " final ") ? "final"
-                                : isMethod && Contains(head, " protected ")    ? "protected"
-                                                                               : "";
-  if (IsJavaLanguage(language) && !word.empty()) {
-    const std::string text = GetNodeHeadText(node);
-    SetNodeHead(node, std::string(word) + (isMethod ? " " : "") + (isMethod && text.empty() ? "void" : text));
-    signs &= ~uint32_t{nsProtected | nsFinal};
-  }
-  if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
 }
 
 // "color: red; margin: 0" is one entry, and nodes of its own.
@@ -310,13 +188,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   if (!item.statement.empty() && !IsTextLanguage(DocumentOf(anchor).language)) StandAlone(before);
   Node* node = EnterItem(place, anchor, item);
   // The dialog's box for classes and methods says that they have no word for their access.
-  if (!item.statement.empty() && !IsLeafNode(node)) KeepAccess(node, item.statement);
-  const bool isSharpType = IsClassNode(node) && GetNodeLanguage(node) == kCS &&
-                           (node->text.starts_with("enum") || node->text.starts_with("struct"));
-  if (isSharpType && item.statement.starts_with("public ")) {  // classes are public without it
-    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
-  }
-  if (!item.statement.empty()) KeepBases(node, item.statement);
+  if (!item.statement.empty()) KeepDeclaredWords(node, item.statement);
   Node* last = node;
   // "p = new Foo(a)" ends with its target, as "x = f(a)" does.
   const bool isNew = item.choice.kind == nkClass && item.choice.isCall && !opensBlock && !rest.empty();
