@@ -11,13 +11,10 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
-#include "settings/option.h"
-#include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
-#include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -33,11 +30,6 @@ std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t l
     if (node->rec.signs & ~leftOut & (1u << sign)) text += words[static_cast<size_t>(sign)];
   }
   return text;
-}
-
-std::string SpacedWord(std::string_view word) {
-  const std::string_view trimmed = Trim(word);
-  return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
 }
 
 bool IsProperty(const Node* node, int language) {
@@ -56,13 +48,6 @@ std::string OperatorName(const Node* node, int language) {
 std::vector<Node*> ParametersOfTemplate(const GenerationRun& run, const Node* node) {
   const bool hasNone = run.features.scanned && !run.features.templates.contains(node);
   return hasNone ? std::vector<Node*>() : TemplateChildren(node);
-}
-
-// "<T, U>", as C# writes what a template takes.
-std::string TypeParameters(const GenerationRun& run, const Node* node) {
-  std::vector<std::string> names;
-  for (const Node* parameter : ParametersOfTemplate(run, node)) names.push_back(parameter->rec.name);
-  return names.empty() ? "" : "<" + Join(names, ", ") + ">";
 }
 
 // What comes before and behind the name of a function.
@@ -214,6 +199,17 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 }
 
 }  // namespace
+
+std::string TypeParameters(const GenerationRun& run, const Node* node) {
+  std::vector<std::string> names;
+  for (const Node* parameter : ParametersOfTemplate(run, node)) names.push_back(parameter->rec.name);
+  return names.empty() ? "" : "<" + Join(names, ", ") + ">";
+}
+
+std::string SpacedWord(std::string_view word) {
+  const std::string_view trimmed = Trim(word);
+  return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
+}
 
 bool IsAccessor(const Node* node, int language) {
   const Node* property = node->Parent();
@@ -420,143 +416,4 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
                         !(IsClassNode(node) && IsInnerClassNode(node)) &&
                         !Contains(" " + SourceHead(node) + " ", " internal ");
   return isPublic ? "public " + words : words;
-}
-
-// --- Classes and types
-
-TypeHead TypeHeadOf(const Node* node) {
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
-  const std::string_view keyword = Trim(head.head);
-  return {std::string(keyword == "class" ? "" : keyword), std::string(Trim(head.tail))};
-}
-
-bool HasBaseList(const TypeHead& head, int language) {
-  constexpr std::string_view kAccess[] = {"public ", "protected ", "private ", "virtual "};
-  return IsCppLanguage(language) &&
-         std::any_of(std::begin(kAccess), std::end(kAccess), [&](auto word) { return head.bases.starts_with(word); });
-}
-
-bool IsEnumeration(const Node* node) {
-  const std::string keyword = TypeHeadOf(node).keyword;
-  return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
-}
-
-std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
-  const TypeHead head = TypeHeadOf(node);
-  const std::string& keyword = head.keyword;
-  const std::string name = (reference ? "&" : "") + node->rec.name;
-  const std::string spaced = node->rec.name == "_" ? "" : " " + name;
-  const int language = run.language;
-  const std::string_view access = language == kCS && HasPublicSign(node) ? "public " : "";
-  if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
-    const TextPair type = SplitAt(keyword, ":");
-    return std::string(access).append(TrimRight(type.before)) + spaced +
-           (type.found ? " : " + std::string(TrimLeft(type.after)) : "");
-  }
-  if (keyword == "extern" || name.starts_with('"')) return "extern " + name;
-  if (keyword == "namespace" || (language == kCS && IsPackageNode(node))) {
-    return IsCLanguage(language) ? "" : "namespace" + spaced;
-  }
-  for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union"}) {
-    if (keyword == type) return keyword + spaced;
-  }
-  if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
-    return std::string(access) + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
-  }
-  if (language == kSpecC) {
-    return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
-           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
-  }
-  // A map's key stands where other classes name their base.
-  const bool isMap = IsMapNode(node);
-  const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
-  if (language == kCS && IsInterfaceNode(node)) {
-    return modifiers + "interface " + name + TypeParameters(run, node) + (head.bases.empty() ? "" : " : " + head.bases);
-  }
-  if (!IsCppFamilyLanguage(language)) return {};
-  const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
-  // "public sealed partial class", "internal class"
-  const bool isBehind = language == kCS && keyword != "abstract";
-  const bool isInternal = isBehind && keyword.starts_with("internal");
-  const std::string words = isInternal ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
-                            : isBehind ? modifiers + SpacedWord(keyword)
-                                       : SpacedWord(keyword) + modifiers;
-  const bool isFinal = keyword == "final";
-  return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
-         (head.bases.empty() || isMap ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases);
-}
-
-namespace {
-
-std::string BaseEntry(const GenerationRun& run, const Node* base) {
-  if (!IsCppLanguage(run.language)) return base->rec.name;
-  const std::string head = SourceHead(base);
-  const std::string access = IsPrivateNode(base) ? "private " : IsProtectedNode(base) ? "protected " : "public ";
-  const size_t start = PosCharOutsideQuotes('<', head), end = head.rfind('>');
-  const std::string arguments = start != npos && end != npos && end > start ? head.substr(start, end - start + 1) : "";
-  return access + (Contains(head, "virtual") ? "virtual " : "") + base->rec.name + arguments;
-}
-
-}  // namespace
-
-std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
-  std::string head = MakeTypeKeyword(run, node, reference);
-  const bool takesBases = IsCppFamilyLanguage(run.language) && !HasRecordLikeHead(node) && !head.empty();
-  if (takesBases && option::TreatChildAsSuperClass) {
-    const BaseClasses found = CollectBaseClasses(run, node);
-    std::vector<std::string> entries;
-    for (const Node* base : found.bases) {
-      if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
-    }
-    for (const Node* base : found.interfaces) entries.push_back(base->rec.name);
-    // Where classes stand below their base, the head names one more.
-    const std::string keyword = TypeHeadOf(node).keyword;
-    if (option::UseSuperDerivedOrder && !keyword.empty() && head.starts_with(keyword + " class ")) {
-      head.erase(0, keyword.size() + 1);
-      entries.push_back(keyword);
-    }
-    if (!entries.empty()) {
-      const std::string_view first = Contains(head, " : ") ? ", " : run.language == kSpecC ? " implements " : " : ";
-      head.append(first).append(Join(entries, ", "));
-    }
-  }
-  return MakeTemplateLine(run, node) + head;
-}
-
-void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) const {
-  Node* owner = MemberOwner(member);
-  if (run.pass != Pass::Declare || !IsCppFamilyLanguage(run.language) || run.language == kSpecC ||
-      run.language == kCS || !IsClassNode(owner) || IsFriendNode(member) || HasScopeHead(owner) ||
-      IsNamespaceNode(owner)) {
-    return;
-  }
-  // What stands below "public:" belongs to that section.
-  for (const Node* each = member->Parent(); each != owner; each = each->Parent()) {
-    if (each->rec.name.ends_with(':')) return;
-  }
-  const auto holder =
-      std::find_if(run.blocks.rbegin(), run.blocks.rend(), [&](const OpenBlock& block) { return block.node == owner; });
-  Section& section = holder == run.blocks.rend() ? run.outerSection : holder->section;
-  Access& open = section.access;
-  const bool isSure =
-      !section.guard || AncestorWhere(member->Parent(), [&](const Node* each) { return each == section.guard; });
-  const Access wanted = IsPublicNode(member)      ? Access::Public
-                        : IsProtectedNode(member) ? Access::Protected
-                                                  : Access::Private;
-  if (wanted == open && isSure) return;
-  if (wanted == Access::Private && open == Access::None && isSure) {
-    // That is where a class begins; the members of a struct need no label before the first one either.
-    const std::string keyword = LowerCase(TypeHeadOf(owner).keyword);
-    const bool isStruct = Contains(keyword, "struct") || keyword == "record" || keyword == "packed record";
-    if (!isStruct) open = Access::Private;
-    return;
-  }
-  open = wanted;
-  const TKeywordCode around = run.KeywordOf(member->Parent());
-  section.guard =
-      member->Parent() != owner && around != kwContinued && around != kNoKeyword ? member->Parent() : nullptr;
-  const std::string_view label = wanted == Access::Public      ? "public:"
-                                 : wanted == Access::Protected ? "protected:"
-                                                               : "private:";
-  WriteIndentedLine(run, nullptr, owner->Level() - 1, label);
 }

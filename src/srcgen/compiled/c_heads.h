@@ -26,6 +26,8 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
+std::string SpacedWord(std::string_view word);                           // with a blank behind it, unless it is empty
+std::string TypeParameters(const GenerationRun& run, const Node* node);  // "<T, U>", of a template
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
 
 // The word before a type's name: "enum", "typedef struct"; the base list behind the double blank.
