@@ -81,10 +81,12 @@ bool IsSuperClassChild(const Node* node) {
   const Node* parent = node->Parent();
   if (IsTextLanguage(GetTreeLanguage(node)) && (IsClassNode(parent) || parent->Level() == 0)) return true;
   if (!IsClassNode(parent) || IsPackageNode(parent)) return false;
-  const Node* end = FindChild(parent, [&](const Node* child) {
-    return child == node || !IsClassNode(child) || IsEmptyPlaceholderNode(child) || IsInnerTypeNode(child);
-  });
-  return end == node && !IsEmptyPlaceholderNode(node) && !IsInnerTypeNode(node);
+  const auto leads = [](const Node* child) {
+    if (IsEmptyPlaceholderNode(child)) return false;
+    return IsClassNode(child) ? !IsInnerTypeNode(child) : IsPatternOrCommentNode(child) || IsInterfaceLeafNode(child);
+  };
+  const Node* end = FindChild(parent, [&](const Node* child) { return child == node || !leads(child); });
+  return end == node && leads(node);
 }
 
 bool IsEmptyClassNode(const Node* node) {

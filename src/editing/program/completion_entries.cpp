@@ -51,7 +51,10 @@ void EditAtMarker(Document& document, Node* first, const Node* end) {
     std::string line = DisplayedTitle(node);
     line.erase(caret, 1);
     ApplyEditedTitle(document, node, line);
-    return EditTitle(document, node, caret);
+    EditTitle(document, node, caret);
+    // The node keeps no " // " or " %% " that nothing follows, but that is where the user goes on.
+    if (IsEditingTitle(document)) SetTitleEditorText(document, line.substr(0, caret), "", line.substr(caret));
+    return;
   }
 }
 
