@@ -149,7 +149,8 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
   if (arguments == "()") return;
   const int language = GetNodeLanguage(parent);
   const bool isClass = choice.kind == nkClass, isCatch = parent->rec.name == "catch";
-  std::string suffix(isClass ? NodeKindSuffixes[nkClass] : kParameter);
+  const bool isTry = choice.kind == nkFunc && parent->rec.name == "try";
+  std::string suffix(isClass ? NodeKindSuffixes[nkClass] : isTry ? NodeKindSuffixes[nkFunc] : kParameter);
   std::string mark;  // "my", "&optional": the next node's text
   bool isInterface = false;
   const bool isBalanced = HasBalancedBrackets(arguments);
@@ -200,19 +201,28 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     choice.kind = choice.kind == nkInOut ? nkInOut : nkOut;
     insertValue(value);
     value = {};
-  } else if (const MemberAccess access = ExtractMemberAccessObject(target, false, language);
-             !choice.IsLeaf() && !access.object.empty()) {
+  } else if (std::string object(ExtractMemberAccessObject(target, false, language).object);
+             !choice.IsLeaf() && !object.empty()) {
     // The call is named by the class of its object, which stands before it.
-    const std::string type = option::DeconstructMethodInvocationOnEntering
-                                 ? GetTypeOfName({anchor, isBelow ? anchor : anchor->Parent()}, access.object, true)
-                                 : std::string();
+    const auto typeOf = [&](std::string_view name) {
+      const bool isWanted = option::DeconstructMethodInvocationOnEntering && !name.empty();
+      return isWanted ? GetTypeOfName({anchor, isBelow ? anchor : anchor->Parent()}, name, true) : std::string();
+    };
+    std::string type = typeOf(object);
+    if (constexpr std::string_view kSelf = "this->"; target.starts_with(kSelf)) {  // "this->p.move"
+      const std::string member(ExtractMemberAccessObject(target.substr(kSelf.size()), false, language).object);
+      if (const std::string memberType = typeOf(member); !memberType.empty()) {
+        type = memberType;
+        object = std::string(kSelf) + member;
+      }
+    }
     if (!type.empty() && !Contains(type, "[")) {
-      const size_t length = access.object.size();
-      insertValue(access.object);
+      const size_t length = object.size();
+      insertValue(object);
       target.replace(0, length, type);
       if (choice.kind == nkClass) choice.kind = nkFunc;
-    } else if (IsPascalLanguage(language) && EqualsNoCase(target.substr(access.object.size()), ".create")) {
-      target = access.object;
+    } else if (IsPascalLanguage(language) && EqualsNoCase(target.substr(object.size()), ".create")) {
+      target = object;
       choice.kind = nkClass;
       choice.signs &= ~uint32_t{nsTrans};
     }

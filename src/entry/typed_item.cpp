@@ -127,13 +127,18 @@ class Normalizer {
     }
   }
 
-  // "int a" gives "a // int", "int a //  5" gives "a // int  5".
+  // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
   void SplitDeclaration() {
-    const size_t blank = text_.find_last_of(' ', text_.find("//") == npos ? npos : text_.find("//") - 2);
-    if (blank == npos || blank == 0) return;
-    std::string_view type = std::string_view(text_).substr(0, blank);
-    const size_t marks = type.find_last_not_of(" *") + 1;
-    if (!IsBuiltinType(type.substr(0, marks), language_)) return;
+    const size_t comment = text_.find("//"), end = comment == npos ? text_.size() : comment - 1;
+    size_t blank = 0;  // behind the type, which may be "unsigned int *"
+    for (size_t next = text_.find(' '); next < end; next = text_.find(' ', next + 1)) {
+      const std::string_view word = std::string_view(text_).substr(0, next).substr(blank ? blank + 1 : 0);
+      const std::string_view name = word.substr(0, word.find_last_not_of('*') + 1);
+      if (name.empty() ? blank == 0 : !IsBuiltinType(name, language_)) break;
+      blank = next;
+    }
+    if (blank == 0) return;
+    const std::string_view type = TrimRight(std::string_view(text_).substr(0, blank));
     const std::string rest = text_.substr(blank + 1);
     const TextPair value = SplitAt(rest, "//  ");
     if (!value.found && Contains(rest, "//")) return;
@@ -185,9 +190,14 @@ class Normalizer {
       text_ = std::string(TrimRight(std::string_view(text_).substr(4))) + " // var";
     } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.IsLeaf()) {
       SplitReturn();
-    } else if (choice_.kind == nkOut && Find("//") == npos) {
+    } else if (choice_.kind == nkOut && Find("//") == npos && !IsPlainMember()) {
       SplitMember(text_, {});
     }
+  }
+
+  // "a.b" that nothing is assigned to, as it was typed, is the name of its node.
+  bool IsPlainMember() const {
+    return !choice_.isConverted && !IsPascalLanguage(language_) && FindAssignment(text_, language_) == npos;
   }
 
   void SplitReturn() {

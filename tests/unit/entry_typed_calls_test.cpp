@@ -26,9 +26,11 @@ TEST_F(TypedCalls, BecomeNodes) {
   EXPECT_EQ(Enter(kJava, "Box Shape, Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
   EXPECT_EQ(Enter(kJava, "Box extends Shape implements Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
   EXPECT_EQ(Enter(kJava, "f a throws E, F", nkFunc), "f () .a (in) & .E () + ~ .F () + ~");
+  EXPECT_EQ(Enter(kCPP, "try catch E e", nkFunc), "try () .catch () ..E (in) & ..e (in) &");
   EXPECT_EQ(Enter(kLisp, "f &optional a", nkFunc), "f () .a (in) &{&optional}");
   option::DeconstructMethodInvocationOnEntering = true;
   EXPECT_EQ(Enter(kCPP, "p.move", nkFunc, "\tp (out) // Point\n"), "p (in) Point.move ()");
+  EXPECT_EQ(Enter(kCPP, "this->p.move", nkFunc, "\tp (out) // Point\n"), "this (in){->p} Point.move ()");
   option::DeconstructMethodInvocationOnEntering = false;
 }
 
