@@ -86,7 +86,7 @@ bool IsSuperClassChild(const Node* node) {
     return IsClassNode(child) ? !IsInnerTypeNode(child) : IsPatternOrCommentNode(child) || IsInterfaceLeafNode(child);
   };
   const Node* end = FindChild(parent, [&](const Node* child) { return child == node || !leads(child); });
-  return end == node && leads(node);
+  return end == node && IsClassNode(node) && leads(node);
 }
 
 bool IsEmptyClassNode(const Node* node) {

@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
@@ -73,17 +74,21 @@ class PythonGenerator : public ScriptGenerator {
     return {.text = text + (isTuple ? " = (" : " = {"), .block = BlockEnd{isTuple ? ")" : "}"}};
   }
 
-  // The first nodes of a class name its base classes, unless they hold something.
+  static bool NamesBase(const Node* node) { return IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node); }
+
+  // The first nodes of a class name its base classes, unless they hold something. Comments may stand among them.
   bool IsPartOfHead(const Node* node) const override {
-    if (!IsClassNode(node->Parent())) return false;
-    while (IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node)) node = node->PrevSibling();
+    if (!IsClassNode(node->Parent()) || !NamesBase(node)) return false;
+    while (node && (NamesBase(node) || IsPatternOrCommentNode(node))) node = node->PrevSibling();
     return !node;
   }
 
   Statement MakeClass(GenerationRun& run, Node* node) const override {
     if (!node->HasChildren()) return ScriptGenerator::MakeClass(run, node);
     std::string bases;
-    for (const Node* child = node->FirstChild(); child && IsPartOfHead(child); child = child->NextSibling()) {
+    for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+      if (IsPatternOrCommentNode(child)) continue;
+      if (!NamesBase(child)) break;
       bases.append(bases.empty() ? "" : ", ").append(child->rec.name);
     }
     if (bases.empty()) bases = Trim(SplitAtDoubleSpace(SourceHead(node)).tail);
