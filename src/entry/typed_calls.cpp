@@ -254,7 +254,17 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     SetNodeText(named, named->text + (isAlone && named->text.empty() ? "" : "  ") + bases);
   } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
     const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
-    SetNodeText(named, named->text + access + Join(Split(value, " "), "," + access.substr(1)));
+    std::string bases;
+    if (value.starts_with(": ")) {  // the clause as the language has it
+      bases.append("  ").append(TrimLeft(value.substr(1)));
+      value = {};
+    }
+    for (const bool isBalanced = HasBalancedBrackets(value); !value.empty();) {
+      const FirstItem base = SplitItem(value, language, true, isBalanced);
+      value = base.rest;
+      if (!base.item.empty()) bases.append(bases.empty() ? access : "," + access.substr(1)).append(base.item);
+    }
+    SetNodeText(named, named->text + bases);
   } else {
     AnalyzeTypedArguments(named, value, choice);
   }

@@ -23,6 +23,8 @@ TEST_F(TypedCalls, BecomeNodes) {
   EXPECT_EQ(Enter(kC, "p = ++q", nkOut), "q (inout) !{++(  )} p (out)");
   EXPECT_EQ(Enter(kC, "f a, b", nkFunc), "f () .a (in) & .b (in) &");
   EXPECT_EQ(Enter(kC, "a, b", nkIn), "a (in) b (in)");
+  EXPECT_EQ(Enter(kCPP, "Box Shape, Other", nkClass), "Box () +{  public Shape, public Other}");
+  EXPECT_EQ(Enter(kCPP, "Box : public Shape, Other", nkClass), "Box () +{  public Shape, Other}");
   EXPECT_EQ(Enter(kJava, "Box Shape, Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
   EXPECT_EQ(Enter(kJava, "Box extends Shape implements Drawable", nkClass), "Box () + .Shape () + .Drawable () + |");
   EXPECT_EQ(Enter(kJava, "f a throws E, F", nkFunc), "f () .a (in) & .E () + ~ .F () + ~");
