@@ -281,6 +281,9 @@ const Vocabulary& VocabularyOf(int language) {
 }
 
 bool IsBuiltinType(std::string_view word, int language) {
-  const auto& types = VocabularyOf(language).builtinTypes;
-  return std::any_of(types.begin(), types.end(), [&](std::string_view type) { return EqualsNoCase(type, word); });
+  // The types that Java's menu leaves out.
+  constexpr std::string_view kOtherJavaTypes[] = {"boolean", "byte", "char", "short"};
+  const auto isWord = [&](std::string_view type) { return EqualsNoCase(type, word); };
+  return std::ranges::any_of(VocabularyOf(language).builtinTypes, isWord) ||
+         (IsJavaLanguage(language) && std::ranges::any_of(kOtherJavaTypes, isWord));
 }

@@ -25,6 +25,7 @@ TEST(TypedItem, GetsTheFormOfANode) {
            {kC, nkFunc, "int a = 5", "a // int  5", nkOut},
            {kC, nkOut, "char* s", "s // char*", nkOut},
            {kC, nkOut, "unsigned int a, b", "a, b // unsigned int", nkOut},
+           {kJava, nkOut, "boolean ok", "ok // boolean", nkOut},
            {kC, nkOut, "a.b", "a.b", nkOut},
            {kDelphi, nkOut, "p^", "p // ^", nkOut},
            {kC, nkOut, "x // true", "x //  true", nkOut, true},
