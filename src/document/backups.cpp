@@ -78,10 +78,13 @@ std::string LossBackupPath(const Document& document) {
   return ChangeExtension(AutoBackupPath(), &document == &WorkDocument() ? "_Tree2.pat" : "_Tree3.pat");
 }
 
-void Queue(const Document& document) {
+void KeepCopy(const Document& document) {
   std::string text = WriteTreeText(document.tree.Root());
-  const std::lock_guard lock(writing);
-  waiting.push_back({LossBackupPath(document), std::move(text)});
+  {
+    const std::lock_guard lock(writing);
+    waiting.push_back({LossBackupPath(document), std::move(text)});
+  }
+  WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
 }
 
 // One copy for all that a command or key takes away, as it was before.
@@ -93,8 +96,7 @@ void BackUpBeforeLoss(Tree& tree) {
   if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
   isDone[number] = true;
   ui::Post([number] { isDone[number] = false; });
-  Queue(document);
-  WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
+  KeepCopy(document);
 }
 const bool watches = (BeforeLoss = BackUpBeforeLoss, true);
 
@@ -116,9 +118,7 @@ void BackUpEdits() {
 }
 
 void KeepSideTree(const Document& document) {
-  if (!option::AutoBackUp || !document.Modified() || document.tree.Count() < 2) return;
-  Queue(document);
-  WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
+  if (option::AutoBackUp && document.Modified() && document.tree.Count() > 1) KeepCopy(document);
 }
 
 void FinishBackups() {

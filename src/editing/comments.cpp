@@ -1,4 +1,6 @@
 // Nodes are commented out by moving them into a note, which no source holds; dissolving it brings them back.
+#include "editing/comments.h"
+
 #include <algorithm>
 
 #include "base/text.h"
@@ -18,14 +20,13 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 
+static constexpr std::string_view kCommentedOut = "commented out";
+
+std::string CommentedOutToday() { return std::string(kCommentedOut) + " (" + FormatDate(Now(), "yyyy/m/d") + ")"; }
+
 namespace {
 
-constexpr std::string_view kCommentedOut = "commented out";
-
-Node* AddNoteBefore(Node* node) {
-  return CreateNode(Place::Before, node, "_note ()",
-                    std::string(kCommentedOut) + " (" + FormatDate(Now(), "yyyy/m/d") + ")");
-}
+Node* AddNoteBefore(Node* node) { return CreateNode(Place::Before, node, "_note ()", CommentedOutToday()); }
 
 bool IsContainer(const Node* node) { return GetNodeHeadText(node).starts_with(kCommentedOut); }
 

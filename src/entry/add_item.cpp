@@ -104,7 +104,6 @@ bool IsLabel(const Node* node) {
 // "else" typed behind the last statement of an "if" ends that block. "} else" does so even when the selected node is a
 // block that it could go on with.
 Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
-  constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
   constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
   const int language = GetNodeLanguage(selected);
   const Keyword word = ClassifyKeyword(answer.text.substr(0, answer.text.find(' ')), language);

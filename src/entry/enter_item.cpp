@@ -27,9 +27,6 @@
 
 namespace {
 
-// These stand beside the statement that they go on with.
-constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
-
 Keyword FirstWordOf(std::string_view text, int language) {
   return ClassifyKeyword(text.substr(0, text.find_first_of(" (:")), language);
 }

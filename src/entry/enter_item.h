@@ -4,8 +4,12 @@
 #include <string_view>
 #include <vector>
 
+#include "base/keywords.h"
 #include "entry/entry_state.h"
 #include "entry/item_choice.h"
+
+// These stand beside the statement that they go on with.
+inline constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
 
 struct EnteredItem {
   std::string text;

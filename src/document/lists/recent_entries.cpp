@@ -20,9 +20,10 @@ namespace {
 bool EditTitle(StoredList& list, StoredEntry entry, StoredList& titles, std::string_view japanese,
                std::string_view english) {
   const auto answer = AskForText(Say(japanese, english), entry.title, &titles);
-  StoredEntry* edited = list.Find(entry.key, entry.second);
-  if (!answer || !edited) return false;
-  (*edited).title = *answer;
+  StoredEntry* found = list.Find(entry.key, entry.second);
+  if (!answer || !found) return false;
+  StoredEntry& edited = *found;  // of a list: no node, whose title has a setter
+  edited.title = *answer;
   titles.SetCurrent(*answer);
   return true;
 }

@@ -9,12 +9,12 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/open.h"
+#include "editing/comments.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"
-#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -42,7 +42,7 @@ void InsertFileAsCommentedPart(Document& document, const std::string& file) {
   Node* place = document.tree.Selected();
   const TreeEdit edit(document, Reason::Inserting);
   if (&document != &WorkDocument()) {
-    place = CreateNode(Place::FirstChild, place, "_note ()", "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")");
+    place = CreateNode(Place::FirstChild, place, "_note ()", CommentedOutToday());
   }
   CreateNode(Place::LastChild, place, "_part ()", "%% " + ReadFileAsNodeText(file));
 }

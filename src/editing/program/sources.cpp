@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "document/language.h"
 #include "editing/clipboard.h"
+#include "editing/comments.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
@@ -13,7 +14,6 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "platform/clock.h"
 #include "platform/memo.h"
 #include "platform/window.h"
 #include "settings/command.h"
@@ -119,8 +119,7 @@ void ImbedClipboard(Command& command) {
   const TreeEdit edit(document, Reason::Inserting);
   if (place == Place::After && document.tree.Count() < 2) {
     TakeLanguageFrom(text);
-    selected =
-        CreateNode(Place::LastChild, selected, "_note ()", "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")");
+    selected = CreateNode(Place::LastChild, selected, "_note ()", CommentedOutToday());
     place = Place::LastChild;
   }
   document.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "document/load.h"
 #include "document/open.h"
+#include "editing/comments.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
@@ -172,9 +173,8 @@ class Importer {
   Node* NewNode(const std::string& name, const std::string& text) {
     const std::string title = OutsideTitle(name, "mail") + " ()";
     if (last_) return CreateNode(Place::After, last_, title, text);
-    const std::string note = "commented out (" + FormatDate(Now(), "yyyy/m/d") + ")";
     if (request_.form != Form::FieldsInNote) return PlaceFirst(title, text);
-    return CreateNode(Place::LastChild, PlaceFirst("_note ()", note), title, text);
+    return CreateNode(Place::LastChild, PlaceFirst("_note ()", CommentedOutToday()), title, text);
   }
 
   Node* PlaceFirst(const std::string& title, const std::string& text) {
