@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kNameAndVersion = "qz 1.0.0  Build 1";
 
-void AboutClick(Command&) {
+void ShowAbout(Command&) {
   Dialog dialog("AboutBox", Say("qz のﾊﾞｰｼﾞｮﾝ情報", "Version Info of qz"), 330, 125);
   Panel panel("AboutPanel", 0xFFFFFF);
   Picture picture("QZImage");
@@ -51,13 +51,13 @@ void AboutClick(Command&) {
   dialog.onShow = [&] { ok.Focus(); };
   dialog.Run();
 }
-const CommandEntry aboutClick{"AboutClick", AboutClick};
+const CommandEntry showAbout{"ShowAbout", ShowAbout};
 
 void ShowGuide(Command& command) {
   ShowInChosenBrowser(command.variant == "home-page"
                           ? OwnHomePage()
                           : ShippedDataFolder() + Say("/pages/start_ja.html", "/pages/start_en.html"));
 }
-const CommandEntry showGuide{"HowToUseQZClick", ShowGuide};
+const CommandEntry showGuide{"ShowGuide", ShowGuide};
 
 }  // namespace

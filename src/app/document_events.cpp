@@ -63,13 +63,13 @@ void PressRow(Document& document, const Node* node, Point place) {
 
 // Beside the diagram, what the user does can be heard.
 void ClickFor(const Option& option) {
-  if (option && !Panels().treeViewMode) PlayClick();
+  if (option && !Panels().treeViewMode) PlayClickSound();
 }
 
 void SoundCommand(const Command& command) {
   static const Node* marked = nullptr;
   const Node* before = std::exchange(marked, MainDocument().marked.Get());
-  if (marked && marked != before && option::PlaySoundOnStartRegion) return PlayClick();
+  if (marked && marked != before && option::PlaySoundOnStartRegion) return PlayClickSound();
   if (!command.item->command.empty()) ClickFor(option::PlaySoundOnElse);
 }
 
@@ -92,7 +92,7 @@ void ConnectTree(Document& document) {
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
   view.onEdited = [&document](void* row, const std::string& label) {
     ApplyEditedTitle(document, AsNode(row), label);
-    if (option::PlaySoundOnEditText) PlayClick();
+    if (option::PlaySoundOnEditText) PlayClickSound();
   };
   view.onKey = [&document](const KeyPress& press) {
     if (DispatchKey(press, PaneOf(document).viewName)) return true;

@@ -38,9 +38,7 @@ constexpr MenuRules kRules[] = {
 
 void AskRules(const MenuItem& menu) { ApplyMenuRules(menu.name, TakeMenuContext()); }
 
-const struct Registration {
-  Registration() { AddMenuRule("", AskRules); }
-} registration;
+const MenuRuleEntry askRules{"", AskRules};
 
 }  // namespace
 

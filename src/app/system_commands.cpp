@@ -42,14 +42,14 @@ void Empty() {
   ((Lists.*lists).entries.clear(), ...);
 }
 
-void ExitButtonClick(Command& command) {
+void ExitProgram(Command& command) {
   if (command.variant == "save" && !SaveDocument()) return;
   const bool before = option::ExitWithoutRegistrySave2;
   if (command.variant == "forget") option::ExitWithoutRegistrySave2 = true;
   TheWindow().Close();
   option::ExitWithoutRegistrySave2 = before;
 }
-const CommandEntry exitButtonClick{"ExitButtonClick", ExitButtonClick};
+const CommandEntry exitProgram{"ExitProgram", ExitProgram};
 
 const CommandEntry resetKeywordList{"ResetKeywordList", [](Command&) { ResetKeywordList(); }};
 
@@ -160,7 +160,7 @@ void ResetFonts() {
 void CaptureFrontWindowToFile() {
   Command command;
   command.variant = "front-file";
-  FindCommand("CaptureScreen")(command);
+  FindCommand("CaptureScreenCommand")(command);
 }
 
 struct SystemCommandRow {
@@ -179,7 +179,7 @@ constexpr SystemCommandRow kCommands[] = {
     {191, [] { TheWindow().Close(); }},
     {196, LowerTagNames},
     {197, nullptr, nullptr, "ImportFavoritesToTree"},
-    {198, nullptr, nullptr, "HtmlTagTreeToOutline"},
+    {198, nullptr, nullptr, "ConvertTagTree"},
     {199, LowerAttributeNames},
     {200, Empty<&StoredLists::prevFiles>},
     {201, Empty<&StoredLists::prevHTMLFiles>},
@@ -190,17 +190,17 @@ constexpr SystemCommandRow kCommands[] = {
     {207, Empty<&StoredLists::patBookMarks>},
     {209, Empty<&StoredLists::prevEditFiles>},
     {216, Empty<&StoredLists::textBookMarks>},
-    {217, nullptr, nullptr, "ConvertTableNode"},
+    {217, nullptr, nullptr, "ToggleTableAndItems"},
     {220, ReopenAll},
-    {221, nullptr, nullptr, "ImportOutlookItems"},
-    {222, nullptr, nullptr, "ImportOutlookItems"},
-    {223, nullptr, nullptr, "ImportOutlookItems"},
-    {224, nullptr, nullptr, "ImportOutlookItems"},
+    {221, nullptr, nullptr, "ImportMailItems"},
+    {222, nullptr, nullptr, "ImportMailItems"},
+    {223, nullptr, nullptr, "ImportMailItems"},
+    {224, nullptr, nullptr, "ImportMailItems"},
     {225, CaptureFrontWindowToFile},
     {226, nullptr, nullptr, "ShowCalendar"},
-    {227, nullptr, nullptr, "ImportMailFolderToTree"},
-    {228, nullptr, nullptr, "ImportMailsFromOutlook"},
-    {229, nullptr, nullptr, "ImportMailsFromOutlook"},
+    {227, nullptr, nullptr, "ImportIntoMailOutline"},
+    {228, nullptr, nullptr, "ImportMailsFromFolder"},
+    {229, nullptr, nullptr, "ImportMailsFromFolder"},
     {230, nullptr, nullptr, "CheckLinks"},
     {231, Empty<&StoredLists::prevHTMLHelps>},
     {232, Empty<&StoredLists::prevFiles, &StoredLists::prevHTMLFiles, &StoredLists::prevURLs, &StoredLists::bookMarks,
@@ -254,8 +254,6 @@ void ShowWhatCanRun(const MenuItem& menu) {
              row && (row->run || (row->item ? IsBuilt(*FindItem(row->item)) : !!FindCommand(row->command))));
   }
 }
-const struct Registration {
-  Registration() { AddMenuRule("WindowMenu", ShowWhatCanRun); }
-} registration;
+const MenuRuleEntry showWhatCanRun{"WindowMenu", ShowWhatCanRun};
 
 }  // namespace

@@ -43,7 +43,7 @@ constexpr int kRest = 400;
 void SnapMovedWindow() {
   FindTimer("MovedTimer")->SetEnabled(false);
   Command command;
-  FindCommand("SnapFormToScreenEdges")(command);
+  FindCommand("SnapWindow")(command);
 }
 
 struct Timers {

@@ -1,6 +1,7 @@
 // Commands about the window and its panels, and what some options change there at once.
 #include "app/main_window.h"
 #include "app/panel_layout.h"
+#include "base/at_start.h"
 #include "diagram/display.h"
 #include "document/load.h"
 #include "outline/panes.h"
@@ -39,7 +40,7 @@ void SnapWindow(Command&) {
   const Rect now = TheWindow().Bounds(), place = SnapToScreen(now, GetScreenSize());
   if (place != now) TheWindow().SetBounds(place);
 }
-const CommandEntry snapWindow{"SnapFormToScreenEdges", SnapWindow};
+const CommandEntry snapWindow{"SnapWindow", SnapWindow};
 
 // For the diagram: all of the screen, its upper or left half, or a quarter of it.
 void SizeWindow(Command& command) {
@@ -74,7 +75,7 @@ void ToggleViewMode(Command&) {
   RedrawDiagram();
   UpdateWindowTitle();
 }
-const CommandEntry toggleViewMode{"ToggleViewModeClick", ToggleViewMode};
+const CommandEntry toggleViewMode{"ToggleViewMode", ToggleViewMode};
 
 void MinimiseWindow(Command&) { TheWindow().Minimise(); }
 const CommandEntry minimiseWindow{"MinimiseWindow", MinimiseWindow};
@@ -83,24 +84,24 @@ void ToggleTextPanels(Command&) {
   PaneOf(MainDocument()).view->Focus();
   ShowTextPanels(!Panels().showTabPanel);
 }
-const CommandEntry toggleTextPanels{"DispMenuClick", ToggleTextPanels};
+const CommandEntry toggleTextPanels{"ToggleTextPanels", ToggleTextPanels};
 
 void SelectTree(Command&) { PaneOf(MainDocument()).view->Focus(); }
-const CommandEntry selectTree{"SelectTreeClick", SelectTree}, selectTree1{"SelectTree1Click", SelectTree};
+const CommandEntry selectTree{"SelectTree", SelectTree};
 
 void BetweenEditAndText(Command&) {
   const TabPage& slot = ActiveTextPage() == &EditPanel() ? TextPanel() : EditPanel();
   ActivatePage(slot.name);
   slot.memo->Focus();
 }
-const CommandEntry betweenEditAndText{"BetweenEditAndTextClick", BetweenEditAndText};
+const CommandEntry betweenEditAndText{"BetweenEditAndText", BetweenEditAndText};
 
 void ToggleTreeImage(Command&) {
   PaneOf(MainDocument()).view->Focus();
   Settings.treeImage = Settings.treeImage == 0 ? 1 : 0;
   ApplyTreeImages();
 }
-const CommandEntry toggleTreeImage{"ToggleTreeImageClick", ToggleTreeImage};
+const CommandEntry toggleTreeImage{"ToggleTreeImage", ToggleTreeImage};
 
 void SetCaptionPosition(Command& command) { Settings.captionPosition = std::stoi(command.value); }
 const CommandEntry setCaptionPosition{"SetCaptionPosition", SetCaptionPosition};
@@ -135,21 +136,21 @@ const EffectRow kEffects[] = {
     {option::ShowNodeKindNone, ShowNodeKinds},
 };
 
-const struct Registration {
-  Registration() {
-    AfterEachCommand([](const Command& command) {
-      for (const EffectRow& row : kEffects) {
-        if (command.item->option == &row.option) row.apply();
-      }
-    });
-    AfterLoadingSettings([] {
-      for (const EffectRow& row : kEffects) {
-        if (row.atStart && FindControl("Viewer")) row.apply();
-      }
-    });
-    AddMenuRule("Disp", [](const MenuItem&) { CheckItem("DispImageInTree", Settings.treeImage == 0); });
-    AddMenuRule("PopupMenu2", [](const MenuItem&) { CheckItem("ToggleViewMode", Panels().treeViewMode); });
-  }
-} registration;
+const AtStart followsOptions{[] {
+  AfterEachCommand([](const Command& command) {
+    for (const EffectRow& row : kEffects) {
+      if (command.item->option == &row.option) row.apply();
+    }
+  });
+  AfterLoadingSettings([] {
+    for (const EffectRow& row : kEffects) {
+      if (row.atStart && FindControl("Viewer")) row.apply();
+    }
+  });
+}};
+const MenuRuleEntry checks[] = {
+    {"Disp", [](const MenuItem&) { CheckItem("DispImageInTree", Settings.treeImage == 0); }},
+    {"PopupMenu2", [](const MenuItem&) { CheckItem("ToggleViewMode", Panels().treeViewMode); }},
+};
 
 }  // namespace

@@ -65,7 +65,7 @@ std::optional<Captured> Capture(const CaptureRow& row) {
   if (isFront || row.pauses || (isColour ? option::PauseBeforePickColor : option::PauseBeforeCaptureArea)) {
     constexpr int kUsualPause = 3;
     if (!WaitSeconds(ToNumber(Settings.pause).value_or(kUsualPause))) return std::nullopt;
-    if (option::PlaySoundOnCapture) PlayClick();
+    if (option::PlaySoundOnCapture) PlayClickSound();
   }
   const std::string file = TemporaryFile("screen", ".png");
   const ScreenCapture capture = isFront && !isColour ? CaptureFrontWindow(file) : CaptureDraggedArea(file);
@@ -187,10 +187,10 @@ void CaptureScreenCommand(Command& command) {
       break;
   }
 }
-const CommandEntry captureScreen{"CaptureScreen", CaptureScreenCommand};
+const CommandEntry captureScreenCommand{"CaptureScreenCommand", CaptureScreenCommand};
 
 void CopyShownPicture(Command&) { CopyPicture(ImagePanelFileName()); }
-const CommandEntry copyShownPicture{"CopyImageClick", CopyShownPicture};
+const CommandEntry copyShownPicture{"CopyShownPicture", CopyShownPicture};
 
 void PasteShownPicture(Command&) {
   const std::string file = TemporaryFile("clipboard", ".png");
@@ -198,13 +198,13 @@ void PasteShownPicture(Command&) {
   ImagePanelFileName() = file;
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
 }
-const CommandEntry pasteShownPicture{"PasteImageClick", PasteShownPicture};
+const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};
 
 void ResetJpegSettings(Command&) {
   option::PopUse24BitJPG = true;
   option::PopUseProgressiveJPG = false;
   Settings.jpegQuality = "100";
 }
-const CommandEntry resetJpegSettings{"SetDefaultCaptureClick", ResetJpegSettings};
+const CommandEntry resetJpegSettings{"ResetJpegSettings", ResetJpegSettings};
 
 }  // namespace

@@ -1,4 +1,5 @@
 // What a user can change about the diagram in the window.
+#include "base/at_start.h"
 #include "diagram/display.h"
 #include "outline/document.h"
 #include "platform/browser.h"
@@ -19,10 +20,10 @@ void Toggle(Command&) {
   RedrawDiagram();
   UpdateWindowTitle();
 }
-const CommandEntry toggleLeaves{"SparseDisp1Click", Toggle<&DiagramDisplay::trunksOnly>},
-    toggleDataFigures{"SparseDisp2Click", Toggle<&DiagramDisplay::withoutDataFigures>},
-    toggleRedraws{"ToggleAutoRedrawClick", Toggle<&DiagramDisplay::redraws>},
-    toggleFit{"DisplayInWindowClick", Toggle<&DiagramDisplay::fitsWindow>};
+const CommandEntry toggleTrunksOnly{"ToggleTrunksOnly", Toggle<&DiagramDisplay::trunksOnly>},
+    toggleDataFigures{"ToggleDataFigures", Toggle<&DiagramDisplay::withoutDataFigures>},
+    toggleRedraws{"ToggleAutoRedraw", Toggle<&DiagramDisplay::redraws>},
+    toggleFit{"ToggleFitToWindow", Toggle<&DiagramDisplay::fitsWindow>};
 
 // As large as it is shown, or a fifth or a tenth of that.
 void CopyDiagram(Command& command) {
@@ -32,13 +33,13 @@ void CopyDiagram(Command& command) {
   DrawDiagramNow();
   canvas->CopyToClipboard(command.variant.empty() ? 1 : std::stoi(command.variant));
 }
-const CommandEntry copyDiagram{"SaveToClipboardClick", CopyDiagram};
+const CommandEntry copyDiagram{"CopyDiagram", CopyDiagram};
 
-void Refresh(Command&) {
+void RefreshDiagram(Command&) {
   if (!Settings.inTreeViewMode) DrawDiagramNow();  // also where it is drawn on request alone
   if (TabPage* pane = ActiveWebPage()) pane->browser->Reload();
 }
-const CommandEntry refresh{"ReDraw3Click", Refresh};
+const CommandEntry refreshDiagram{"RefreshDiagram", RefreshDiagram};
 
 void CaptionToggles(const MenuItem&) {
   const DiagramDisplay& display = Display();
@@ -50,16 +51,15 @@ void CaptionToggles(const MenuItem&) {
   caption("ToggleAutoRedraw", !display.redraws, "描画抑制(&I)", "&Inhibit Redraw");
 }
 
-const struct Registration {
-  Registration() {
-    AddMenuRule("PopupMenu2", CaptionToggles);
-    AddMenuRule("Disp", [](const MenuItem&) {
-      ShowItem("DisplayInWindow", !Settings.inTreeViewMode);
-      CheckItem("DisplayInWindow", Display().fitsWindow);
-    });
-    // Many options change how it looks.
-    AfterEachCommand([](const Command&) { RedrawDiagram(); });
-  }
-} registration;
+const MenuRuleEntry captionToggles{"PopupMenu2", CaptionToggles};
+
+void OfferFitting(const MenuItem&) {
+  ShowItem("DisplayInWindow", !Settings.inTreeViewMode);
+  CheckItem("DisplayInWindow", Display().fitsWindow);
+}
+const MenuRuleEntry offerFitting{"Disp", OfferFitting};
+
+// Many options change how it looks.
+const AtStart followsCommands{[] { AfterEachCommand([](const Command&) { RedrawDiagram(); }); }};
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Commands that show the outline's diagram as a file.
+#include "base/at_start.h"
 #include "diagram/diagram_file.h"
 #include "document/openers.h"
 #include "outline/document.h"
@@ -39,9 +40,9 @@ void ShowInSecondPage(bool whole) {
   const auto file = WriteSelectionDiagram(whole ? MainDocument().tree.Root() : node);
   if (file && Openers().showInPage) Openers().showInPage("Web2Panel", file->name);
 }
-const bool showsDiagrams = (Openers().showDiagram = ShowInSecondPage, true);
+const AtStart showsDiagrams{[] { Openers().showDiagram = ShowInSecondPage; }};
 
 void ShowWholeDiagram(Command&) { ShowInSecondPage(true); }
-const CommandEntry showWholeDiagram{"DisplayTreeDiagram", ShowWholeDiagram};
+const CommandEntry showWholeDiagram{"ShowWholeDiagram", ShowWholeDiagram};
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "diagram/playback.h"
 
+#include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/openers.h"
@@ -117,7 +118,7 @@ bool ShowMedia(Document& document, Node* node) {
   }
   return true;
 }
-static const bool showsMedia = (Openers().showMedia = ShowMedia, true);
+static const AtStart showsMedia{[] { Openers().showMedia = ShowMedia; }};
 
 void StopForSelection(const Document& document, const Node* node) {
   PlayList& list = Playing();
@@ -136,4 +137,4 @@ bool StopPlayList() {
   return true;
 }
 
-void PlayClick() { PlaySound(Settings.mediaPlayer, ShippedDataFolder() + "/click.wav"); }
+void PlayClickSound() { PlaySound(Settings.mediaPlayer, ShippedDataFolder() + "/click.wav"); }

@@ -10,4 +10,4 @@ bool ShowMedia(Document& document, Node* node);  // false for any other node
 void StopForSelection(const Document& document, const Node* node);
 bool StopPlayList();  // false when none plays
 
-void PlayClick();
+void PlayClickSound();

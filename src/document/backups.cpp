@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "base/at_start.h"
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/file_questions.h"
@@ -98,7 +99,7 @@ void BackUpBeforeLoss(Tree& tree) {
   ui::Post([number] { isDone[number] = false; });
   KeepCopy(document);
 }
-const bool watches = (BeforeLoss = BackUpBeforeLoss, true);
+const AtStart watches{[] { BeforeLoss = BackUpBeforeLoss; }};
 
 }  // namespace
 

@@ -33,6 +33,6 @@ void CopyFilesNamedByNodes(Command& command) {
   ResultPanel().memo->SetText(Say("書き込めません:", "Not written:") + failed);
   ActivatePage(ResultPanel().name);
 }
-const CommandEntry copyFiles{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};
+const CommandEntry copyFilesNamedByNodes{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};
 
 }  // namespace

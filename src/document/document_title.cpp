@@ -1,5 +1,6 @@
 #include "document/document_title.h"
 
+#include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -80,7 +81,7 @@ void CaptionOfDocument(std::string& caption, std::string& title) {
     caption.append(" - ").append(FileNameOf(edited));
 }
 
-const bool showsDocument = (Caption().document = CaptionOfDocument, true);
+const AtStart showsDocument{[] { Caption().document = CaptionOfDocument; }};
 
 }  // namespace
 

@@ -114,13 +114,8 @@ void ShowCharset(const MenuItem&) {
   }
 }
 
-const struct MenuParts {
-  MenuParts() {
-    AddMenuList("Languages", ListLanguages);
-    AddMenuList("ColorSchemes", ListColourSchemes);
-    AddMenuRule("SetCharSet", ShowCharset);
-  }
-} menuParts;
+const MenuListEntry languages{"Languages", ListLanguages}, colourSchemes{"ColorSchemes", ListColourSchemes};
+const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};
 
 }  // namespace
 

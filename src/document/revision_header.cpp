@@ -144,10 +144,10 @@ bool HoldsHeaderAlone(const Document& document) {
   return lines.size() == 3 && lines[0].starts_with("File:") && lines[1] == kHeading && RemarkIn(lines[2]).empty();
 }
 
-static const CommandEntry generateFileComment{"GenFileComment", [](Command&) {
-                                                Document& document = FocusedDocument();
-                                                const std::string body = BodyOfText(document.tree.Root()->text);
-                                                if (StampHeader(body, {})) return;
-                                                PutHeaderBefore(document, body);
-                                                document.SetModified();
-                                              }};
+static const CommandEntry genFileComment{"GenFileComment", [](Command&) {
+                                           Document& document = FocusedDocument();
+                                           const std::string body = BodyOfText(document.tree.Root()->text);
+                                           if (StampHeader(body, {})) return;
+                                           PutHeaderBefore(document, body);
+                                           document.SetModified();
+                                         }};

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "base/at_start.h"
 #include "base/encoding.h"
 #include "document/backups.h"
 #include "document/save.h"
@@ -43,8 +44,10 @@ std::string NameAbove(const Document& document, const Node* node) {
   return PaneOf(document).showNodeName ? node->rec.name + "\n\n" : std::string();
 }
 
-const bool followsCommands = (BeforeEachCommand([](const Command&) { CommitNodeTextEdit(); }),
-                              AfterEachCommand([](const Command&) { RefreshNodeTexts(); }), true);
+const AtStart followsCommands{[] {
+  BeforeEachCommand([](const Command&) { CommitNodeTextEdit(); });
+  AfterEachCommand([](const Command&) { RefreshNodeTexts(); });
+}};
 
 }  // namespace
 

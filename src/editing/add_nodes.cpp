@@ -74,7 +74,7 @@ void AddPageLink(Command& command) {
   }
   EditTitle(document, added, 0);
 }
-const CommandEntry addAnchor{"INSERT_KEYClick", AddPageLink}, addLinkNode{"SHIFT_INSERT_KEYClick", AddPageLink};
+const CommandEntry addPageLink{"AddPageLink", AddPageLink};
 
 }  // namespace
 

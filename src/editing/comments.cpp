@@ -206,6 +206,6 @@ void ToggleItemElementComment(Command&) {
     }
   }
 }
-const CommandEntry toggleItemElement{"ToggleItemElementComment", ToggleItemElementComment};
+const CommandEntry toggleItemElementComment{"ToggleItemElementComment", ToggleItemElementComment};
 
 }  // namespace

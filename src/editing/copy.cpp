@@ -90,7 +90,7 @@ void DoAddToCopy(Command& command) {
 }
 const CommandEntry doAddToCopy{"DoAddToCopy", DoAddToCopy};
 
-const CommandEntry clearClipboard{"ClearClipboardClick", [](Command&) { SetClipboardText(""); }};
+const CommandEntry clearClipboard{"ClearClipboard", [](Command&) { SetClipboardText(""); }};
 
 // --- Statements
 
@@ -106,7 +106,7 @@ void CopyStatement(Command&) {
   Node* selected = document.tree.Selected();
   if (selected->Parent() && !IsEditingTitle(document)) CopyNodes(StatementOf(selected));
 }
-const CommandEntry copyStatement{"CopyExpClick", CopyStatement};
+const CommandEntry copyStatement{"CopyStatement", CopyStatement};
 
 void DeleteStatement(Command&) {
   Document& document = FocusedDocument();
@@ -117,7 +117,7 @@ void DeleteStatement(Command&) {
   CopyNodes(nodes);
   EraseNodes(nodes);
 }
-const CommandEntry deleteStatement{"SHIFT_DELETE_KEYClick", DeleteStatement};
+const CommandEntry deleteStatement{"DeleteStatement", DeleteStatement};
 
 // --- Nodes as lines
 
@@ -169,6 +169,6 @@ void CopyAsLines(Command& command) {
   }
   SetClipboardText(text);
 }
-const CommandEntry copyAsLines{"CopyWithoutParenClick", CopyAsLines};
+const CommandEntry copyAsLines{"CopyAsLines", CopyAsLines};
 
 }  // namespace

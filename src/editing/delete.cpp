@@ -125,7 +125,7 @@ void DeleteExcludingLast(Command&) {
 const CommandEntry deleteExcludingLast{"DeleteExcludingLast", DeleteExcludingLast};
 
 void DeleteChildren(Command&) { DeleteNodes(SiblingsFrom(FocusedDocument().tree.Selected()->FirstChild())); }
-const CommandEntry deleteChildren{"DeleteChildrenClick", DeleteChildren};
+const CommandEntry deleteChildren{"DeleteChildren", DeleteChildren};
 
 void DeleteBrothers(Command&) {
   const NodeRef selected = FocusedDocument().tree.Selected();
@@ -135,7 +135,7 @@ void DeleteBrothers(Command&) {
   std::erase(others, selected.Get());
   DeleteNodes(others);
 }
-const CommandEntry deleteBrothers{"DeleteBrothersClick", DeleteBrothers};
+const CommandEntry deleteBrothers{"DeleteBrothers", DeleteBrothers};
 
 void KeepOnlySelected(Command&) {
   Document& document = FocusedDocument();
@@ -146,7 +146,7 @@ void KeepOnlySelected(Command&) {
   MoveNodes({selected}, Place::FirstChild, document.tree.Root());
   EraseNodes(SiblingsFrom(selected->NextSibling()));
 }
-const CommandEntry keepOnlySelected{"DeleteBrothers2Click", KeepOnlySelected};
+const CommandEntry keepOnlySelected{"KeepOnlySelected", KeepOnlySelected};
 
 // Of a list of links, what leads to pages and worlds. What stands below the others moves up in their place.
 void KeepPageLinkNodesOnly(Command&) {
@@ -166,7 +166,7 @@ void KeepPageLinkNodesOnly(Command&) {
   for (Node* node : others) LiftChildren(node);
   EraseNodes(others);
 }
-const CommandEntry keepPageLinks{"KeepPageLinkNodesOnly", KeepPageLinkNodesOnly};
+const CommandEntry keepPageLinkNodesOnly{"KeepPageLinkNodesOnly", KeepPageLinkNodesOnly};
 
 // --- Pieces of nodes
 

@@ -91,7 +91,7 @@ void CollapseAtLevelCommand(Command& command) {
   const FoldChange change(document);
   CollapseAtLevel(top, level, selected);
 }
-const CommandEntry collapseAtLevel{"CollapseAtLevelCommand", CollapseAtLevelCommand};
+const CommandEntry collapseAtLevelCommand{"CollapseAtLevelCommand", CollapseAtLevelCommand};
 
 // --- Beside the selected node
 
@@ -114,7 +114,7 @@ void CollapseSiblingsCommand(Command&) {
   FoldChildren(node->Parent());
   for (const Node* each = node->Parent(); each->Parent(); each = each->Parent()) FoldChildren(each->Parent(), each);
 }
-const CommandEntry collapseSiblings{"CollapseSiblingsCommand", CollapseSiblingsCommand};
+const CommandEntry collapseSiblingsCommand{"CollapseSiblingsCommand", CollapseSiblingsCommand};
 
 // Only the way to the selected node stays open.
 void CollapseOthers(Command& command) {
@@ -124,7 +124,7 @@ void CollapseOthers(Command& command) {
   if (command.variant == "with-children") FoldSubtree(selected, false);
   for (const Node* node = selected; node->Parent(); node = node->Parent()) FoldChildren(node->Parent(), node);
 }
-const CommandEntry collapseOthers{"ExpandMyLevelClick", CollapseOthers};
+const CommandEntry collapseOthers{"CollapseOthers", CollapseOthers};
 
 void CollapseParents(Command&) {
   Document& document = FocusedDocument();
@@ -138,7 +138,7 @@ void CollapseParents(Command&) {
     FoldSubtree(parent, false);
   }
 }
-const CommandEntry collapseParents{"ExpandParentClick", CollapseParents};
+const CommandEntry collapseParents{"CollapseParents", CollapseParents};
 
 // --- Below it
 
@@ -147,7 +147,7 @@ void ExpandDescendants(Command&) {
   const FoldChange change(document);
   FoldSubtree(document.tree.Selected(), true);
 }
-const CommandEntry expandDescendants{"ExpandChildClick", ExpandDescendants};
+const CommandEntry expandDescendants{"ExpandDescendants", ExpandDescendants};
 
 void CollapseAll(Command& command) {
   Document& document = FocusedDocument();
@@ -163,14 +163,14 @@ void CollapseAll(Command& command) {
   const FoldChange change(document);
   for (Node* node : nodes) FoldSubtree(node, false);
 }
-const CommandEntry collapseAll{"CollapseAllClick", CollapseAll};
+const CommandEntry collapseAll{"CollapseAll", CollapseAll};
 
 void CollapseChildren(Command&) {
   Document& document = FocusedDocument();
   const FoldChange change(document);
   FoldChildren(document.tree.Selected());
 }
-const CommandEntry collapseChildren{"CollapseAll2Click", CollapseChildren};
+const CommandEntry collapseChildren{"CollapseChildren", CollapseChildren};
 
 void CollapseToChild(Command& command) {
   Document& document = FocusedDocument();
@@ -181,7 +181,7 @@ void CollapseToChild(Command& command) {
   if (command.variant != "grandchildren") return;
   for (Node* child = selected->FirstChild(); child; child = child->NextSibling()) SetFold(child, true);
 }
-const CommandEntry collapseToChild{"MenuCollapseToChildClick", CollapseToChild};
+const CommandEntry collapseToChild{"CollapseToChild", CollapseToChild};
 
 // --- The whole tree
 
@@ -194,7 +194,7 @@ void ExpandWholeTree(Command&) {
   if (all) return FoldSubtree(document.tree.Root(), true);
   ApplyExpandState(document.tree.Root());
 }
-const CommandEntry expandWholeTree{"ExpandOnLoadClick", ExpandWholeTree};
+const CommandEntry expandWholeTree{"ExpandWholeTree", ExpandWholeTree};
 
 // Level 1 shows the children of the root.
 void ExpandToLevel(Command& command) {

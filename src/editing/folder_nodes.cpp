@@ -73,8 +73,7 @@ void OpenFolderIntoTree(Command&) {
   const auto chosen = AskFolder(Say("ﾌｫﾙﾀﾞを開く", "Open folder"), std::string(FolderOf(MainDocument().fileName)));
   if (chosen) AddPathToTree(document, document.tree.Selected(), *chosen, 1);
 }
-const CommandEntry openFolder{"OpenFolderIntoTree", OpenFolderIntoTree};
-const CommandEntry genPlayList{"GenPlayListFromDlgClick", OpenFolderIntoTree};
+const CommandEntry openFolderIntoTree{"OpenFolderIntoTree", OpenFolderIntoTree};
 
 }  // namespace
 

@@ -141,7 +141,7 @@ void GenerateGlossary(Command&) {
     if (known.insert(term + "\n" + text).second) CreateNode(Place::LastChild, entry, "_file ()", text);
   }
 }
-const CommandEntry generateGlossary{"AutoGenGlossary", GenerateGlossary};
+const CommandEntry generateGlossary{"GenerateGlossary", GenerateGlossary};
 
 // "[4-7] %% [12] the line": where a word stands in the text of a node.
 std::vector<std::string> PlacesIn(const Node* node, const std::string& text, std::string_view word) {
@@ -187,7 +187,7 @@ void IndexGlossary(Command&) {
     }
   }
 }
-const CommandEntry indexGlossary{"GenGlossaryIndex", IndexGlossary};
+const CommandEntry indexGlossary{"IndexGlossary", IndexGlossary};
 
 void ReferToWorkTree(Command&) {
   Document& main = MainDocument();
@@ -196,7 +196,7 @@ void ReferToWorkTree(Command&) {
                ReferenceTo(WorkDocument(), WorkDocument().tree.IndexOf(WorkDocument().tree.Selected()), ""));
   main.tree.Expand(main.tree.Selected());
 }
-const CommandEntry referToWorkTree{"GenTreeRefClick", ReferToWorkTree};
+const CommandEntry referToWorkTree{"ReferToWorkTree", ReferToWorkTree};
 
 }  // namespace
 

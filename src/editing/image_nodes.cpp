@@ -63,7 +63,7 @@ const CommandEntry openImageFile{"OpenImageFile", OpenImageFile};
 void ReopenImageFile(Command&) {
   if (const std::string file = ImagePanelFileName(); FileExists(file)) ShowPicture(file);
 }
-const CommandEntry reopenImageFile{"ReOpenImageFileClick", ReopenImageFile};
+const CommandEntry reopenImageFile{"ReopenImageFile", ReopenImageFile};
 
 void SaveImageFileAs(Command&) {
   const std::string file = ImagePanelFileName();
@@ -82,7 +82,7 @@ void SaveImageFileAs(Command&) {
   AddRecentImageFile(*chosen, FileNameOf(*chosen));
   ImagePanelFileName() = *chosen;
 }
-const CommandEntry saveImageFile{"SaveImageFileAs", SaveImageFileAs};
+const CommandEntry saveImageFileAs{"SaveImageFileAs", SaveImageFileAs};
 
 void UpdateImageNodeCommand(Command& command) {
   Document& document = MainDocument();
@@ -92,7 +92,7 @@ void UpdateImageNodeCommand(Command& command) {
   const KeptSide side = command.variant == "same-width" ? KeptSide::Width : KeptSide::Height;
   UpdateImageNodeFromFile(document, document.tree.Selected(), file, side);
 }
-const CommandEntry updateImageNode{"UpdateImageNodeCommand", UpdateImageNodeCommand};
+const CommandEntry updateImageNodeCommand{"UpdateImageNodeCommand", UpdateImageNodeCommand};
 
 // " (2026/03/07 09:05:03)", when the camera noted it.
 std::string DateOfPicture(const std::string& file) {
@@ -145,7 +145,7 @@ void SetImageSizeOfSelectedNode(Command&) {
   const auto size = GetImageFileSize(GetNodeFileInDocFolder(node));
   if (size) SetImageSizeAttributes(node, size->width, size->height);
 }
-const CommandEntry setImageSize{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
+const CommandEntry setImageSizeOfSelectedNode{"SetImageSizeOfSelectedNode", SetImageSizeOfSelectedNode};
 
 struct AwaitedPicture {
   NodeRef node;

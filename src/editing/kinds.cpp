@@ -121,8 +121,7 @@ void ChangeNodeKindCommand(Command& command) {
   }
   ShowKindInEditor(document, before);
 }
-const CommandEntry changeNodeKind{"ChangeNodeKindCommand", ChangeNodeKindCommand};
-const CommandEntry setLeafKind{"SetLeafKindCommand", ChangeNodeKindCommand};
+const CommandEntry changeNodeKindCommand{"ChangeNodeKindCommand", ChangeNodeKindCommand};
 
 void MakeExpandedNodesVirtual(Command&) {
   Document& document = FocusedDocument();
@@ -136,6 +135,6 @@ void MakeExpandedNodesVirtual(Command&) {
     TellParents(node, percentageOf);
   }
 }
-const CommandEntry makeExpandedVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
+const CommandEntry makeExpandedNodesVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
 
 }  // namespace

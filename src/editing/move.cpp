@@ -53,7 +53,7 @@ void ImbedNodes(Command& command) {
   const bool following = command.shift && !MarkFits(document, Shape::Siblings);
   if (!IsEditingTitle(document)) Promote(document, NodesToPromote(document, following));
 }
-const CommandEntry imbedNodes{"FromFunc2Click", ImbedNodes};
+const CommandEntry imbedNodes{"ImbedNodes", ImbedNodes};
 
 // --- Dissolve
 
@@ -84,7 +84,7 @@ void MoveToLast(Command&) {
   const TreeEdit edit(document, Reason::Moving);
   MoveNodes({selected}, Place::After, last);
 }
-const CommandEntry moveToLast{"MoveToLastClick", MoveToLast};
+const CommandEntry moveToLast{"MoveToLast", MoveToLast};
 
 // A leaf has no last child; its text goes to the node before it.
 void GoToLastChild(Command& command) {
@@ -123,7 +123,7 @@ void DuplicateTree(Command&) {
   const TreeEdit edit(document, Reason::Inserting);
   CopyTitles(selected, CreateNode(Place::Before, selected, selected->title));
 }
-const CommandEntry duplicateTree{"DupTreeClick", DuplicateTree};
+const CommandEntry duplicateTree{"DuplicateTree", DuplicateTree};
 
 // --- From the text into the name
 
@@ -179,7 +179,6 @@ void MoveTextToNodeName(Command& command) {
   if (memo && memo->HasFocus()) MovePanelTextToName(document.tree.Selected(), *memo, append);
 }
 const CommandEntry moveTextToNodeName{"MoveTextToNodeName", MoveTextToNodeName};
-const CommandEntry popToNodeName{"PopToNodeNameClick", MoveTextToNodeName};
 
 // --- Names and signs
 
@@ -191,7 +190,7 @@ void NameToText(Command&) {
   SetNodeName(node, "_text");
   SetNodeBody(node, body.empty() ? name : name + std::string(kLineMark) + body);
 }
-const CommandEntry nameToText{"NodeNameToText", NameToText};
+const CommandEntry nameToText{"NameToText", NameToText};
 
 }  // namespace
 

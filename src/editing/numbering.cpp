@@ -55,6 +55,6 @@ void NumberChildrenCommand(Command& command) {
     SetNodeName(node, NumberedName(WholeName(node), FormatNumberByTemplate(number++, pattern), row->again));
   }
 }
-const CommandEntry numberChildren{"NumberChildrenCommand", NumberChildrenCommand};
+const CommandEntry numberChildrenCommand{"NumberChildrenCommand", NumberChildrenCommand};
 
 }  // namespace

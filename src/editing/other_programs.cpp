@@ -150,19 +150,19 @@ void SearchWithCompanion(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"OpenInOtherWindowClick", OpenInOtherWindow},
-    {"DispInOtherWindowClick", ShowInOtherWindow},
-    {"NewDispClick", OpenEmptyWindow},
-    {"DispPartForHTMLClick", EditOutlineOfPage},
-    {"OpenCompletionsFileClick", OpenCompletionsFile},
-    {"SendToOpenClick", OpenNamedFile},
-    {"MenuActivateMSDOSClick", OpenTerminal},
-    {"ToReferenceClick", CopyToReference},
-    {"CurrentFilterToFavoriteFilterClick", KeepLastFilter},
-    {"ActivateJavaDocClick", WriteJavaDoc},
-    {"ActivateEditorForTheItemClick", EditNamedItem},
-    {"ActivateQZCClick", RunCompanion},
-    {"SearchWithQZCClick", SearchWithCompanion},
+    {"OpenInOtherWindow", OpenInOtherWindow},
+    {"ShowInOtherWindow", ShowInOtherWindow},
+    {"OpenEmptyWindow", OpenEmptyWindow},
+    {"EditOutlineOfPage", EditOutlineOfPage},
+    {"OpenCompletionsFile", OpenCompletionsFile},
+    {"OpenNamedFile", OpenNamedFile},
+    {"OpenTerminal", OpenTerminal},
+    {"CopyToReference", CopyToReference},
+    {"KeepLastFilter", KeepLastFilter},
+    {"WriteJavaDoc", WriteJavaDoc},
+    {"EditNamedItem", EditNamedItem},
+    {"RunCompanion", RunCompanion},
+    {"SearchWithCompanion", SearchWithCompanion},
 };
 
 }  // namespace

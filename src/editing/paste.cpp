@@ -134,7 +134,6 @@ void PasteAsParent(Command& command) {
   for (Node* node : nodes) PasteAbove({node});
 }
 const CommandEntry pasteAsParent{"PasteAsParent", PasteAsParent};
-const CommandEntry pasteAsEachParent{"PasteAsEachParent", PasteAsParent};
 
 // --- Lines of other programs
 
@@ -229,7 +228,7 @@ void PasteLines(Command& command) {
   if (IsEditingTitle(document) || (&document != &MainDocument() && document.tree.Selected()->Parent())) return;
   if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(document, SeparatorOf(command));
 }
-const CommandEntry pasteLines{"PasteWithParenClick", PasteLines};
+const CommandEntry pasteLines{"PasteLines", PasteLines};
 
 // The type of a copied node for the selected ones.
 void PasteTypeOnNodes(Command&) {

@@ -51,13 +51,13 @@ void NameCharsetMenus(const MenuItem&) {
   CaptionItem("GenCharSet", FindCharset(tree.Root()) ? Say("文字ｺｰﾄﾞ指定変更(&S)", "Change _charset(&S)")
                                                      : Say("文字ｺｰﾄﾞ指定生成 <- (&S)", "Gen _charset <- (&S)"));
 }
-[[maybe_unused]] const bool ruled = (AddMenuRule("MenuPageNodes", NameCharsetMenus), true);
+const MenuRuleEntry charsetMenus{"MenuPageNodes", NameCharsetMenus};
 
 const CommandEntry commands[] = {
-    {"InsertCharsetCommand", InsertCharset},
-    {"GenSampleHtmlClick", AddSample<InsertProgramPage>},
-    {"GenSampleHeaderClick", AddSample<AddXmlHeader>},
-    {"GenSampleHeaderAndDocTypeClick", AddSample<AddSvgHeader>},
+    {"InsertCharset", InsertCharset},
+    {"AddProgramPage", AddSample<InsertProgramPage>},
+    {"AddXmlHeader", AddSample<AddXmlHeader>},
+    {"AddSvgHeader", AddSample<AddSvgHeader>},
 };
 
 }  // namespace

@@ -89,11 +89,6 @@ void SelectNodeShortcut(Command& command) {
   if (step) document.tree.Select(step->target(document.tree.Selected()));
 }
 const CommandEntry selectNodeShortcut{"SelectNodeShortcut", SelectNodeShortcut};
-const CommandEntry toParent{"ToParentClick", SelectNodeShortcut}, toLast{"ToLastClick", SelectNodeShortcut};
-const CommandEntry toMyLastSibling{"ToMyLastSiblingClick", SelectNodeShortcut};
-const CommandEntry nextBrother{"NextBrotherClick", SelectNodeShortcut};
-const CommandEntry prevBrother{"PrevBrotherClick", SelectNodeShortcut};
-const CommandEntry toPrevData{"ToPrevDataClick", SelectNodeShortcut};
 
 // --- Up and down, as far as the nodes are visible
 
@@ -114,7 +109,7 @@ void DownKeyCommand(Command& command) {
   while (next && !next->IsVisible()) next = next->NextOutside();
   document.tree.Select(next);
 }
-const CommandEntry downKey{"DownKeyCommand", DownKeyCommand};
+const CommandEntry downKeyCommand{"DownKeyCommand", DownKeyCommand};
 
 void UpKeyCommand(Command& command) {
   Document& document = FocusedDocument();
@@ -126,7 +121,7 @@ void UpKeyCommand(Command& command) {
   while (previous && !previous->IsVisible()) previous = previous->Parent();
   document.tree.Select(previous);
 }
-const CommandEntry upKey{"UpKeyClick", UpKeyCommand};
+const CommandEntry upKeyCommand{"UpKeyCommand", UpKeyCommand};
 
 // --- Nodes of the same name
 
@@ -162,9 +157,7 @@ void FindSameName(Command& command) {
   if (command.variant == "earlier") return ShowFound(document, FindByName(selected->Prev(), false));
   ShowFound(document, FindByName(document.tree.At(1), true, command.variant == "definition"));
 }
-const CommandEntry findFirst{"FindFirstPositionClick", FindSameName}, searchDef{"SearchDefClick", FindSameName};
-const CommandEntry findLater{"FindNextPositionClick", FindSameName}, findNext{"FindNextClick", FindSameName};
-const CommandEntry findEarlier{"FindPrevPositionClick", FindSameName}, findPrev{"FindPrevClick", FindSameName};
+const CommandEntry findSameName{"FindSameName", FindSameName};
 
 // A definition that stands behind its first use takes the place of that use.
 void MoveDefinition(Command&) {
@@ -180,7 +173,7 @@ void MoveDefinition(Command&) {
   }
   SelectAtTop(document, selected);
 }
-const CommandEntry moveDefinition{"MoveDefClick", MoveDefinition};
+const CommandEntry moveDefinition{"MoveDefinition", MoveDefinition};
 
 void CheckReferences(Command&) {
   Document& document = FocusedDocument();
@@ -195,7 +188,7 @@ void CheckReferences(Command&) {
                : ShowMessageLang(search.name + " は参照されていました", search.name + " is already refered");
   }
 }
-const CommandEntry checkReferences{"CheckCanMoveClick", CheckReferences};
+const CommandEntry checkReferences{"CheckReferences", CheckReferences};
 
 // --- Panels
 
@@ -206,18 +199,18 @@ void SelectText(Command&) {
   OpenTextPage(document);
   slot->memo->Select(0, slot->memo->Text().size());
 }
-const CommandEntry selectText{"SelectTextClick", SelectText};
+const CommandEntry selectText{"SelectText", SelectText};
 
 void SelectPanel(Command&) {
   if (Control* control = ControlOfPage(ActivePage())) control->Focus();
 }
-const CommandEntry selectPanel{"SelectPanelClick", SelectPanel};
+const CommandEntry selectPanel{"SelectPanel", SelectPanel};
 
 void EditNodeName(Command&) {
   Document& document = FocusedDocument();
   if (IsEditingTitle(document)) return CutFromTitle(document, TitleCut::Selection);
   if (PaneOf(document).view && document.tree.Selected()->Parent()) PaneOf(document).view->BeginEdit();
 }
-const CommandEntry editNodeName{"PopEditTextClick", EditNodeName};
+const CommandEntry editNodeName{"EditNodeName", EditNodeName};
 
 }  // namespace

@@ -117,7 +117,7 @@ void RemoveAllSigns(Command&) {
   const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : nodes) SetNodeSigns(node, "");
 }
-const CommandEntry removeAllSigns{"ToDefaultClick", RemoveAllSigns};
+const CommandEntry removeAllSigns{"RemoveAllSigns", RemoveAllSigns};
 
 // Parts in a programming language are written into the source, or stay files of their own.
 template <bool inlined>
@@ -128,8 +128,8 @@ void InlineProgramParts(Command&) {
     if (IsSourcePartNode(node) && IsArgumentNode(node) != inlined) ToggleSign(node, nsArgument);
   }
 }
-const CommandEntry inlineParts{"InlineProgramPartClick", InlineProgramParts<true>};
-const CommandEntry separateParts{"DeInlineProgramPartClick", InlineProgramParts<false>};
+const CommandEntry inlineProgramParts{"InlineProgramParts", InlineProgramParts<true>};
+const CommandEntry deInlineProgramParts{"DeInlineProgramParts", InlineProgramParts<false>};
 
 void MakeBlockComment(Command&) {
   Node* node = MainDocument().tree.Selected();
@@ -137,6 +137,6 @@ void MakeBlockComment(Command&) {
   NoteLoss(node->Owner());
   SetNodeName(node, "_bcomment");
 }
-const CommandEntry makeBlockComment{"ToBCommentClick", MakeBlockComment};
+const CommandEntry makeBlockComment{"MakeBlockComment", MakeBlockComment};
 
 }  // namespace

@@ -174,7 +174,6 @@ void DoSortByText(Command& command) {
   for (Node* parent : parents) SortChildNodes(parent, request);
 }
 const CommandEntry doSortByText{"DoSortByText", DoSortByText};
-const CommandEntry sortByElementItem{"SortByElementItem", DoSortByText};
 
 // --- The elements of a text, divided by tabs
 
@@ -198,7 +197,7 @@ std::vector<MenuChoice> ElementChoices(const MenuItem& item) {
   }
   return choices;
 }
-const bool listed = (AddMenuList("TextElements", ElementChoices), true);
+const MenuListEntry textElements{"TextElements", ElementChoices};
 
 }  // namespace
 

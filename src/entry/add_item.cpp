@@ -222,10 +222,7 @@ void AddItemCommand(Command& command) {
   }
   if (const auto* row = RowOf(kAddItems, command)) AddItems(document, *row);
 }
-const CommandEntry doAddTrunk{"DoAddTrunk", AddItemCommand}, doAddLeaf{"DoAddLeaf", AddItemCommand};
-const CommandEntry doInsertTrunk{"DoInsertTrunk", AddItemCommand}, doInsertLeaf{"DoInsertLeaf", AddItemCommand};
-const CommandEntry doInsertTrunkChild{"DoInsertTrunkChild", AddItemCommand};
-const CommandEntry doInsertLeafChild{"DoInsertLeafChild", AddItemCommand};
+const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
 
 // --- Above nodes
 

@@ -35,7 +35,7 @@ void ExtractClass(Command& command) {
   if (command.variant == "member") MakeRelation(document, extracted, " =", true);
   document.tree.Select(extracted);
 }
-const CommandEntry extractClassClick{"ExtractClassClick", ExtractClass};
+const CommandEntry extractClass{"ExtractClass", ExtractClass};
 
 // A class stands in the one that is derived from it.
 void ExtractSubclass(Command&) {
@@ -51,7 +51,7 @@ void ExtractSubclass(Command&) {
   MoveNodes(members, Place::LastChild, derived);
   document.tree.Select(derived);
 }
-const CommandEntry extractSubclassClick{"ExtractSubclassClick", ExtractSubclass};
+const CommandEntry extractSubclass{"ExtractSubclass", ExtractSubclass};
 
 void ExtractMethod(Command&) {
   Document& document = FocusedDocument();
@@ -66,7 +66,7 @@ void ExtractMethod(Command&) {
   }
   document.tree.Select(method);
 }
-const CommandEntry extractMethodClick{"ExtractMethodClick", ExtractMethod};
+const CommandEntry extractMethod{"ExtractMethod", ExtractMethod};
 
 // The new class is derived from the selected one and also refers to it.
 void Decorate(Command&) {
@@ -80,6 +80,6 @@ void Decorate(Command&) {
   MakeRelation(document, selected, " =", false);
   document.tree.Select(decorator);
 }
-const CommandEntry decorateClick{"DecorateClick", Decorate};
+const CommandEntry decorate{"Decorate", Decorate};
 
 }  // namespace

@@ -19,66 +19,66 @@ size_t NumberOf(const Command& command) { return size_t(ToNumber(command.variant
 constexpr std::pair<std::string_view, TNodeKind> kKinds[] = {
     {"class", nkClass}, {"func", nkFunc}, {"virtual", nkVirtual}, {"in", nkIn}, {"out", nkOut}, {"inout", nkInOut}};
 
-void KindClick(ItemDialog& dialog, const Command& command) {
+void ChooseNodeKind(ItemDialog& dialog, const Command& command) {
   const auto* kind = std::ranges::find(kKinds, command.variant, &std::pair<std::string_view, TNodeKind>::first);
   if (kind == std::end(kKinds)) return;
   kind->second <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
   if (dialog.state.leaf == (kind->second <= nkInOut)) dialog.state.SetKind(kind->second);
   dialog.Show();
 }
-DIALOG_COMMAND(KindClick)
+DIALOG_COMMAND(ChooseNodeKind)
 
-void Select1Click(ItemDialog& dialog, const Command& command) {
+void ChooseKindByNumber(ItemDialog& dialog, const Command& command) {
   dialog.ChooseKind(int(NumberOf(command)));
   dialog.Show();
 }
-DIALOG_COMMAND(Select1Click)
+DIALOG_COMMAND(ChooseKindByNumber)
 
-void ItemFuncClick(ItemDialog& dialog, const Command&) {
+void MakeEntryTrunk(ItemDialog& dialog, const Command&) {
   dialog.MakeTrunk();
   dialog.Show();
 }
-DIALOG_COMMAND(ItemFuncClick)
+DIALOG_COMMAND(MakeEntryTrunk)
 
-void ItemDataClick(ItemDialog& dialog, const Command&) {
+void MakeEntryLeaf(ItemDialog& dialog, const Command&) {
   dialog.MakeLeaf();
   dialog.Show();
 }
-DIALOG_COMMAND(ItemDataClick)
+DIALOG_COMMAND(MakeEntryLeaf)
 
-void ItemNextClick(ItemDialog& dialog, const Command&) {
+void NextEntryKind(ItemDialog& dialog, const Command&) {
   dialog.NextKind();
   dialog.Show();
 }
-DIALOG_COMMAND(ItemNextClick)
+DIALOG_COMMAND(NextEntryKind)
 
-void PopCallClick(ItemDialog& dialog, const Command&) {
+void ToggleCall(ItemDialog& dialog, const Command&) {
   dialog.state.isCall = !dialog.state.isCall;
   dialog.Show();
 }
-DIALOG_COMMAND(PopCallClick)
+DIALOG_COMMAND(ToggleCall)
 
-void private1Click(ItemDialog& dialog, const Command& command) {
+void ToggleEntrySign(ItemDialog& dialog, const Command& command) {
   dialog.ToggleSign(int(NumberOf(command)));
   dialog.Show();
 }
-DIALOG_COMMAND(private1Click)
+DIALOG_COMMAND(ToggleEntrySign)
 
-void PopInterfaceClick(ItemDialog& dialog, const Command&) {
+void ToggleInterface(ItemDialog& dialog, const Command&) {
   dialog.state.SetSign(nsInterface, !dialog.state.Has(nsInterface), dialog.request.language);
   dialog.Show();
 }
-DIALOG_COMMAND(PopInterfaceClick)
+DIALOG_COMMAND(ToggleInterface)
 
-void default1Click(ItemDialog& dialog, const Command&) {
+void ClearEntrySigns(ItemDialog& dialog, const Command&) {
   dialog.state.ClearSigns(dialog.request.language);
   dialog.Show();
 }
-DIALOG_COMMAND(default1Click)
+DIALOG_COMMAND(ClearEntrySigns)
 
 // --- Text
 
-void ItemDeleteClick(ItemDialog& dialog, const Command&) {
+void DeleteCharacter(ItemDialog& dialog, const Command&) {
   if (dialog.IsListOpen()) return;
   const std::string text = dialog.Text();
   const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
@@ -86,7 +86,7 @@ void ItemDeleteClick(ItemDialog& dialog, const Command&) {
   dialog.SetText(std::string(text).erase(caret, selected ? selected : CharLength(text, caret)), caret);
   if (dialog.Text().empty()) dialog.RebuildCompletions("");
 }
-DIALOG_COMMAND(ItemDeleteClick)
+DIALOG_COMMAND(DeleteCharacter)
 
 void KillFrom(ItemDialog& dialog, size_t start) {
   if (dialog.IsListOpen()) return;
@@ -95,17 +95,17 @@ void KillFrom(ItemDialog& dialog, size_t start) {
   dialog.SetText(text.substr(0, start), start);
   if (start == 0) dialog.RebuildCompletions("");
 }
-void ItemKillClick(ItemDialog& dialog, const Command&) { KillFrom(dialog, dialog.Caret()); }
-DIALOG_COMMAND(ItemKillClick)
-void ClearClick(ItemDialog& dialog, const Command&) { KillFrom(dialog, 0); }
-DIALOG_COMMAND(ClearClick)
+void KillToEnd(ItemDialog& dialog, const Command&) { KillFrom(dialog, dialog.Caret()); }
+DIALOG_COMMAND(KillToEnd)
+void KillLine(ItemDialog& dialog, const Command&) { KillFrom(dialog, 0); }
+DIALOG_COMMAND(KillLine)
 
-void ItemCopyClick(ItemDialog& dialog, const Command&) {
+void CopyEntry(ItemDialog& dialog, const Command&) {
   const std::string text = dialog.Text();
   const size_t selected = dialog.SelectionLength();
   SetClipboardText(selected ? text.substr(dialog.Caret(), selected) : text);
 }
-DIALOG_COMMAND(ItemCopyClick)
+DIALOG_COMMAND(CopyEntry)
 
 // A copied node loses its kind, which the dialog shows by itself.
 std::string WithoutKind(std::string text) {
@@ -120,17 +120,17 @@ std::string WithoutKind(std::string text) {
   return text;
 }
 
-void PasteClick(ItemDialog& dialog, const Command&) {
+void PasteEntry(ItemDialog& dialog, const Command&) {
   std::string text = ClipboardText();
   while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
   text = EncodeLineBreaks(text);
   dialog.ReplaceSelection(dialog.Text().empty() ? WithoutKind(text) : text);
 }
-DIALOG_COMMAND(PasteClick)
+DIALOG_COMMAND(PasteEntry)
 
 // "class Point {" loses its first word, "[a, b]" its brackets.
-void DeleteHeadWordClick(ItemDialog& dialog, const Command&) {
+void DeleteHeadWord(ItemDialog& dialog, const Command&) {
   const std::string text(TrimLeft(dialog.Text()));
   const size_t end = text.find_first_of(" {[");
   if (end == std::string::npos) return;
@@ -140,95 +140,95 @@ void DeleteHeadWordClick(ItemDialog& dialog, const Command&) {
   rest = rest.substr(0, rest.find_first_of("}]"));
   dialog.SetText(rest, 0);
 }
-DIALOG_COMMAND(DeleteHeadWordClick)
+DIALOG_COMMAND(DeleteHeadWord)
 
-void InsTextClick(ItemDialog& dialog, const Command& command) {
+void InsertTextWord(ItemDialog& dialog, const Command& command) {
   dialog.ReplaceSelection(command.variant == "_part" ? "_part // " : "_text %% ");
 }
-DIALOG_COMMAND(InsTextClick)
+DIALOG_COMMAND(InsertTextWord)
 
 // --- Caret
 
-void SelectAllClick(ItemDialog& dialog, const Command&) { dialog.Select(0, dialog.Text().size()); }
-DIALOG_COMMAND(SelectAllClick)
-void ItemLeftClick(ItemDialog& dialog, const Command&) { dialog.Select(0); }
-DIALOG_COMMAND(ItemLeftClick)
-void ItemRightClick(ItemDialog& dialog, const Command&) { dialog.Select(dialog.Text().size()); }
-DIALOG_COMMAND(ItemRightClick)
-void Forward1Click(ItemDialog& dialog, const Command&) {
+void SelectEntry(ItemDialog& dialog, const Command&) { dialog.Select(0, dialog.Text().size()); }
+DIALOG_COMMAND(SelectEntry)
+void MoveToStart(ItemDialog& dialog, const Command&) { dialog.Select(0); }
+DIALOG_COMMAND(MoveToStart)
+void MoveToEnd(ItemDialog& dialog, const Command&) { dialog.Select(dialog.Text().size()); }
+DIALOG_COMMAND(MoveToEnd)
+void MoveForward(ItemDialog& dialog, const Command&) {
   const size_t caret = dialog.Caret() + dialog.SelectionLength();
   dialog.Select(caret + CharLength(dialog.Text(), caret));
 }
-DIALOG_COMMAND(Forward1Click)
-void Backward1Click(ItemDialog& dialog, const Command&) { dialog.Select(PreviousChar(dialog.Text(), dialog.Caret())); }
-DIALOG_COMMAND(Backward1Click)
+DIALOG_COMMAND(MoveForward)
+void MoveBackward(ItemDialog& dialog, const Command&) { dialog.Select(PreviousChar(dialog.Text(), dialog.Caret())); }
+DIALOG_COMMAND(MoveBackward)
 
 // --- What is offered
 
-void ItemPrevClick(ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }
-DIALOG_COMMAND(ItemPrevClick)
-void CompletionClick(ItemDialog& dialog, const Command&) { dialog.CompleteByPrefix(); }
-DIALOG_COMMAND(CompletionClick)
-void DropDownSelectionsClick(ItemDialog& dialog, const Command&) { dialog.ToggleList(); }
-DIALOG_COMMAND(DropDownSelectionsClick)
-void ChangeFromSrcClick(ItemDialog& dialog, const Command&) { dialog.Convert(); }
-DIALOG_COMMAND(ChangeFromSrcClick)
+void StepEntryHistory(ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }
+DIALOG_COMMAND(StepEntryHistory)
+void CompleteTypedWord(ItemDialog& dialog, const Command&) { dialog.CompleteByPrefix(); }
+DIALOG_COMMAND(CompleteTypedWord)
+void ToggleCandidates(ItemDialog& dialog, const Command&) { dialog.ToggleList(); }
+DIALOG_COMMAND(ToggleCandidates)
+void ConvertEntry(ItemDialog& dialog, const Command&) { dialog.Convert(); }
+DIALOG_COMMAND(ConvertEntry)
 
 // While it watches, each new text begins empty.
-void SelectCopyCurrentLineClick(ItemDialog& dialog, const Command&) {
+void ShowCurrentLine(ItemDialog& dialog, const Command&) {
   if (Entries().watches) return dialog.SetText("", 0);
   dialog.StepCandidate(0, true);
 }
-DIALOG_COMMAND(SelectCopyCurrentLineClick)
-void PrevLineButtonClick(ItemDialog& dialog, const Command& command) {
+DIALOG_COMMAND(ShowCurrentLine)
+void StepLine(ItemDialog& dialog, const Command& command) {
   if (!Entries().watches) dialog.StepCandidate(command.variant == "forward" ? 1 : -1, true);
 }
-DIALOG_COMMAND(PrevLineButtonClick)
-void WatchModeClick(ItemDialog& dialog, const Command&) {
+DIALOG_COMMAND(StepLine)
+void ToggleWatching(ItemDialog& dialog, const Command&) {
   Entries().watches = !Entries().watches;
   dialog.SetText("", 0);
 }
-DIALOG_COMMAND(WatchModeClick)
+DIALOG_COMMAND(ToggleWatching)
 
-void PrevNodeButtonClick(ItemDialog& dialog, const Command&) { dialog.StepNode(false); }
-DIALOG_COMMAND(PrevNodeButtonClick)
-void NextNodeButtonClick(ItemDialog& dialog, const Command&) { dialog.StepNode(true); }
-DIALOG_COMMAND(NextNodeButtonClick)
+void ShowPreviousNode(ItemDialog& dialog, const Command&) { dialog.StepNode(false); }
+DIALOG_COMMAND(ShowPreviousNode)
+void ShowNextNode(ItemDialog& dialog, const Command&) { dialog.StepNode(true); }
+DIALOG_COMMAND(ShowNextNode)
 
 // --- How the entry is read
 
-void PopEnableSep1Click(ItemDialog& dialog, const Command&) {
+void ToggleCommaSeparates(ItemDialog& dialog, const Command&) {
   Entries().commaSeparates = !Entries().commaSeparates;
   dialog.Show();
 }
-DIALOG_COMMAND(PopEnableSep1Click)
+DIALOG_COMMAND(ToggleCommaSeparates)
 
-void ChangeAllClick(ItemDialog& dialog, const Command& command) {
+void ChooseEntryScope(ItemDialog& dialog, const Command& command) {
   EntryScope& scope = Entries().scope;
   const auto chosen = static_cast<EntryScope>(NumberOf(command));
   scope = scope == chosen ? EntryScope::None : chosen;
   dialog.Show();
 }
-DIALOG_COMMAND(ChangeAllClick)
-void ChangeInAllButtonClick(ItemDialog& dialog, const Command& command) {
+DIALOG_COMMAND(ChooseEntryScope)
+void ConfirmInScope(ItemDialog& dialog, const Command& command) {
   Entries().scope = static_cast<EntryScope>(NumberOf(command));
   dialog.Close(Answer::Ok);
 }
-DIALOG_COMMAND(ChangeInAllButtonClick)
+DIALOG_COMMAND(ConfirmInScope)
 
-void ReplaceInCommentClick(ItemDialog&, const Command&) { Entries().renamesInTexts = !Entries().renamesInTexts; }
-DIALOG_COMMAND(ReplaceInCommentClick)
+void ToggleRenamesInTexts(ItemDialog&, const Command&) { Entries().renamesInTexts = !Entries().renamesInTexts; }
+DIALOG_COMMAND(ToggleRenamesInTexts)
 
-void VKeyButtonClick(ItemDialog& dialog, const Command&) {
+void ToggleKeyRow(ItemDialog& dialog, const Command&) {
   Settings.showVKey = !Settings.showVKey;
   dialog.Show();
 }
-DIALOG_COMMAND(VKeyButtonClick)
-void DefaultDispClick(ItemDialog& dialog, const Command&) { dialog.Show(); }
-DIALOG_COMMAND(DefaultDispClick)
+DIALOG_COMMAND(ToggleKeyRow)
+void ShowEntry(ItemDialog& dialog, const Command&) { dialog.Show(); }
+DIALOG_COMMAND(ShowEntry)
 // Items whose names and keys are kept for what users have assigned to them.
-void NothingClick(ItemDialog&, const Command&) {}
-DIALOG_COMMAND(NothingClick)
+void DoNothing(ItemDialog&, const Command&) {}
+DIALOG_COMMAND(DoNothing)
 
 // --- How the items read
 
@@ -238,7 +238,7 @@ void ShowDialogItems(const MenuItem&) {
   const EntryState& state = dialog->state;
   bool hasSigns = false;
   for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
-    if (item->command != "TItemSetDlg.private1Click") continue;
+    if (item->command != "TItemSetDlg.ToggleEntrySign") continue;
     const int bit = ToNumber(item->variant).value_or(0);
     const std::string_view caption =
         GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), dialog->request.language);
@@ -260,7 +260,7 @@ void ShowDialogItems(const MenuItem&) {
   CheckItem("TItemSetDlg.WatchMode", Entries().watches);
   const bool isEdited = dialog->request.mode == EntryMode::Edit;
   for (const MenuItem* item : FindItem("TItemSetDlg.ChangeScope")->children) {
-    if (item->command != "TItemSetDlg.ChangeAllClick") continue;
+    if (item->command != "TItemSetDlg.ChooseEntryScope") continue;
     CheckItem(item->name, isEdited && ToNumber(item->variant) == static_cast<long>(Entries().scope));
   }
   ShowItem("TItemSetDlg.ChangeScope", isEdited);
@@ -268,13 +268,13 @@ void ShowDialogItems(const MenuItem&) {
   ShowItem("TItemSetDlg.Types",
            IsProgrammingLanguage(language) || IsVrmlLanguage(language) || language == kDTD || language == kLSL);
 }
-const int ruleOfDialog = (AddMenuRule("TItemSetDlg", ShowDialogItems), 0);
+const MenuRuleEntry showDialogItems{"TItemSetDlg", ShowDialogItems};
 
 }  // namespace
 
 std::string KeyOfSign(int bit) {
   for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
-    if (item->command == "TItemSetDlg.private1Click" && item->variant == std::to_string(bit)) return item->key;
+    if (item->command == "TItemSetDlg.ToggleEntrySign" && item->variant == std::to_string(bit)) return item->key;
   }
   return {};
 }

@@ -40,37 +40,37 @@ std::string TextOfTemplate(const std::string& word) {
   return word;
 }
 
-void IfItemClick(ItemDialog& dialog, const Command& command) {
+void InsertTemplateText(ItemDialog& dialog, const Command& command) {
   dialog.MakeTrunk();
   dialog.state.trunk = TrunkKind::Func;
   const std::string text = TextOfTemplate(WithoutLetter(command.value));
   dialog.SetText(text, text.size());
   dialog.Show();
 }
-DIALOG_COMMAND(IfItemClick)
+DIALOG_COMMAND(InsertTemplateText)
 
-void AttrItemClick(ItemDialog& dialog, const Command& command) {
+void InsertType(ItemDialog& dialog, const Command& command) {
   dialog.MakeLeaf();
   dialog.SetText(" // " + WithoutLetter(command.value), 0);
   dialog.Show();
 }
-DIALOG_COMMAND(AttrItemClick)
+DIALOG_COMMAND(InsertType)
 
 void InsertWord(ItemDialog& dialog, std::string word) {
   if (const size_t mark = word.find('&'); mark != std::string::npos) word.erase(mark, 1);
   dialog.ReplaceSelection(word);
 }
 
-void pushback1Click(ItemDialog& dialog, const Command& command) { InsertWord(dialog, CaptionOf(command)); }
-DIALOG_COMMAND(pushback1Click)
+void InsertListedWord(ItemDialog& dialog, const Command& command) { InsertWord(dialog, CaptionOf(command)); }
+DIALOG_COMMAND(InsertListedWord)
 
-void adjacentdifference1Click(ItemDialog& dialog, const Command& command) {
+void InsertListedCall(ItemDialog& dialog, const Command& command) {
   InsertWord(dialog, CaptionOf(command));
   dialog.Select(PlaceholderIn(dialog.Text()));
 }
-DIALOG_COMMAND(adjacentdifference1Click)
+DIALOG_COMMAND(InsertListedCall)
 
-void cinClick(ItemDialog& dialog, const Command& command) {
+void InsertStream(ItemDialog& dialog, const Command& command) {
   dialog.ReplaceSelection(CaptionOf(command));
   const std::string text = dialog.Text();
   const size_t mark = text.find("//");
@@ -79,16 +79,16 @@ void cinClick(ItemDialog& dialog, const Command& command) {
   dialog.state.direction = nkInOut;
   dialog.Show();
 }
-DIALOG_COMMAND(cinClick)
+DIALOG_COMMAND(InsertStream)
 
 // How a class relates to its owner.
-void RelationClick(ItemDialog& dialog, const Command& command) {
+void MakeRelationClass(ItemDialog& dialog, const Command& command) {
   dialog.MakeTrunk();
   dialog.state.trunk = TrunkKind::Class;
   dialog.state.SetSign(SignAt(ToNumber(command.variant).value_or(0)), true, dialog.request.language);
   dialog.Show();
 }
-DIALOG_COMMAND(RelationClick)
+DIALOG_COMMAND(MakeRelationClass)
 
 template <class Words, class Text>
 std::vector<MenuChoice> Choices(const Words& words, Text text) {
@@ -102,16 +102,15 @@ std::vector<MenuChoice> Choices(const Words& words, Text text) {
 
 int LanguageOfDialog() { return ItemDialog::Current() ? ItemDialog::Current()->request.language : 0; }
 
-const int lists = [] {
-  static constexpr auto kItself = [](std::string_view word) { return word; };
-  AddMenuList("DialogTemplates", [](const MenuItem&) {
-    return Choices(ItemTemplatesOf(LanguageOfDialog()), [](const ItemTemplateEntry& each) { return each.caption; });
-  });
-  AddMenuList("DialogTypes",
-              [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates, kItself); });
-  AddMenuList("DialogTypeNames",
-              [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes, kItself); });
-  return 0;
-}();
+constexpr auto kItself = [](std::string_view word) { return word; };
+const MenuListEntry lists[] = {
+    {"DialogTemplates",
+     [](const MenuItem&) {
+       return Choices(ItemTemplatesOf(LanguageOfDialog()), [](const ItemTemplateEntry& each) { return each.caption; });
+     }},
+    {"DialogTypes", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates, kItself); }},
+    {"DialogTypeNames",
+     [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes, kItself); }},
+};
 
 }  // namespace

@@ -64,7 +64,7 @@ std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
   }
   return choices;
 }
-const int templateList = (AddMenuList("ItemTemplates", TemplateChoices), 0);
+const MenuListEntry itemTemplates{"ItemTemplates", TemplateChoices};
 
 }  // namespace
 

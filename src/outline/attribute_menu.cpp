@@ -45,7 +45,7 @@ void UpdateNodeAttrMenu(const MenuItem&) {
   ShowItem("MenuToDefault", showsAny);
 }
 
-[[maybe_unused]] const bool registered = (AddMenuRule("MenuChangeNodeAttr", UpdateNodeAttrMenu), true);
+const MenuRuleEntry updateNodeAttrMenu{"MenuChangeNodeAttr", UpdateNodeAttrMenu};
 
 }  // namespace
 

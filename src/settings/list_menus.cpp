@@ -193,11 +193,7 @@ void OfferSorting(const MenuItem&) {
   }
 }
 
-const struct Registration {
-  Registration() {
-    for (const ListMenu& menu : kMenus) AddMenuList(menu.name, Choices);
-    AddMenuRule("", OfferSorting);
-  }
-} registration;
+const MenuListEntry lists{kMenus, &ListMenu::name, Choices};
+const MenuRuleEntry offerSorting{"", OfferSorting};
 
 }  // namespace

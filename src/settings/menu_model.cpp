@@ -193,7 +193,9 @@ bool IsBuilt(const MenuItem& item) {
   return IsRead(acting);
 }
 
-void AddMenuRule(std::string_view menuName, MenuRule rule) { Rules().push_back({std::string(menuName), rule}); }
+MenuRuleEntry::MenuRuleEntry(std::string_view menuName, MenuRule rule) {
+  Rules().push_back({std::string(menuName), rule});
+}
 
 void ShowItem(std::string_view name, bool visible) {
   if (MenuItem* item = FindItem(name)) item->state.visible = visible;
@@ -214,7 +216,7 @@ std::string ForMenu(std::string_view text, size_t width) {
   return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
 }
 
-void AddMenuList(std::string_view listName, ListSource source) {
+MenuListEntry::MenuListEntry(std::string_view listName, ListSource source) {
   [[maybe_unused]] const bool isNew = Lists().emplace(listName, source).second;
   assert(isNew);  // one list would hide the other
 }

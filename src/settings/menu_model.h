@@ -78,7 +78,9 @@ bool IsBuilt(const MenuItem& item);
 // Rules are asked each time a menu opens, in the order of their registration; a later one wins. Each sees the items as
 // the data give them, so nothing that a rule hid stays hidden. A rule without a menu name is asked for every menu.
 using MenuRule = void (*)(const MenuItem& menu);  // calls the setters below for items of this menu
-void AddMenuRule(std::string_view menuName, MenuRule rule);
+struct MenuRuleEntry {
+  MenuRuleEntry(std::string_view menuName, MenuRule rule);
+};
 void ShowItem(std::string_view name, bool visible);
 void EnableItem(std::string_view name, bool enabled);
 void CaptionItem(std::string_view name, std::string_view caption);
@@ -95,7 +97,13 @@ struct MenuChoice {
   std::string hint;
 };
 using ListSource = std::vector<MenuChoice> (*)(const MenuItem& item);
-void AddMenuList(std::string_view listName, ListSource source);
+struct MenuListEntry {
+  MenuListEntry(std::string_view listName, ListSource source);
+  template <class Row, size_t count, class Name>
+  MenuListEntry(const Row (&rows)[count], Name Row::*name, ListSource source) {  // one source for several lists
+    for (const Row& row : rows) MenuListEntry(row.*name, source);
+  }
+};
 std::vector<MenuChoice> EntriesOfList(const MenuItem& item);
 
 // Where "Lang1" stands for a list, "Lang3" names its third entry.

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/at_start.h"
 #include "platform/control.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -146,12 +147,11 @@ void ShowChecks(const MenuItem&) {
   CheckItemsOfValue("StartingOrder", App().copy);
 }
 
-const struct Hooks {
-  Hooks() {
-    AfterEachCommand(AfterSwitching);
-    AfterLoadingSettings(AfterLoading);
-    AddMenuRule("Setting", ShowChecks);
-  }
-} hooks;
+const MenuRuleEntry showChecks{"Setting", ShowChecks};
+
+const AtStart followsSwitches{[] {
+  AfterEachCommand(AfterSwitching);
+  AfterLoadingSettings(AfterLoading);
+}};
 
 }  // namespace

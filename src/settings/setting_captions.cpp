@@ -205,8 +205,6 @@ void ShowValues(const MenuItem&) {
                                   "Backup on filtering/copying/pasting all/D&&D/replacing/executing") +
                                   (panel ? ownFile(MemoBackupPath(*panel)) : "") + "(&F)");
 }
-const struct ValueCaptions {
-  ValueCaptions() { AddMenuRule("", ShowValues); }
-} valueCaptions;
+const MenuRuleEntry showValues{"", ShowValues};
 
 }  // namespace

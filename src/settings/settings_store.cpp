@@ -159,14 +159,14 @@ void SaveSettingsCommand(Command& command) {
   }
   ShowStatus(Say("設定を保存しました", "Saved the settings"));
 }
-const CommandEntry saveSettings{"SaveSettings", SaveSettingsCommand};
+const CommandEntry saveSettingsCommand{"SaveSettingsCommand", SaveSettingsCommand};
 
 void LoadSettingsCommand(Command&) {
   LoadSettings();
   UpdateWindowTitle();
   ShowStatus(Say("設定を読み出しました", "Restored the settings"));
 }
-const CommandEntry loadSettings{"LoadSettings", LoadSettingsCommand};
+const CommandEntry loadSettingsCommand{"LoadSettingsCommand", LoadSettingsCommand};
 
 void RunAll(const std::vector<std::function<void()>>& functions) {
   for (const auto& each : functions) each();

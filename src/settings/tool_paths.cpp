@@ -147,9 +147,7 @@ void CaptionToolItems(const MenuItem& menu) {
     CaptionItem(item->name, caption + "(&" + row.letter + ")...");
   }
 }
-const struct ToolCaptions {
-  ToolCaptions() { AddMenuRule("MenuSetTool", CaptionToolItems); }
-} toolCaptions;
+const MenuRuleEntry captionToolItems{"MenuSetTool", CaptionToolItems};
 
 }  // namespace
 

@@ -1,5 +1,7 @@
 #include "srcgen/language_table.h"
 
+#include "base/at_start.h"
+
 #include <array>
 #include <bit>
 
@@ -25,7 +27,7 @@ void Enter(LanguageSet languages, const LanguageTable& table) {
 // Pascal sources aren't written, but its expressions are shown.
 constexpr OperatorSpelling kPascalOperators[] = {{". ", "+ "}, {"& ", "+ "},   {"&&", "and "}, {"||", "or "},
                                                  {"|", "or "}, {"<<", "shl "}, {">>", "shr "}, {"!=", "<> "}};
-const bool pascal = (Enter(IsPascalLanguage, {.operators = kPascalOperators, .negation = "not "}), true);
+const AtStart pascal{[] { Enter(IsPascalLanguage, {.operators = kPascalOperators, .negation = "not "}); }};
 
 }  // namespace
 

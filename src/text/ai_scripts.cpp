@@ -42,7 +42,7 @@ void ActivateAICommand(Command& command) {
     RunAIScript(name, kInsertionMark);
   }
 }
-const CommandEntry activateAI{"ActivateAICommand", ActivateAICommand};
+const CommandEntry activateAICommand{"ActivateAICommand", ActivateAICommand};
 
 }  // namespace
 

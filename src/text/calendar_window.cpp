@@ -94,14 +94,12 @@ void AskAboutDay(Command& command) {
 }
 const CommandEntry askAboutDay{"AskAboutDay", AskAboutDay};
 
-const bool ruled = [] {
-  AddMenuRule("TDateSet", [](const MenuItem&) {
-    if (!window) return;
-    CaptionItem("PopActivateAI", window->Date() + " -> AI(&1)...");
-    CaptionItem("PopActivateAI2", window->Date() + " -> AI2(&2)...");
-  });
-  return true;
-}();
+void NameDay(const MenuItem&) {
+  if (!window) return;
+  CaptionItem("PopActivateAI", window->Date() + " -> AI(&1)...");
+  CaptionItem("PopActivateAI2", window->Date() + " -> AI2(&2)...");
+}
+const MenuRuleEntry nameDay{"TDateSet", NameDay};
 
 }  // namespace
 

@@ -83,17 +83,17 @@ const CommandEntry moves[] = {
     {"MoveCaretToLineEnd", Moves<ToLineEnd>},
     {"MoveCaretLineUp", Moves<LineUp>},
     {"MoveCaretLineDown", Moves<LineDown>},
-    {"PageUpClick", Moves<PageUp>},
-    {"PageDownClick", Moves<PageDown>},
-    {"ToFirstLineClick", Moves<[](Memo& memo) { memo.Select(0); }>},
-    {"ToLastLineClick", Moves<[](Memo& memo) { memo.Select(memo.LineStart(memo.LineCount() - 1)); }>},
-    {"ToFirstSelectedLineClick", Moves<[](Memo& memo) { SelectLine(memo, LineOfCaret(memo)); }>},
-    {"ToLastSelectedLineClick", Moves<ToLastSelectedLine>},
-    {"ComSelectAllClick", Moves<SelectAll>},
-    {"ComUndoClick", Moves<[](Memo& memo) { memo.Undo(); }>},
+    {"MoveCaretPageUp", Moves<PageUp>},
+    {"MoveCaretPageDown", Moves<PageDown>},
+    {"MoveCaretToFirstLine", Moves<[](Memo& memo) { memo.Select(0); }>},
+    {"MoveCaretToLastLine", Moves<[](Memo& memo) { memo.Select(memo.LineStart(memo.LineCount() - 1)); }>},
+    {"MoveCaretToFirstSelectedLine", Moves<[](Memo& memo) { SelectLine(memo, LineOfCaret(memo)); }>},
+    {"MoveCaretToLastSelectedLine", Moves<ToLastSelectedLine>},
+    {"SelectWholeText", Moves<SelectAll>},
+    {"UndoInMemo", Moves<[](Memo& memo) { memo.Undo(); }>},
 };
 
-void PopCopyClick(Command& command) {
+void CopySelectedText(Command& command) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string text = slot->memo->SelectedText();
@@ -104,6 +104,6 @@ void PopCopyClick(Command& command) {
     SetClipboardText(text);
   }
 }
-const CommandEntry popCopyClick{"PopCopyClick", PopCopyClick};
+const CommandEntry copySelectedText{"CopySelectedText", CopySelectedText};
 
 }  // namespace

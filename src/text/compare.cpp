@@ -58,14 +58,14 @@ void CompareTrees(Command& command) {
     CompareFiles(FileOf(each.left), FileOf(each.right));
   }
 }
-const CommandEntry compareTrees{"DiffTreesCommand", CompareTrees};
+const CommandEntry compareTrees{"CompareTrees", CompareTrees};
 
 void CompareWithReference(Command&) {
   const Document& main = MainDocument();
   CompareFiles(ChangeExtension(main.fileName, ".ref"),
                ChangeExtension(main.fileName, Languages[main.language].extension));
 }
-const CommandEntry compareWithReference{"CompareWithReferenceClick", CompareWithReference};
+const CommandEntry compareWithReference{"CompareWithReference", CompareWithReference};
 
 // --- Texts
 
@@ -103,7 +103,7 @@ void CompareTexts(Command& command) {
     if (command.variant == pair.variant && Contains(pair.pages, page)) return CompareMemos(pair.left, pair.right);
   }
 }
-const CommandEntry compareTexts{"DiffMemosCommand", CompareTexts};
+const CommandEntry compareTexts{"CompareTexts", CompareTexts};
 
 std::string ChooseFile(const std::string& like, const std::string& filter) {
   FileDialog dialog{.title = Say("比較するﾌｧｲﾙ", "Compare with"),
@@ -128,7 +128,7 @@ void CompareTextWithFile(Command& command) {
   if (command.variant == "chosen") file = ChooseFile(file, Say("全てのﾌｧｲﾙ (*.*)|*.*", "all (*.*)|*.*"));
   if (!file.empty() && FileExists(file)) CompareFiles(FileOf(*slot, file), file);
 }
-const CommandEntry compareTextWithFile{"DiffSrcAndMemoClick", CompareTextWithFile};
+const CommandEntry compareTextWithFile{"CompareTextWithFile", CompareTextWithFile};
 
 // --- Files and folders
 
@@ -196,7 +196,7 @@ void CompareAgain(Command& command) {
   CompareFiles(std::string(sides.before), std::string(sides.after));
   history.Add({.key = command.value, .stamp = NextMySeq()});
 }
-const CommandEntry compareAgain{"DiffFromDiffedItem", CompareAgain};
+const CommandEntry compareAgain{"CompareAgain", CompareAgain};
 
 }  // namespace
 

@@ -375,7 +375,7 @@ void GenerateAndCompile(Command&) {
   const bool isGiven = !GetTreeGenerator(main) && FileExists(GetSrcFileName(main));
   if (isGiven || GenerateSource(main)) RunItem("Compile");
 }
-const CommandEntry generateAndCompile{"GenSrcAndActivateClick", GenerateAndCompile};
+const CommandEntry generateAndCompile{"GenerateAndCompile", GenerateAndCompile};
 
 // --- Commands that the user typed
 
@@ -403,6 +403,6 @@ void CompileSavedPanel(Command& command) {
   RunItem("ComPopOverWrite");
   RunItem("ComCompile", command.ctrl, command.shift);
 }
-const CommandEntry compileSavedPanel{"ComCompileWithSavedFileClick", CompileSavedPanel};
+const CommandEntry compileSavedPanel{"CompileSavedPanel", CompileSavedPanel};
 
 }  // namespace

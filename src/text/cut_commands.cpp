@@ -113,12 +113,12 @@ bool DeleteTags(PanelText& panel, Command&) {
 const CommandEntry commands[] = {
     {"CutMemoSelection", CutMemoSelection},
     {"KillToLineEnd", KillToLineEnd},
-    {"DeleteFollowingTextClick", Edits<DeleteFollowingText>},
-    {"DeleteBeforeTextClick", Edits<DeleteBeforeText>},
-    {"DeleteExcludingSelectedClick", Edits<DeleteExcludingSelected>},
-    {"ComDeleteRectClick", Edits<DeleteRectangle>},
-    {"ComDeleteRightSpacesClick", Edits<DeleteRightSpaces>},
-    {"ComDeleteTagClick", Edits<DeleteTags>},
+    {"DeleteFollowingText", Edits<DeleteFollowingText>},
+    {"DeleteBeforeText", Edits<DeleteBeforeText>},
+    {"DeleteExcludingSelected", Edits<DeleteExcludingSelected>},
+    {"DeleteRectangle", Edits<DeleteRectangle>},
+    {"DeleteRightSpaces", Edits<DeleteRightSpaces>},
+    {"DeleteTags", Edits<DeleteTags>},
 };
 
 }  // namespace

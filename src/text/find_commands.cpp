@@ -154,9 +154,9 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
 }
 
 const CommandEntry commands[] = {
-    {"MemoFindCommand", FindInMemo},
-    {"MemoFindNextCommand", FindNextInMemo},
-    {"ReplaceInMemoCommand", Edits<ReplaceInMemo>},
+    {"FindInMemo", FindInMemo},
+    {"FindNextInMemo", FindNextInMemo},
+    {"ReplaceInMemo", Edits<ReplaceInMemo>},
 };
 
 }  // namespace

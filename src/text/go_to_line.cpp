@@ -120,7 +120,7 @@ void GoToLineCommand(Command& command) {
 }
 const CommandEntry goToLineCommand{"GoToLineCommand", GoToLineCommand};
 
-void ShowCounts(Command&) {
+void ShowMemoCounts(Command&) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string text = slot->memo->Text();
@@ -128,6 +128,6 @@ void ShowCounts(Command&) {
   const std::string lines = std::to_string(Lines(text).size());
   ShowWarning(Say("文字数: ", "num of chars: ") + chars + "\n" + Say("行数: ", "num of lines: ") + lines);
 }
-const CommandEntry showCounts{"ShowMemoCounts", ShowCounts};
+const CommandEntry showMemoCounts{"ShowMemoCounts", ShowMemoCounts};
 
 }  // namespace

@@ -115,10 +115,10 @@ void GrepFolderCommand(Command& command) {
   Document& target = TargetOf(command);
   GrepFolder(target, command.variant == "chosen" ? SelectFolder() : std::string(FolderOf(MainDocument().fileName)));
 }
-const CommandEntry grepFolder{"GrepFolder", GrepFolderCommand};
+const CommandEntry grepFolderCommand{"GrepFolderCommand", GrepFolderCommand};
 
 void GrepFolderAgain(Command& command) { GrepFolder(TargetOf(command), command.value); }
-const CommandEntry grepFolderAgain{"GrepFromGreppedFolder", GrepFolderAgain};
+const CommandEntry grepFolderAgain{"GrepFolderAgain", GrepFolderAgain};
 
 // --- The files that the nodes of the link tree name
 

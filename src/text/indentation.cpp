@@ -176,9 +176,9 @@ bool ExtractComment(PanelText& panel, Command&) {
 
 const CommandEntry commands[] = {
     {"ChangeIndentation", Edits<ChangeIndentation>},
-    {"InsertIndentClick", Edits<InsertIndent>},
-    {"ToCommentClick", Edits<ToComment>},
-    {"ExtractCommentClick", Edits<ExtractComment>},
+    {"InsertIndent", Edits<InsertIndent>},
+    {"ToComment", Edits<ToComment>},
+    {"ExtractComment", Edits<ExtractComment>},
 };
 
 }  // namespace

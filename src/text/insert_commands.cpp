@@ -156,7 +156,7 @@ bool InsertCopiedAddress(PanelText& panel) {
   return true;
 }
 
-bool Insert(PanelText& panel, Command& command) {
+bool InsertIntoPanel(PanelText& panel, Command& command) {
   if (command.variant == "completion") return CompleteWordAtCaret(panel);
   if (command.variant == "copied-address") return InsertCopiedAddress(panel);
   if (const LinkRow* row = RowOf(kLinks, command)) return InsertLink(panel, *row);
@@ -171,7 +171,7 @@ std::string WithoutLeftSpaces(std::string_view text) {
   return blanks.ReplaceAll(text, "");
 }
 
-bool Paste(PanelText& panel, Command& command) {
+bool PasteIntoPanel(PanelText& panel, Command& command) {
   std::string text = command.variant == "local" ? LocalClipboard() : ClipboardText();
   for (const std::string_view lineBreak : {"\r\n", "\r", "\v"}) text = ReplaceAll(text, lineBreak, "\n");
   if (text.empty()) return false;
@@ -187,8 +187,8 @@ bool Paste(PanelText& panel, Command& command) {
 }
 
 const CommandEntry commands[] = {
-    {"OpenLineInMemo", Edits<Insert>},
-    {"PasteIntoActiveMemo", Edits<Paste>},
+    {"InsertIntoPanel", Edits<InsertIntoPanel>},
+    {"PasteIntoPanel", Edits<PasteIntoPanel>},
 };
 
 }  // namespace

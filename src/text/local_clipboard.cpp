@@ -1,5 +1,6 @@
 #include "text/local_clipboard.h"
 
+#include "base/at_start.h"
 #include "base/encoding.h"
 #include "platform/files.h"
 #include "settings/own_files.h"
@@ -9,15 +10,13 @@ namespace {
 
 std::string FileName() { return TemplatePath("_LocalCopy"); }
 
-const struct Keeping {
-  Keeping() {
-    AfterLoadingSettings([] { LocalClipboard() = TextFromFile(ReadFile(FileName()).value_or("")); });
-    BeforeSavingSettings([] {
-      const std::string bytes = TextToFile(LocalClipboard());
-      if (bytes != ReadFile(FileName()).value_or("")) WriteFile(FileName(), bytes);
-    });
-  }
-} keeping;
+const AtStart keeps{[] {
+  AfterLoadingSettings([] { LocalClipboard() = TextFromFile(ReadFile(FileName()).value_or("")); });
+  BeforeSavingSettings([] {
+    const std::string bytes = TextToFile(LocalClipboard());
+    if (bytes != ReadFile(FileName()).value_or("")) WriteFile(FileName(), bytes);
+  });
+}};
 
 }  // namespace
 

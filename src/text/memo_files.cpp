@@ -173,7 +173,7 @@ void SaveMemoAsCommand(Command& command) {
   if (command.variant == "template") folder = TemplatesFolder();
   SaveMemoAs(*slot, folder);
 }
-const CommandEntry saveMemoAs{"SaveMemoAs", SaveMemoAsCommand};
+const CommandEntry saveMemoAsCommand{"SaveMemoAsCommand", SaveMemoAsCommand};
 
 void OverwriteActiveMemoFile(Command&) {
   TabPage* slot = ActiveTextPage();

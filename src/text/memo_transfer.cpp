@@ -104,7 +104,7 @@ void OpenInProgram(Command& command) {
   }
 }
 
-void OpenFavorite(Command& command) {
+void OpenFavoriteText(Command& command) {
   TabPage* slot = ActiveTextPage();
   const size_t index = static_cast<size_t>(command.index - 1);
   if (!slot || index >= Lists.textBookMarks.entries.size()) return;
@@ -123,7 +123,7 @@ void OpenFavorite(Command& command) {
 }
 
 // The popup menu of the panels opens its files in the edit panel, other menus in the one that is shown.
-void OpenRecent(Command& command) {
+void OpenRecentText(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevEditFiles);
   if (!entry) return;
   const StoredEntry recent = *entry;
@@ -134,7 +134,7 @@ void OpenRecent(Command& command) {
   if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.name);
 }
 
-void AddFavorite(Command&) {
+void AddFavoriteText(Command&) {
   const TabPage* slot = ActiveTextPage();
   if (slot && !slot->fileName.empty()) AddFavoriteTextFile(slot->fileName);
 }
@@ -152,8 +152,7 @@ void OfferTemplates(const MenuItem& menu) {
     if (!item->value.empty()) EnableItem(item->name, page && FileExists(TemplateFor(*page, item->value)));
   }
 }
-const bool offersTemplates =
-    (AddMenuRule("InsertTemplate", OfferTemplates), AddMenuRule("TextPatterns", OfferTemplates), true);
+const MenuRuleEntry offerTemplates[] = {{"InsertTemplate", OfferTemplates}, {"TextPatterns", OfferTemplates}};
 
 bool InsertTemplate(PanelText& panel, Command& command) {
   const auto bytes = ReadFile(TemplateFor(*panel.slot, command.value));
@@ -194,17 +193,17 @@ void OpenCompileLog(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"CopyToMemoClick", CopyToPanel},
-    {"ComActivateOpenMethodClick", OpenInProgram},
-    {"TextBookMark1Click", OpenFavorite},
-    {"AddFavoriteTextFileCommand", AddFavorite},
-    {"OpenRecentTextFileEntry", OpenRecent},
-    {"InsertTemplateItemClick", Edits<InsertTemplate>},
-    {"CopyToTreeClick", OpenInTree},
-    {"SetCurrentBySrcClick", NameDocumentAfterSource},
-    {"RegisterSrcFileClick", EditSourceFile},
-    {"OpenCompileLogClick", OpenCompileLog},
-    {"OpenGeneratedFileInMemo", OpenGeneratedFile},
+    {"CopyToPanel", CopyToPanel},
+    {"OpenInProgram", OpenInProgram},
+    {"OpenFavoriteText", OpenFavoriteText},
+    {"AddFavoriteText", AddFavoriteText},
+    {"OpenRecentText", OpenRecentText},
+    {"InsertTemplate", Edits<InsertTemplate>},
+    {"OpenInTree", OpenInTree},
+    {"NameDocumentAfterSource", NameDocumentAfterSource},
+    {"EditSourceFile", EditSourceFile},
+    {"OpenCompileLog", OpenCompileLog},
+    {"OpenGeneratedFile", OpenGeneratedFile},
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "text/node_programs.h"
 
+#include "base/at_start.h"
 #include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -72,7 +73,7 @@ bool Convert(const std::string& file, const std::string& kind, PlugInUse use) {
   return true;
 }
 
-const bool connected = [] {
+const AtStart connected{[] {
   Programs().run = [](Node* node) { return RunNodeProgram(node); };
   Programs().filter = [](Node* node, const std::string& text) { return FilterTextThroughNodeProgram(node, text); };
   Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
@@ -87,8 +88,7 @@ const bool connected = [] {
   Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
     Convert(outline, file, PlugInUse::FiltersDialog);
   };
-  return true;
-}();
+}};
 
 }  // namespace
 

@@ -37,20 +37,18 @@ void ChooseBackground(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"ToggleShowNodeNameClick", [](Command&) { ToggleNodeNameInText(SideTree()); }},
-    {"ToggleWrappedClick", [](Command&) { SideText().SetWordWrap(!SideText().WordWrap()); }},
-    {"PopReadOnlyClick", ShowSourceReadOnlyAndWrapped},
-    {"SetBackGroundColorClick", ChooseBackground},
-    {"UseDefaultColorsClick", [](Command&) { ShowUsualColours(); }},
+    {"ToggleNodeNameInText", [](Command&) { ToggleNodeNameInText(SideTree()); }},
+    {"ToggleSideWrap", [](Command&) { SideText().SetWordWrap(!SideText().WordWrap()); }},
+    {"ShowSourceReadOnlyAndWrapped", ShowSourceReadOnlyAndWrapped},
+    {"ChooseBackground", ChooseBackground},
+    {"UseDefaultColors", [](Command&) { ShowUsualColours(); }},
 };
 
 void ShowChecks(const MenuItem&) {
   CheckItem("ToggleShowNodeName", PaneOf(SideTree()).showNodeName);
   CheckItem("ToggleWrapped", SideText().WordWrap());
 }
-const struct Registration {
-  Registration() { AddMenuRule("PopupMenu3", ShowChecks); }
-} registration;
+const MenuRuleEntry showChecks{"PopupMenu3", ShowChecks};
 
 }  // namespace
 

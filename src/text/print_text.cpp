@@ -123,7 +123,7 @@ void PrintActiveText(Command&) {
   };
   if (PrintPages(settings, makePages)) Store(settings);
 }
-const CommandEntry printActiveText{"PrintActiveMemo", PrintActiveText};
+const CommandEntry printActiveText{"PrintActiveText", PrintActiveText};
 
 }  // namespace
 

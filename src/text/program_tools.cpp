@@ -60,7 +60,7 @@ void RunTestProgram(Command& command) {
   }
   if (!line.empty()) RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
 }
-const CommandEntry runTestProgram{"ExecuteTPClick", RunTestProgram};
+const CommandEntry runTestProgram{"RunTestProgram", RunTestProgram};
 
 // --- Documentation
 
@@ -83,16 +83,16 @@ void WriteScriptPage(Command&) {
   const RunResult result = RunProgram({.command = line, .folder = std::string(FolderOf(source)), .page = "SrcPanel"});
   if (!result.HasFailed()) RunItem("ActivateViewerForJavaScript");
 }
-const CommandEntry writeScriptPage{"RunPod2HtmlCommand", WriteScriptPage};
+const CommandEntry writeScriptPage{"WriteScriptPage", WriteScriptPage};
 
 void GenerateCompileAndView(Command&) {
   RunItem("GenSrcAndActivate");
   RunItem("ActivateViewerForJavaScript");
 }
-const CommandEntry generateCompileAndView{"SCVClick", GenerateCompileAndView};
+const CommandEntry generateCompileAndView{"GenerateCompileAndView", GenerateCompileAndView};
 
 void ForgetArguments(Command&) { Lists.argToExecutes.SetCurrent(""); }
-const CommandEntry forgetArguments{"MenuClearArg2Click", ForgetArguments};
+const CommandEntry forgetArguments{"ForgetArguments", ForgetArguments};
 
 // Off, the source panel follows the selected node again.
 void ToggleLinedSource(Command&) {
@@ -103,6 +103,6 @@ void ToggleLinedSource(Command&) {
     ShowGeneratedSource(MainDocument().source.fileName);
   }
 }
-const CommandEntry toggleLinedSource{"DoNotUseLinedSrcDispClick", ToggleLinedSource};
+const CommandEntry toggleLinedSource{"ToggleLinedSource", ToggleLinedSource};
 
 }  // namespace

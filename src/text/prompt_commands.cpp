@@ -49,25 +49,25 @@ const Path kPaths[] = {
     {"page", [] { return LastPage().url; }, false, false},
 };
 
-void InsertPath(Command& command) {
+void InsertPathIntoPrompt(Command& command) {
   const auto* row = RowOf(kPaths, command);
   PromptBox* box = PromptBox::Current();
   const std::string path = row && box ? row->value() : std::string();
   if (path.empty()) return;
   box->Insert(row->isQuoted ? "\"" + path + "\"" : path, row->isFolder ? 1 : 0);
 }
-const CommandEntry insertPath{"InsertPathIntoPrompt", InsertPath};
+const CommandEntry insertPathIntoPrompt{"InsertPathIntoPrompt", InsertPathIntoPrompt};
 
 // --- Fields and histories
 
-void StepThroughHistory(Command& command) {
+void StepPromptHistory(Command& command) {
   PromptBox* box = PromptBox::Current();
   if (!box) return;
   const int step = command.variant.starts_with("newer") ? -1 : 1;
   box->Step(box->Focused(), step);
   if (command.variant.ends_with("both") && box->HasTwoFields()) box->Step(box->Other(), step);
 }
-const CommandEntry stepThroughHistory{"StepPromptHistory", StepThroughHistory};
+const CommandEntry stepPromptHistory{"StepPromptHistory", StepPromptHistory};
 
 void EditPromptField(Command& command) {
   PromptBox* box = PromptBox::Current();
@@ -107,7 +107,7 @@ const CommandEntry editPromptField{"EditPromptField", EditPromptField};
 
 // --- Favourite replace patterns
 
-void UseFavourite(Command& command) {
+void UseFavouriteReplacement(Command& command) {
   PromptBox* box = PromptBox::Current();
   const size_t index = static_cast<size_t>(command.index) - 1;
   if (!box || !box->HasTwoFields() || index >= Lists.replaces.entries.size()) return;
@@ -119,10 +119,10 @@ void UseFavourite(Command& command) {
   if (command.shift) box->editedFavourite = command.index;
   box->FieldsChanged();
 }
-const CommandEntry useFavourite{"UseFavouriteReplacement", UseFavourite};
+const CommandEntry useFavouriteReplacement{"UseFavouriteReplacement", UseFavouriteReplacement};
 
 // What the selected nodes say of their kind, to be put into others: "%%" becomes "// int %%".
-void AddFavourites(Command& command) {
+void AddFavouriteReplacements(Command& command) {
   PromptBox* box = PromptBox::Current();
   const Node* selected = FocusedDocument().tree.Selected();
   const auto add = [](const std::string& kind) { AddReplacePattern("%%", "// " + kind + " %%"); };
@@ -143,10 +143,12 @@ void AddFavourites(Command& command) {
     Lists.strToReplaces.SetCurrent(to);
   }
 }
-const CommandEntry addFavourites{"AddFavouriteReplacements", AddFavourites};
+const CommandEntry addFavouriteReplacements{"AddFavouriteReplacements", AddFavouriteReplacements};
 
-void SortFavourites(Command& command) { Lists.replaces.Sort(command.variant == "date" ? SortBy::Date : SortBy::Key); }
-const CommandEntry sortFavourites{"SortFavouriteReplacements", SortFavourites};
+void SortFavouriteReplacements(Command& command) {
+  Lists.replaces.Sort(command.variant == "date" ? SortBy::Date : SortBy::Key);
+}
+const CommandEntry sortFavouriteReplacements{"SortFavouriteReplacements", SortFavouriteReplacements};
 
 // "%% -> // int %% >> favorite replace pattern", in parentheses when it is one already.
 std::string CaptionOfPair(const std::string& from, const std::string& to, std::string_view letter) {
@@ -189,6 +191,6 @@ void PopupRules(const MenuItem&) {
   }
   if (two) RuleTwoFields(*box);
 }
-const bool ruled = (AddMenuRule("TSetAuthorBox", PopupRules), true);
+const MenuRuleEntry popupRules{"TSetAuthorBox", PopupRules};
 
 }  // namespace

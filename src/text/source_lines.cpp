@@ -95,10 +95,10 @@ void GoToGeneratedLines(Command& command) {
   }
   tree.MakeVisible(tree.Selected());
 }
-const CommandEntry goToGeneratedLines{"GoToCurrentLineClick", GoToGeneratedLines};
+const CommandEntry goToGeneratedLines{"GoToGeneratedLines", GoToGeneratedLines};
 
 void ShowPartSourceCommand(Command&) { ShowPartDeclarationSource(FocusedDocument().tree.Selected()); }
-const CommandEntry showPartSource{"ShowPartDeclarationSource", ShowPartSourceCommand};
+const CommandEntry showPartSourceCommand{"ShowPartSourceCommand", ShowPartSourceCommand};
 
 }  // namespace
 

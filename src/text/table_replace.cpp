@@ -32,6 +32,6 @@ void ConvertMemoUsingTreeAsTable(Command& command) {
   panel.PlaceCaret(0);
   if (!target->memo->ReadOnly()) ShowIn(*target->memo, panel);
 }
-const CommandEntry convertMemo{"ConvertMemoUsingTreeAsTable", ConvertMemoUsingTreeAsTable};
+const CommandEntry convertMemoUsingTreeAsTable{"ConvertMemoUsingTreeAsTable", ConvertMemoUsingTreeAsTable};
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -97,7 +98,7 @@ bool HandleKey(const KeyPress& press) {
   return true;
 }
 
-const bool listsVisits = (AfterLoadingSettings(ListVisits), true);
+const AtStart listsVisits{[] { AfterLoadingSettings(ListVisits); }};
 
 }  // namespace
 

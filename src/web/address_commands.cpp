@@ -74,29 +74,29 @@ void KillRight(BoxText& box) {
 }
 
 const CommandEntry edits[] = {
-    {"SelectAllClick", EditsBox<[](BoxText& box) {
+    {"SelectEntry", EditsBox<[](BoxText& box) {
        box.start = 0;
        box.length = box.text.size();
      }>},
-    {"ItemLeftClick", EditsBox<[](BoxText& box) { PlaceCaret(box, 0); }>},
-    {"ItemRightClick", EditsBox<[](BoxText& box) { PlaceCaret(box, box.text.size()); }>},
-    {"Forward1Click", EditsBox<[](BoxText& box) {
+    {"MoveToStart", EditsBox<[](BoxText& box) { PlaceCaret(box, 0); }>},
+    {"MoveToEnd", EditsBox<[](BoxText& box) { PlaceCaret(box, box.text.size()); }>},
+    {"MoveForward", EditsBox<[](BoxText& box) {
        const size_t end = box.start + box.length;
        PlaceCaret(box, end + CharLength(box.text, end));
      }>},
     {"StepComboCaretBackward", EditsBox<[](BoxText& box) { PlaceCaret(box, PreviousChar(box.text, box.start)); }>},
-    {"ItemDeleteClick", EditsBox<Cut>},
-    {"ItemKillClick", EditsBox<KillRight>},
-    {"PanelCopyClick", EditsBox<Copy>},
-    {"PanelPasteClick",
+    {"DeleteCharacter", EditsBox<Cut>},
+    {"KillToEnd", EditsBox<KillRight>},
+    {"CopyFromBox", EditsBox<Copy>},
+    {"PasteIntoBox",
      EditsBox<[](BoxText& box) { box.Replace(ReplaceAll(ReplaceAll(ClipboardText(), "\r", ""), "\n", " ")); }>},
 };
 
-void ShowHistory(Command&) {
+void ShowAddressHistory(Command&) {
   ComboBox& box = AddressBox();
   box.SetListOpen(!box.Items().empty());
 }
-const CommandEntry showHistory{"ShowURLHistoryClick", ShowHistory};
+const CommandEntry showAddressHistory{"ShowAddressHistory", ShowAddressHistory};
 
 // The page in the ways that other texts name one.
 void CopyPlace(Command& command) {
@@ -113,7 +113,7 @@ void CopyPlace(Command& command) {
     if (command.variant == variant) SetClipboardText(text);
   }
 }
-const CommandEntry copyPlace{"PlaceToShowURLClick", CopyPlace};
+const CommandEntry copyPlace{"CopyPlace", CopyPlace};
 
 // Searches.
 
@@ -137,7 +137,7 @@ void RunSearch(Command& command) {
   const bool isTyped = command.variant == "typed";
   BrowseOrSearch(defines ? "define:" + query : query, isTyped ? Lookup::Query : Lookup::AddressOrQuery);
 }
-const CommandEntry runSearch{"RunSearchCommand", RunSearch};
+const CommandEntry runSearch{"RunSearch", RunSearch};
 
 // What was searched for last is at hand for the other engine.
 void UseSecondEngine(Command&) {
@@ -147,7 +147,7 @@ void UseSecondEngine(Command&) {
   AddressBox().SetText(pattern);
   AddressBox().Select(pattern.size(), 0);
 }
-const CommandEntry useSecondEngine{"UseSearchEngine2Click", UseSecondEngine};
+const CommandEntry useSecondEngine{"UseSecondEngine", UseSecondEngine};
 
 void SearchSelection(Command&) {
   const TabPage* slot = ActiveTextPage();
@@ -157,7 +157,7 @@ void SearchSelection(Command&) {
   Settings.prevServerURLForSearch = engine;
   ShowUrl(Web2Panel(), SearchAddress(engine, slot->memo->SelectedText()));
 }
-const CommandEntry searchSelection{"SearchStrWithGoogleClick", SearchSelection};
+const CommandEntry searchSelection{"SearchSelection", SearchSelection};
 
 // The word that the address in the box looks up in the dictionary; empty for any other address.
 std::string DictionaryWord() {
@@ -176,7 +176,7 @@ void EditWordList(Command& command) {
   const bool deletes = command.variant.ends_with("delete");
   ChangeWordList(command, word, deletes ? "" : EncodeLineBreaks(Trim(ClipboardText())));
 }
-const CommandEntry editWordList{"WordListEntryCommand", EditWordList};
+const CommandEntry editWordList{"EditWordList", EditWordList};
 
 void NameDictionaryWord(const MenuItem&) {
   const std::string word = DictionaryWord(), shown = ForMenu(word, 40);
@@ -185,6 +185,6 @@ void NameDictionaryWord(const MenuItem&) {
               Say("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ >> " + shown + " の定義(Word)(&B)", "clipboard >> def of " + shown + "(Word)(&B)"));
   CaptionItem("DeleteWord2", Say("単語(Word)から " + shown + " を削除(&S)", "Delete " + shown + " from Word(&S)"));
 }
-const bool named = (AddMenuRule("PopupMenu10", NameDictionaryWord), true);
+const MenuRuleEntry nameDictionaryWord{"PopupMenu10", NameDictionaryWord};
 
 }  // namespace

@@ -92,12 +92,11 @@ void ShowStatusAddress(Command&) { ShowUrl(UsualPane(), std::string(Trim(FindCon
 
 const CommandEntry commands[] = {
     {"ViewCurrentPage", ViewCurrentPage},
-    {"ViewURLClick", ViewNodeAddress},
-    {"SetSrcToSrcPanelOfTextPart2Click", ShowNamedSource},
-    {"DispParentSrcFileClick", ShowParentSource},
-    {"StatusToWebClick", ShowStatusAddress},
-    {"DispStatusOfBrowserClick", ShowStatusAddress},
-    {"StatusToClipboardClick", [](Command&) { SetClipboardText(FindControl("StatusBar1")->Text()); }},
+    {"ViewNodeAddress", ViewNodeAddress},
+    {"ShowNamedSource", ShowNamedSource},
+    {"ShowParentSource", ShowParentSource},
+    {"ShowStatusAddress", ShowStatusAddress},
+    {"CopyStatus", [](Command&) { SetClipboardText(FindControl("StatusBar1")->Text()); }},
 };
 
 }  // namespace

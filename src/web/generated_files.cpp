@@ -232,7 +232,7 @@ void NameBrowsers(const MenuItem&) {
     }
   }
 }
-const bool named = (AddMenuRule("", NameBrowsers), true);
+const MenuRuleEntry nameBrowsers{"", NameBrowsers};
 
 }  // namespace
 

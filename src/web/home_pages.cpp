@@ -55,6 +55,6 @@ void KeepAsHome(Command& command) {
   home.title = command.ctrl ? "" : GetActiveBrowserTitle();
 }
 
-const CommandEntry commands[] = {{"GoToHomePage", GoToHomePage}, {"CurrentURLtoHomeClick", KeepAsHome}};
+const CommandEntry commands[] = {{"GoToHomePage", GoToHomePage}, {"KeepAsHome", KeepAsHome}};
 
 }  // namespace

@@ -254,7 +254,7 @@ void AddLinksOfText(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"ExtractLinksFromTextPanel", AddLinksOfText},
+    {"AddLinksOfText", AddLinksOfText},
     {"GenLinksFromBrowserOrMemo", GenLinksFromBrowserOrMemo},
     {"ExtendLinksOfTree", ExtendLinksOfTree},
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/japanese.h"
 #include "base/paths.h"
@@ -128,7 +129,7 @@ void OpenSelectedLink(Command&) {
   Document& document = FocusedDocument();
   OpenNode(document, document.tree.Selected());
 }
-const CommandEntry openLinkNode{"OpenLinkNode", OpenSelectedLink};
+const CommandEntry openSelectedLink{"OpenSelectedLink", OpenSelectedLink};
 
 // The address at the caret or in the selection; in the result panel the file that a tool says it has generated.
 std::string AddressInPanel() {
@@ -163,7 +164,7 @@ void ActivateUrl(Command& command) {
   slot.modified = false;
   ActivatePage(slot.name);
 }
-const CommandEntry activateUrl{"ActivateUrlCommand", ActivateUrl};
+const CommandEntry activateUrl{"ActivateUrl", ActivateUrl};
 
 bool ShowInPage(const std::string& page, const std::string& file) {
   if (TabPage* pane = FindWebPage(page)) {
@@ -180,7 +181,10 @@ bool ShowInPage(const std::string& page, const std::string& file) {
   return slot && OpenFileInMemo(file, *slot);
 }
 
-const bool opensTargets = (Openers().openTarget = OpenNode, Openers().showInPage = ShowInPage, true);
+const AtStart opensTargets{[] {
+  Openers().openTarget = OpenNode;
+  Openers().showInPage = ShowInPage;
+}};
 
 }  // namespace
 

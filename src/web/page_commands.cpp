@@ -60,7 +60,7 @@ void GoForward(Command& command) {
   FocusTree();
 }
 
-void Reload(Command&) {
+void ReloadPage(Command&) {
   if (TabPage* pane = ActiveWebPage(); pane && !pane->url.empty()) pane->browser->Reload();
 }
 
@@ -105,7 +105,7 @@ constexpr KindRow kKinds[] = {
 };
 
 // What a page can't show goes to the program that can.
-void OpenFile(Command&) {
+void OpenPageFile(Command&) {
   const std::string active = GetActivePageFileName();
   const bool ofPage = MainDocument().tree.Count() < 2 && !active.empty();
   FileDialog dialog{.title = Say("開く", "Open"),
@@ -174,7 +174,7 @@ void OpenOutlineOfPage(Command&) {
   if (FileExists(outline)) OpenFileIntoTree(MainDocument(), outline);
 }
 
-void ShowLinks(Command&) {
+void ShowPageLinks(Command&) {
   ActivatePage(PaneOf(LinkDocument()).page->name);
   PaneOf(LinkDocument()).view->Focus();
 }
@@ -211,28 +211,27 @@ void ShowPageAsPicture(Command&) {
 }
 
 const CommandEntry commands[] = {
-    {"GoBackCommand", GoBack},
-    {"GoForwardCommand", GoForward},
-    {"RefreshWebClick", Reload},
-    {"DoRefreshClick", Reload},
-    {"StopBrowseClick", StopLoading},
-    {"OpenURLToWebClick", OpenAddress},
-    {"OpenToWebClick", OpenFile},
-    {"OpenInWebBrowser2Click", ShowInOtherPane},
-    {"TranslateCurrentPage", TranslatePage},
-    {"SrcToFileClick", SavePage},
-    {"SrcToSrcPanelClick", ShowPageSource},
-    {"OpenTreeOfThePageClick", OpenOutlineOfPage},
-    {"WebPrintClick",
+    {"GoBack", GoBack},
+    {"GoForward", GoForward},
+    {"ReloadPage", ReloadPage},
+    {"StopLoading", StopLoading},
+    {"OpenAddress", OpenAddress},
+    {"OpenPageFile", OpenPageFile},
+    {"ShowInOtherPane", ShowInOtherPane},
+    {"TranslatePage", TranslatePage},
+    {"SavePage", SavePage},
+    {"ShowPageSource", ShowPageSource},
+    {"OpenOutlineOfPage", OpenOutlineOfPage},
+    {"PrintPage",
      [](Command&) {
        if (TabPage* pane = ActiveWebPage()) pane->browser->Print();
      }},
-    {"CurrentFileToClipboardClick", [](Command&) { SetClipboardText(LastPage().url); }},
-    {"ClearURLHistoryClick", [](Command&) { Lists.prevURLs.entries.clear(); }},
-    {"ClearFileHistoryClick", [](Command&) { Lists.prevHTMLFiles.entries.clear(); }},
-    {"Panel2Click", ShowLinks},
-    {"ImageToImagePanelClick", ShowPageAsPicture},
-    {"ShowPrevSearchResultPage", ShowPrevSearchResult},
+    {"CopyPageAddress", [](Command&) { SetClipboardText(LastPage().url); }},
+    {"ClearAddressHistory", [](Command&) { Lists.prevURLs.entries.clear(); }},
+    {"ClearPageFileHistory", [](Command&) { Lists.prevHTMLFiles.entries.clear(); }},
+    {"ShowPageLinks", ShowPageLinks},
+    {"ShowPageAsPicture", ShowPageAsPicture},
+    {"ShowPrevSearchResult", ShowPrevSearchResult},
 };
 
 }  // namespace

@@ -129,13 +129,13 @@ void KeepPattern(Command& command) {
 }
 
 const CommandEntry commands[] = {
-    {"OpenRecentURLEntry", OpenVisitedPage},
-    {"OpenRecentHTMLFileEntry", OpenVisitedFile},
-    {"OpenFavoriteSiteEntry", OpenFavoriteSite},
-    {"AddCurrentPageToList", AddCurrentPage},
-    {"OpenKeywordEntry", UsePattern},
-    {"OpenRecentKeywordEntry", UseEarlierPattern},
-    {"ToKeywordListClick", KeepPattern},
+    {"OpenVisitedPage", OpenVisitedPage},
+    {"OpenVisitedFile", OpenVisitedFile},
+    {"OpenFavoriteSite", OpenFavoriteSite},
+    {"AddCurrentPage", AddCurrentPage},
+    {"UsePattern", UsePattern},
+    {"UseEarlierPattern", UseEarlierPattern},
+    {"KeepPattern", KeepPattern},
 };
 
 }  // namespace

@@ -41,7 +41,7 @@ bool MakeTextRelative(PanelText& panel, Command&) {
 
 const CommandEntry commands[] = {
     {"LinkNodeToClipboardUrl", LinkNodeToClipboardUrl},
-    {"MakeMemoUrlsRelative", Edits<MakeTextRelative>},
+    {"MakeTextRelative", Edits<MakeTextRelative>},
 };
 
 }  // namespace

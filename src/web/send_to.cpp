@@ -47,7 +47,7 @@ std::vector<MenuChoice> ProgramChoices(const MenuItem&) {
   }
   return choices;
 }
-const bool listed = (AddMenuList("SendTo", ProgramChoices), true);
+const MenuListEntry programs{"SendTo", ProgramChoices};
 
 std::string FileToSend(std::string_view variant) {
   if (variant == "picture") return ImagePanelFileName();

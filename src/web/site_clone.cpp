@@ -201,7 +201,7 @@ void SetRootToGenClone(Command&) {
 
 const CommandEntry commands[] = {
     {"StartSiteClone", StartSiteClone},
-    {"SetRootToGenCloneClick", SetRootToGenClone},
+    {"SetRootToGenClone", SetRootToGenClone},
 };
 
 }  // namespace

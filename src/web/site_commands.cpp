@@ -133,7 +133,7 @@ void ToRelative(Command& command) {
 
 const CommandEntry commands[] = {
     {"CheckLinks", CheckLinks},
-    {"ToRelativeButtonClick", ToRelative},
+    {"ToRelative", ToRelative},
     {"FilesToRelative", [](Command&) { MakeFilesRelative(MainDocument()); }},
 };
 

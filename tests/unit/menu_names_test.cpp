@@ -10,8 +10,9 @@
 // Code reaches an item by its name in two ways: calls, and the rule lists of the menus.
 TEST(MenuData, HasEveryItemThatCodeNames) {
   const std::regex calls(
-      R"re(\b(?:FindItem|RunItem|PreparedItem|FindPopup|OpenPopup|AddMenuRule|CheckItemsOfValue|(?:Show|Enable|Caption|Check)Item|Caption)\(\s*"(\w+)"\s*[,)])re");
+      R"re(\b(?:FindItem|RunItem|PreparedItem|FindPopup|OpenPopup|CheckItemsOfValue|(?:Show|Enable|Caption|Check)Item|Caption)\(\s*"(\w+)"\s*[,)])re");
   const std::regex rules(R"re(\{(?:Show|Enable|Offer|Hide|Disable),[^{}]*?,\s*((?:"[^"]*"\s*)+)\})re");
+  const std::regex menus("MenuRuleEntry [^;]*?\\{\"(\\w+)\"");
   int checked = 0;
   const auto check = [&](const std::string& file, const std::string& name) {
     ++checked;
@@ -23,6 +24,7 @@ TEST(MenuData, HasEveryItemThatCodeNames) {
     const std::string text = ReadFile(file).value();
     const std::sregex_iterator end;
     for (std::sregex_iterator match(text.begin(), text.end(), calls); match != end; ++match) check(file, (*match)[1]);
+    for (std::sregex_iterator match(text.begin(), text.end(), menus); match != end; ++match) check(file, (*match)[1]);
     if (!Contains(file, "/menu_rules")) continue;
     for (std::sregex_iterator match(text.begin(), text.end(), rules); match != end; ++match) {
       std::string names = (*match)[1];  // literals in a row are one text; names that are put together are left out

@@ -27,9 +27,7 @@ void ChooseSkin(Command& command) {
   }
   if (const SkinItem* row = RowOf(kSkinItems, command)) Settings.*row->skin = command.value;
 }
-const CommandEntry cssForHtmlItemClick{"CssForBookItemClick", ChooseSkin};
-const CommandEntry cssForXslHtmlItemClick{"CssForXslHtmlItemClick", ChooseSkin};
-const CommandEntry cssForXslTableItemClick{"CssForXslTableItemClick", ChooseSkin};
+const CommandEntry chooseSkin{"ChooseSkin", ChooseSkin};
 
 struct DefaultOption {
   std::string_view variant;
@@ -74,9 +72,6 @@ void SetGenerationDefaults(Command& command) {
   if (command.variant == "xsl-table") Settings.cssForXslTable = "HTML";
   if (command.variant == "text") Settings.lineLengthToGenSrc = 80;
 }
-const CommandEntry setDefaultForHtmlClick{"SetDefaultForHtmlClick", SetGenerationDefaults};
-const CommandEntry setDefaultForXslClick{"SetDefaultForXslClick", SetGenerationDefaults};
-const CommandEntry setDefaultForXslAsTableClick{"SetDefaultForXslAsTableClick", SetGenerationDefaults};
-const CommandEntry setToDefaultToGenTextClick{"SetToDefaultToGenTextClick", SetGenerationDefaults};
+const CommandEntry setGenerationDefaults{"SetGenerationDefaults", SetGenerationDefaults};
 
 }  // namespace

@@ -22,7 +22,7 @@ std::vector<MenuChoice> ListItemNumberStyles(const MenuItem&) {
   }
   return choices;
 }
-const bool listed = (AddMenuList("ItemNumberStyles", ListItemNumberStyles), true);
+const MenuListEntry itemNumberStyles{"ItemNumberStyles", ListItemNumberStyles};
 
 void ChooseItemNumberStyle(Command& command) {
   Settings.currentItemNumberDef = command.value;

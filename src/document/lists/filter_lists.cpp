@@ -95,10 +95,6 @@ std::vector<MenuChoice> ListPlugIns(const MenuItem&) {
   return choices;
 }
 
-const bool listed = [] {
-  for (const ListFile& file : kFiles) AddMenuList(file.list, ListEntries);
-  AddMenuList("PlugIns", ListPlugIns);
-  return true;
-}();
+const MenuListEntry lists{kFiles, &ListFile::list, ListEntries}, plugIns{"PlugIns", ListPlugIns};
 
 }  // namespace

@@ -41,7 +41,7 @@ void OpenPatBookMarkEntry(Command& command) {
   OpenFileIntoTree(FocusedDocument(), file);
   UpdateWindowTitle();
 }
-const CommandEntry openPatBookMark{"OpenPatBookMarkEntry", OpenPatBookMarkEntry};
+const CommandEntry openPatBookMarkEntry{"OpenPatBookMarkEntry", OpenPatBookMarkEntry};
 
 void OpenRecentHTMLHelpEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevHTMLHelps);
@@ -52,7 +52,7 @@ void OpenRecentHTMLHelpEntry(Command& command) {
     OpenWithDesktop(entry->key);
   }
 }
-const CommandEntry openRecentHelp{"OpenRecentHTMLHelpEntry", OpenRecentHTMLHelpEntry};
+const CommandEntry openRecentHTMLHelpEntry{"OpenRecentHTMLHelpEntry", OpenRecentHTMLHelpEntry};
 
 void OpenRecentImageEntry(Command& command) {
   StoredEntry* entry = ListEntryOf(command, Lists.prevImageFiles);
@@ -65,6 +65,6 @@ void OpenRecentImageEntry(Command& command) {
     if (Openers().showInPage) Openers().showInPage("ChartPanel", image.key);
   }
 }
-const CommandEntry openRecentImage{"OpenRecentImageEntry", OpenRecentImageEntry};
+const CommandEntry openRecentImageEntry{"OpenRecentImageEntry", OpenRecentImageEntry};
 
 }  // namespace

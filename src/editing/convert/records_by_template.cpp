@@ -21,7 +21,7 @@ std::string ValueOf(const Node* record, const Node* field) {
   return GetNodeBodyText(found ? found : field);
 }
 
-void GenTree3Click(Command&) {
+void FillFormWithRecords(Command&) {
   const Node* data = MainDocument().tree.Root()->FirstChild();
   const Node* form = WorkDocument().tree.Root()->FirstChild();
   if (!data || !form) return;
@@ -49,6 +49,6 @@ void GenTree3Click(Command&) {
   }
   target.tree.ExpandAll(root);
 }
-const CommandEntry genTree3Click{"GenTree3Click", GenTree3Click};
+const CommandEntry fillFormWithRecords{"FillFormWithRecords", FillFormWithRecords};
 
 }  // namespace

@@ -37,6 +37,6 @@ void CopyRowsAsLines(Command&) {
   }
   SetClipboardText(text);
 }
-const CommandEntry copyRowsAsLines{"CopyRangeAsSeparatedLines", CopyRowsAsLines};
+const CommandEntry copyRowsAsLines{"CopyRowsAsLines", CopyRowsAsLines};
 
 }  // namespace

@@ -131,7 +131,7 @@ void SeparateTextWithPattern(Command&) {
   document.tree.Select(node);
   ActivatePage("TextPanel");
 }
-const CommandEntry separateWithPattern{"SeparateTextWithPattern", SeparateTextWithPattern};
+const CommandEntry separateTextWithPattern{"SeparateTextWithPattern", SeparateTextWithPattern};
 
 // Without the rulers and line breaks around it.
 std::string_view WithoutRulers(std::string_view text) {

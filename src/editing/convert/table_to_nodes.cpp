@@ -71,9 +71,8 @@ void PanelTableToNodes(Command& command) {
   const std::string selected = slot->memo->SelectedText();
   AddTable(command, selected.empty() ? slot->memo->Text() : selected);
 }
-const CommandEntry panelTableToNodes{"PopToXMLFromCSVClick", PanelTableToNodes};
+const CommandEntry panelTableToNodes{"PanelTableToNodes", PanelTableToNodes};
 
-const CommandEntry clipboardTableToNodes{"ToXMLFromCSVClick",
-                                         [](Command& command) { AddTable(command, ClipboardText()); }};
+const CommandEntry clipboardTableToNodes{"TableToNodes", [](Command& command) { AddTable(command, ClipboardText()); }};
 
 }  // namespace

@@ -122,7 +122,7 @@ void ToggleTableAndItems(Command&) {
   const TreeEdit edit(document, Reason::Replacing);
   IsTableNode(node) ? ConvertTableToItems(document.tree, node) : ConvertItemsToTable(document.tree, node);
 }
-const CommandEntry toggleTable{"ConvertTableNode", ToggleTableAndItems};
+const CommandEntry toggleTableAndItems{"ToggleTableAndItems", ToggleTableAndItems};
 
 // Each node with what stands below it becomes the content of a cell. Those that find no place stay behind the table.
 void MakeTableFromSiblings(const std::vector<Node*>& nodes, size_t rows, size_t columns) {

@@ -75,6 +75,6 @@ void ConvertTagTree(Command&) {
   const TreeEdit edit(document, Reason::Replacing);
   for (Node* node = document.tree.Root()->FirstChild(); node;) node = ConvertElement(node);
 }
-const CommandEntry convertTagTree{"HtmlTagTreeToOutline", ConvertTagTree};
+const CommandEntry convertTagTree{"ConvertTagTree", ConvertTagTree};
 
 }  // namespace

@@ -90,7 +90,7 @@ void CurrentFileToPatBookMark(Command& command) {
   }
   AddFavoriteTree(MainDocument().fileName, title);
 }
-const CommandEntry currentFileToPatBookMark{"CurrentFileToPatBookMarkClick", CurrentFileToPatBookMark};
+const CommandEntry currentFileToPatBookMark{"CurrentFileToPatBookMark", CurrentFileToPatBookMark};
 
 // The outlines of a folder become recent ones, the first of them the newest.
 void RegisterPatFilesOfFolder(Command& command) {
@@ -104,9 +104,9 @@ void RegisterPatFilesOfFolder(Command& command) {
     }
   }
 }
-const CommandEntry registerPatFiles{"RegisterPatFilesOfFolder", RegisterPatFilesOfFolder};
+const CommandEntry registerPatFilesOfFolder{"RegisterPatFilesOfFolder", RegisterPatFilesOfFolder};
 
 void ClearPrevFiles(Command&) { Lists.prevFiles.entries.clear(); }
-const CommandEntry clearPrevFiles{"ClearPrevFilesClick", ClearPrevFiles};
+const CommandEntry clearPrevFiles{"ClearPrevFiles", ClearPrevFiles};
 
 }  // namespace

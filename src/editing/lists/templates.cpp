@@ -50,7 +50,7 @@ std::vector<MenuChoice> SkinChoices(const MenuItem&) {
   return skins;
 }
 
-const bool listed = (AddMenuList("Templates", TemplateChoices), AddMenuList("Skins", SkinChoices), true);
+const MenuListEntry templates{"Templates", TemplateChoices}, skins{"Skins", SkinChoices};
 
 void DoAddTemplate(Command& command) {
   Document& document = FocusedDocument();

@@ -20,6 +20,6 @@ void ToggleOwnHeader(Command&) {
     CreateNode(Place::FirstChild, document.tree.Root(), "#include ()", header);
   }
 }
-const CommandEntry toggleOwnHeader{"InsertIncludeClick", ToggleOwnHeader};
+const CommandEntry toggleOwnHeader{"ToggleOwnHeader", ToggleOwnHeader};
 
 }  // namespace

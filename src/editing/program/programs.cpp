@@ -23,7 +23,7 @@ void InsertIncludes(Command&) {
   const Generator* generator = GetTreeGenerator(document);
   edit.changed = generator && document.tree.Count() > 1 && generator->WriteIncludes(document);
 }
-const CommandEntry menuGenImportClick{"MenuGenImportClick", InsertIncludes};
+const CommandEntry insertIncludes{"InsertIncludes", InsertIncludes};
 
 void AddEmptyPrint(Document& document, Node* node) {
   if (!node->Parent()) return;
@@ -84,6 +84,6 @@ void ExtractProgram(Command&) {
   target.language = language;
   ApplyExpandState(target.tree.Root());
 }
-const CommandEntry menuExtractProgramClick{"MenuExtractProgramClick", ExtractProgram};
+const CommandEntry extractProgram{"ExtractProgram", ExtractProgram};
 
 }  // namespace

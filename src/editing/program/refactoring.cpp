@@ -66,9 +66,7 @@ void GenerateAccessors(Command& command) {
     edit.changed = true;
   }
 }
-const CommandEntry menuGenGetXClick{"MenuGenGetXClick", GenerateAccessors};
-const CommandEntry menuGenSetXClick{"MenuGenSetXClick", GenerateAccessors};
-const CommandEntry encapsulateFieldClick{"EncapsulateFieldClick", GenerateAccessors};
+const CommandEntry generateAccessors{"GenerateAccessors", GenerateAccessors};
 
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
@@ -91,7 +89,7 @@ void GenerateConstructor(Command&) {
   }
   ApplyExpandState(owner);
 }
-const CommandEntry menuGenConstructorClick{"MenuGenConstructorClick", GenerateConstructor};
+const CommandEntry generateConstructor{"GenerateConstructor", GenerateConstructor};
 
 void GenerateDestructor(Command&) {
   Document& document = FocusedDocument();
@@ -101,7 +99,7 @@ void GenerateDestructor(Command&) {
   CreateNode(Place::LastChild, owner, "~" + owner->rec.name + " ()");
   ApplyExpandState(owner);
 }
-const CommandEntry menuGenDestructorClick{"MenuGenDestructorClick", GenerateDestructor};
+const CommandEntry generateDestructor{"GenerateDestructor", GenerateDestructor};
 
 // --- Relations
 
@@ -112,8 +110,7 @@ void TurnIntoRelation(Command&) {
   const TreeEdit edit(document, Reason::Moving);
   MakeRelation(document, node, "", true);
 }
-const CommandEntry toRelationClick{"ToRelationClick", TurnIntoRelation};
-const CommandEntry replaceInheritanceClick{"ReplaceInheritanceWithDelegationClick", TurnIntoRelation};
+const CommandEntry turnIntoRelation{"TurnIntoRelation", TurnIntoRelation};
 
 // --- Interfaces
 
@@ -127,6 +124,6 @@ void ExtractInterface(Command&) {
   Node* interface = CreateNode(Place::FirstChild, owner, "I" + owner->rec.name + " () +", "interface");
   if (!members.empty()) InsertTabbedText(Place::LastChild, interface, members);
 }
-const CommandEntry extractInterfaceClick{"ExtractInterfaceClick", ExtractInterface};
+const CommandEntry extractInterface{"ExtractInterface", ExtractInterface};
 
 }  // namespace

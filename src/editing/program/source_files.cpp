@@ -79,6 +79,6 @@ void OpenSourceFileAsTree(Command& command) {
   ImportSourceIntoTree(document, file);
   UpdateWindowTitle();
 }
-const CommandEntry openSourceFile{"OpenSourceFileAsTree", OpenSourceFileAsTree};
+const CommandEntry openSourceFileAsTree{"OpenSourceFileAsTree", OpenSourceFileAsTree};
 
 }  // namespace

@@ -70,7 +70,7 @@ void CopyRangeSourceToClipboard(Command& command) {
   slot->memo->Replace(0, slot->memo->Text().size(), text);
   ActivatePage(slot->name);
 }
-const CommandEntry copyRangeSource{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
+const CommandEntry copyRangeSourceToClipboard{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
 
 void InsertSourceIntoPanel(Command& command) {
   const SourceItem* row = RowOf(kSourceItems, command);
@@ -86,7 +86,7 @@ void InsertSourceIntoPanel(Command& command) {
   RunItem("AlignIndent");
   slot->memo->Select(slot->memo->SelectionStart() + slot->memo->SelectionLength());
 }
-const CommandEntry insertSource{"InsertSrcToEditPanelClick", InsertSourceIntoPanel};
+const CommandEntry insertSourceIntoPanel{"InsertSourceIntoPanel", InsertSourceIntoPanel};
 
 // The nodes become the source that they stand for.
 void TurnIntoPart(Command& command) {
@@ -102,7 +102,7 @@ void TurnIntoPart(Command& command) {
   document.tree.Select(part);
   EraseNodes(nodes);
 }
-const CommandEntry turnIntoPart{"ToNoteClick", TurnIntoPart};
+const CommandEntry turnIntoPart{"TurnIntoPart", TurnIntoPart};
 
 // What a page or a scene begins with tells the language of an empty document.
 void TakeLanguageFrom(std::string_view text) {
@@ -124,7 +124,7 @@ void ImbedClipboard(Command& command) {
   }
   document.tree.MakeVisible(CreateNode(place, selected, "_part ()", "%% " + AsNodeText(text)));
 }
-const CommandEntry imbedClipboard{"ImbedSrcNodeClick", ImbedClipboard};
+const CommandEntry imbedClipboard{"ImbedClipboard", ImbedClipboard};
 
 // Lines become nodes, a level for each dash or tab that they begin with.
 std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
@@ -147,7 +147,7 @@ void ListIntoNodes(Command&) {
   const TreeEdit edit(document, Reason::Replacing);
   if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node))).empty()) EraseNode(node);
 }
-const CommandEntry listIntoNodes{"PopNodeToTextClick", ListIntoNodes};
+const CommandEntry listIntoNodes{"ListIntoNodes", ListIntoNodes};
 
 void PanelLinesIntoNodes(Command&) {
   const TabPage* slot = FindTextPage(ActivePage());
@@ -157,6 +157,6 @@ void PanelLinesIntoNodes(Command&) {
   const TreeEdit edit(document, Reason::Inserting);
   AddListBehind(document.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
 }
-const CommandEntry panelLinesIntoNodes{"PopEachLineToTextClick", PanelLinesIntoNodes};
+const CommandEntry panelLinesIntoNodes{"PanelLinesIntoNodes", PanelLinesIntoNodes};
 
 }  // namespace

@@ -133,6 +133,6 @@ void GenTestProgram(Command& command) {
   selected->expanded = selected->HasChildren();
   for (Node* node : nodes) FoldSubtree(node, true);
 }
-const CommandEntry genTPClick{"GenTPClick", GenTestProgram};
+const CommandEntry genTestProgram{"GenTestProgram", GenTestProgram};
 
 }  // namespace

@@ -48,7 +48,7 @@ constexpr SearchItem kItems[] = {
 bool SearchInPanel(const SearchItem& item, const Command& command) {
   if (command.variant == "ask-in-tree" || command.variant == "ask-for-node" || command.variant == "ask-backward")
     return false;
-  if (!FindCommand("MemoFindCommand") || !FindCommand("MemoFindNextCommand")) return false;
+  if (!FindCommand("FindInMemo") || !FindCommand("FindNextInMemo")) return false;
   if (command.variant == "selected-text") return RunInTextPanel("FindTheStr");
   return RunInTextPanel(item.step == Step::Ask ? "Find" : item.backward ? "ComFindPrev" : "ComFindNext");
 }
@@ -131,6 +131,6 @@ void SearchTreeCommand(Command& command) {
   document.tree.Select(found.node);
   if (found.inBody && &document == &MainDocument()) SelectInText(search);
 }
-const CommandEntry searchTree{"SearchTreeCommand", SearchTreeCommand};
+const CommandEntry searchTreeCommand{"SearchTreeCommand", SearchTreeCommand};
 
 }  // namespace

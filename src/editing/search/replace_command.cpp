@@ -238,7 +238,7 @@ void ReplaceNodesByMatch(Command& command) {
                   .by = Lists.strToReplaces.Current(),
                   .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
 }
-const CommandEntry replaceNodes{"ReplaceNodesByMatch", ReplaceNodesByMatch};
+const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatch};
 
 }  // namespace
 

@@ -30,6 +30,6 @@ void ReplaceTextsUsingTableTree(Command&) {
     if (!body.empty() && changed != body) SetNodeBodyWithPreview(node, changed);
   }
 }
-const CommandEntry replaceTexts{"ReplaceTextsUsingTableTree", ReplaceTextsUsingTableTree};
+const CommandEntry replaceTextsUsingTableTree{"ReplaceTextsUsingTableTree", ReplaceTextsUsingTableTree};
 
 }  // namespace

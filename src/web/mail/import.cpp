@@ -2,6 +2,7 @@
 // answered from there.
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/japanese.h"
 #include "base/paths.h"
 #include "base/regex.h"
@@ -302,7 +303,7 @@ void ImportIntoMailOutline(Command&) {
 
 void AddMailInfoToTree(Command& command) { ImportMails(FocusedDocument(), {OwnFolder()}, command.ctrl, command.shift); }
 
-void ImportItems(Command& command) {
+void ImportMailItems(Command& command) {
   AskFolderAndImport(command.value == "222" || command.value == "224",
                      command.value == "223" || command.value == "224");
 }
@@ -312,17 +313,16 @@ void ImportMailsFromFolder(Command& command) {
 }
 
 const CommandEntry commands[] = {
-    {"AddMailInfoToTreeClick", AddMailInfoToTree},
-    {"ImportOutlookItems", ImportItems},
-    {"ImportMailFolderToTree", ImportIntoMailOutline},
-    {"ImportMailsFromOutlook", ImportMailsFromFolder},
+    {"AddMailInfoToTree", AddMailInfoToTree},
+    {"ImportMailItems", ImportMailItems},
+    {"ImportIntoMailOutline", ImportIntoMailOutline},
+    {"ImportMailsFromFolder", ImportMailsFromFolder},
 };
 
-const bool filtered = [] {
+const AtStart filtered{[] {
   MailImport() = [](const TextFilter& filter) {
     ImportMails(FocusedDocument(), {.folder = OwnFolder(), .filter = filter});
   };
-  return true;
-}();
+}};
 
 }  // namespace

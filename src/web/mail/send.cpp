@@ -204,7 +204,7 @@ void SendMailFromMenuItem(Command& command) {
   way.encrypts |= command.shift && way.source != Source::Picture;
   Send(way, command.index);
 }
-const CommandEntry sendMail{"SendMailFromMenuItem", SendMailFromMenuItem};
+const CommandEntry sendMailFromMenuItem{"SendMailFromMenuItem", SendMailFromMenuItem};
 
 std::vector<MenuChoice> PatternChoices(const MenuItem&) {
   std::vector<MenuChoice> choices;
@@ -228,8 +228,8 @@ void OfferMail(const MenuItem&) {
   ShowItem("Send", canSend || FolderExists(SettingsFolder() + "/Mail"));
   ShowItem("ComSends", canSend);
 }
-const bool listed =
-    (AddMenuList("MailInfo", PatternChoices), AddMenuRule("PopupMenu2", OfferMail),
-     AddMenuRule("PopupMenu5", OfferMail), AddMenuRule("Send", OfferWays), AddMenuRule("ComSends", OfferWays), true);
+const MenuListEntry patterns{"MailInfo", PatternChoices};
+const MenuRuleEntry rules[] = {
+    {"PopupMenu2", OfferMail}, {"PopupMenu5", OfferMail}, {"Send", OfferWays}, {"ComSends", OfferWays}};
 
 }  // namespace

@@ -59,7 +59,7 @@ void Report(const PageSite& site) {
   ActivatePage("ResultPanel");
 }
 
-void GenHtmlFromTextClick(Command&) {
+void WritePageFromText(Command&) {
   Document& document = FocusedDocument();
   CommitEdits();
   if (!SaveIfPresave(document)) return;
@@ -71,7 +71,7 @@ void GenHtmlFromTextClick(Command&) {
   MainDocument().generatesSource = false;
   WriteDocumentPages(document, true);
 }
-const CommandEntry genHtmlFromTextClick{"GenHtmlFromTextClick", GenHtmlFromTextClick};
+const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
 
 }  // namespace
 

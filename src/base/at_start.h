@@ -1,0 +1,8 @@
+// What a file connects before the program begins:
+//
+//   const AtStart showsMedia{[] { Openers().showMedia = ShowMedia; }};
+#pragma once
+
+struct AtStart {
+  explicit AtStart(void (*connect)()) { connect(); }
+};
