@@ -27,7 +27,7 @@
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "text/memo_keys.h"
 #include "web/address_box.h"
 #include "web/browsing.h"
@@ -142,7 +142,7 @@ void ConnectMemo(TabPage& slot) {
   };
   slot.memo->onChange = [&slot, isNodeText] {
     if (Busy::With(Reason::ShowingText)) return;
-    slot.modified = true;
+    NoteTextChange(slot);
     if (isNodeText) NoteTextEdit();
   };
   if (!slot.treeName) {

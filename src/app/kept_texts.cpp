@@ -7,12 +7,10 @@
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "text/memo_files.h"
 
 namespace {
-
-bool ShowsNodes(const TabPage& slot) { return slot.treeName && DocumentInView(slot.treeName)->tree.Count() > 1; }
 
 // A document asks for itself, and what programs say comes again.
 bool IsForDrafts(const TabPage& slot) { return &slot != &TextPanel() && &slot != &ResultPanel(); }
@@ -28,16 +26,10 @@ void TakeDraftOfOthers(const TabPage& slot) {
   for (int copy = 2; copy < 10; ++copy) {
     const std::string other = MemoBackupPath(slot, copy);
     if (!FileExists(other) || IsOld(other)) continue;
+    CopyFile(other + ".file", own + ".file");
     if (CopyFile(other, own).empty()) MakeOld(other);
     return;
   }
-}
-
-// What is kept is newer than the file that it came from, else somebody else saved that since.
-void KnowFileOf(TabPage& slot, const std::string& kept) {
-  const auto saved = FileTime(slot.fileName), typed = FileTime(kept);
-  if (!saved || !typed || *typed < *saved) return;
-  if (const auto bytes = ReadFile(slot.fileName)) NoteFile(slot, *bytes);
 }
 
 }  // namespace
@@ -48,10 +40,9 @@ void KeepTexts(bool atEnd) {
     const bool isWanted = option::AutoSaveTextOnExit || (IsForDrafts(slot) && !(atEnd && IsAskedAbout(slot)));
     if (!slot.modified || ShowsNodes(slot) || !isWanted) {
       MakeOld(kept);
-      continue;
+    } else {
+      KeepDraft(slot);
     }
-    const std::string bytes = TextToFile(slot.memo->Text());
-    if (IsOld(kept) || ReadFile(kept) != bytes) WriteFile(kept, bytes);
   }
 }
 
@@ -59,13 +50,7 @@ void BringBackTexts() {
   for (TabPage& slot : TextPages) {
     if (!IsForDrafts(slot) || &slot == &SrcPanel() || !slot.memo->IsEmpty()) continue;
     TakeDraftOfOthers(slot);
-    const std::string kept = MemoBackupPath(slot);
-    const std::string text = IsOld(kept) ? std::string() : TextFromFile(ReadFile(kept).value_or(""));
-    if (!text.empty()) {
-      slot.memo->SetText(text);
-      slot.modified = true;
-      KnowFileOf(slot, kept);
-    } else if (FileExists(slot.fileName)) {
+    if (!BringBackDraft(slot) && FileExists(slot.fileName)) {
       LoadFileIntoMemo(slot.fileName, slot, false);  // an empty panel of that name would save nothing over it
     }
   }

@@ -197,7 +197,11 @@ void TextPopupRules(const MenuContext& c) {
 void SideTextPopupRules(const MenuContext& c) {
   const bool filled = !c.memoText.empty();
   ApplyRules({
-      {Offer, filled, "ComFind ComGoToLine3 Delete3"},
+      {Offer, filled, "ComFind ComGoToLine3"},
+      {Offer, filled && !c.readOnly, "Delete3"},
+      {Enable, !c.readOnly,
+       "ComItemDelete4 ComPaste ConvertWithFilter3 Replaces3 Plugins3 Replaces3WithLastFilter "
+       "Replaces3WithLastFilterWithArg"},
       {Show, HoldsAddress(c.memoText) || Contains(c.memoText, "generated "), "ComActivateWithURL2"},
   });
   if (c.page == "RefTextPanel") {

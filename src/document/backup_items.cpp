@@ -4,23 +4,14 @@
 #include "document/text_panel.h"
 #include "outline/panes.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
-
-void RestorePanel(const TabPage* slot) {
-  if (!slot || !slot->memo) return;
-  const auto bytes = ReadFile(MemoBackupPath(*slot));
-  if (!bytes) return;
-  KeepTypedText(*slot);  // the same click brings it back
-  slot->memo->SetText(TextFromFile(*bytes));
-}
 
 void SwitchBackup(Command& command) {
   Option& switched = *command.item->option;
@@ -31,9 +22,9 @@ void SwitchBackup(Command& command) {
     if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
     UpdateWindowTitle();
   } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
-    for (const TabPage& slot : TextPages) RestorePanel(&slot);
-  } else {
-    RestorePanel(FindTextPage(ActivePage()));
+    for (TabPage& slot : TextPages) ExchangeWithCopy(slot);
+  } else if (TabPage* slot = ActiveTextPage()) {
+    ExchangeWithCopy(*slot);
   }
 }
 const CommandEntry switchBackup{"SwitchBackup", SwitchBackup};

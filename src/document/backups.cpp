@@ -33,11 +33,8 @@ std::deque<Copy> waiting;
 std::set<std::string> regular;  // the files whose last copy took nothing from anybody
 
 // What a command took away outlives the copies after it.
-void PutAside(const std::string& file) {
-  if (regular.contains(file) || !FileExists(file)) return;
-  const std::string bak = ChangeExtension(file, ".bak");
-  if (FileExists(bak)) CopyFile(bak, ChangeExtension(file, ".bk2"));
-  CopyFile(file, bak);
+void PutLossAside(const std::string& file) {
+  if (!regular.contains(file)) PutAside(file);
 }
 
 // Beside the document, which stays as it is.
@@ -51,7 +48,7 @@ void WriteCopy(const std::string& file) {
   std::string error;
   {
     const std::lock_guard lock(writing);
-    PutAside(file);
+    PutLossAside(file);
     error = WriteFile(file, bytes);
     regular.insert(file);
   }
@@ -67,7 +64,7 @@ void WriteWaiting() {
     const Copy& copy = waiting.front();
     const std::string bytes = TextToFile(copy.text);
     if (ReadFile(copy.file) != bytes) {
-      PutAside(copy.file);
+      PutLossAside(copy.file);
       WriteFile(copy.file, bytes);
     }
     regular.erase(copy.file);

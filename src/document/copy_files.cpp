@@ -3,11 +3,10 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
 
@@ -30,7 +29,7 @@ void CopyFilesNamedByNodes(Command& command) {
   ShowStatus(std::to_string(copied) +
              Say(renames ? " ﾌｧｲﾙの名前を変更しました" : " ﾌｧｲﾙを複製しました", renames ? " renamed" : " copied"));
   if (failed.empty()) return;
-  ResultPanel().memo->SetText(Say("書き込めません:", "Not written:") + failed);
+  ShowText(ResultPanel(), Say("書き込めません:", "Not written:") + failed);
   ActivatePage(ResultPanel().name);
 }
 const CommandEntry copyFilesNamedByNodes{"CopyFilesNamedByNodes", CopyFilesNamedByNodes};

@@ -19,7 +19,7 @@
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/settings.h"
 
 namespace {
@@ -120,14 +120,9 @@ const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};
 }  // namespace
 
 void ShowGeneratedSource(const std::string& file) {
-  TabPage& slot = SrcPanel();
-  if (slot.memo) KeepTypedText(slot);
   const auto bytes = ReadFile(file);
   MainDocument().source.known = MainDocument().source.shown = bytes.has_value();
-  slot.fileName = bytes ? file : "";
-  if (slot.memo) slot.memo->SetText(bytes ? TextFromFile(*bytes) : "");
-  slot.modified = false;
-  if (bytes) NoteFile(slot, *bytes);
+  ShowInSrcPanel(bytes ? TextFromFile(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }
 
 void SetTreeLanguage(int language) {

@@ -24,7 +24,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
 
@@ -66,9 +66,7 @@ void ClearSource(const std::string& file) {
   TabPage& page = SrcPanel();
   if (!page.memo || page.modified || file.empty() || page.fileName != file) return;
   const Busy busy(Reason::ShowingText);
-  page.memo->SetText("");
-  page.fileName.clear();
-  ShowFileOfPage();
+  ShowText(page, "");
 }
 
 void NewFileCommand(Command& command) {

@@ -20,8 +20,7 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
 
@@ -65,9 +64,9 @@ void ShowNodeText(Document& document, const Node* node) {
     ForgetNodeTextEdit();
     ShowFoldMark();
   }
-  Memo* memo = MemoOf(document);
-  if (!memo) return;
-  if (!isMain) KeepTypedText(*FindTextPage(memo));  // the side trees don't take it
+  TabPage* page = PaneOf(document).text;
+  if (!page || !page->memo) return;
+  const bool isOther = ShownOf(document).node != node;
   ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
   const Busy busy(Reason::ShowingText);
   std::string text;
@@ -79,9 +78,9 @@ void ShowNodeText(Document& document, const Node* node) {
     if (PaneOf(document).showNodeName && text.size() == caret) text = node->rec.name;
     if (isMain) caret += node->rec.memoCaret;
   }
-  if (text != memo->Text()) memo->SetText(text);
-  memo->Select(std::min(caret, text.size()));
-  FindTextPage(memo)->modified = false;
+  if (isOther || text != page->memo->Text()) ShowText(*page, text);
+  page->memo->Select(std::min(caret, text.size()));
+  if (!isMain) page->memo->SetReadOnly(ShowsNodes(*page));  // the side trees take nothing that is typed
 }
 
 void RefreshNodeTexts() {
@@ -148,10 +147,6 @@ void CommitNodeTextEdit() {
   panel.text = node->text;
   if (node == document.tree.Root()) UpdateWindowTitle();
   if (IsWordTree(document.fileName)) SaveDocument();
-}
-
-void KeepTypedText(const TabPage& slot) {
-  if (slot.modified && !slot.memo->IsEmpty()) WriteFile(MemoBackupPath(slot), TextToFile(slot.memo->Text()));
 }
 
 void CommitEdits() {

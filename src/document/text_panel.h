@@ -21,10 +21,6 @@ void CommitNodeTextEdit();
 void ForgetNodeTextEdit();
 void CommitEdits();  // that and a title whose editor is open: before saving, generating and closing
 
-// Before another text takes the place of one that was typed there and saved nowhere: Ctrl and the option "Filter
-// backup" bring it back.
-void KeepTypedText(const struct TabPage& slot);
-
 // Above the text panel: whether the node shown with its name is folded.
 void ShowFoldMark();
 

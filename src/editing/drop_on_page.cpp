@@ -16,8 +16,7 @@
 #include "platform/memo.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
 
@@ -56,6 +55,8 @@ bool MayDropOnPage(std::string_view page) {
   const Node* node = DraggedNode();
   if (!node) return false;
   const Document* target = DocumentOnPage(page);
+  // The text panel shows the node itself: its note would give way to it.
+  if (page == TextPanel().name && &DocumentOf(node) == &MainDocument()) return false;
   return target ? target != &DocumentOf(node) : FindTextPage(page) || !FileFor(page, node).empty();
 }
 
@@ -74,12 +75,11 @@ void DropOnPage(std::string_view page) {
   } else if (target) {
     CopyToDocument(DraggedNodes(), *target);
   } else {
-    const TabPage& text = *FindTextPage(page);
-    Memo& memo = *text.memo;
-    if (memo.ReadOnly()) return;
-    BackUpText(text, memo.Text());
-    memo.Replace(0, memo.Text().size(), TextToShow(DraggedNodes()));
-    memo.Focus();
+    TabPage& text = *FindTextPage(page);
+    if (text.memo->ReadOnly()) return;
+    BackUpText(text);
+    PutText(text, TextToShow(DraggedNodes()));
+    text.memo->Focus();
   }
   ActivatePage(page);
   UpdateWindowTitle();

@@ -15,7 +15,7 @@
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "srcgen/program_nodes.h"
 
 namespace {
@@ -109,12 +109,10 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     // A sheet to draw on.
     constexpr size_t kLines = 15, kColumns = 35;
     OpenTextPage(document);
-    Memo* memo = TextPanel().memo;
-    if (!memo) return;
     std::string sheet = Repeat(std::string(kColumns, ' ') + "\n", kLines);
     sheet.pop_back();
-    memo->SetText(sheet);
-    memo->Select(sheet.size() - 1, 0);
+    PutText(TextPanel(), sheet);
+    TextPanel().memo->Select(sheet.size() - 1);
   }
   if (edited) EditTemplate(document, edited);
 }

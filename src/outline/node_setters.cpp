@@ -8,9 +8,8 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
-#include "platform/memo.h"
 #include "settings/busy.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 namespace {
 
@@ -92,10 +91,9 @@ void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   UpdateNodeImage(node);
   if (&node->Owner() != &MainDocument().tree) return;
   MarkModified(node);
-  if (Memo* memo = node == node->Owner().Selected() ? TextPanel().memo : nullptr) {
-    const Busy busy(Reason::ShowingText);
-    memo->SetText(DecodeLineBreaks(stored));
-  }
+  if (node != node->Owner().Selected()) return;
+  const Busy busy(Reason::ShowingText);
+  ShowText(TextPanel(), DecodeLineBreaks(stored));
 }
 
 void DeleteNodePart(Node* node, NodePart part) {

@@ -16,6 +16,8 @@ Document* DocumentInView(std::string_view viewName) {
   return nullptr;
 }
 
+bool ShowsNodes(const TabPage& page) { return page.treeName && DocumentInView(page.treeName)->tree.Count() > 1; }
+
 Document* DocumentOnPage(std::string_view pageName) {
   for (Document& document : Documents) {
     if (PaneOf(document).page && PaneOf(document).page->name == pageName) return &document;

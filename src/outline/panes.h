@@ -23,6 +23,7 @@ inline TreePane& PaneOf(const Document& document) {
 }
 Document* DocumentInView(std::string_view viewName);
 Document* DocumentOnPage(std::string_view pageName);
+bool ShowsNodes(const TabPage& page);  // its text is that of a node, and of no use without it
 
 // The document that the user works in: its tree is focused, or a title being edited there; else the main one.
 Document& FocusedDocument();

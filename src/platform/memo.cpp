@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "platform/dialogs.h"
+#include "platform/memo_text.h"
 #include "platform/native.h"
 
 namespace {
@@ -58,13 +59,45 @@ class TextCopy {
   int units_ = 0;
 };
 
+// Which text stands there after how many steps that can be undone.
+class TextNumbers {
+ public:
+  int Current() const { return marks_[at_].number; }
+  void StartAnew() {
+    marks_ = {{0, ++last_}};
+    at_ = 0;
+  }
+  void Begin(int steps) {
+    marks_.push_back({steps, ++last_});
+    ++at_;
+  }
+  void GoTo(int steps) {
+    for (at_ = marks_.size() - 1; marks_[at_].steps > steps;) --at_;
+  }
+  void ForgetUndone() { marks_.resize(at_ + 1); }
+
+ private:
+  struct Mark {
+    int steps = 0, number = 0;
+  };
+  std::vector<Mark> marks_ = {{}};
+  size_t at_ = 0;
+  int last_ = 0;
+};
+
 class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
   std::function<void()> onShow;
   Memo* owner = nullptr;
+  bool undoes = false;  // or does again what was undone
 
  protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    undoes = event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo);
+    QPlainTextEdit::keyPressEvent(event);
+    undoes = false;
+  }
   void showEvent(QShowEvent* event) override {
     if (onShow) onShow();
     QPlainTextEdit::showEvent(event);
@@ -107,7 +140,7 @@ struct Memo::Impl {
   bool isFilling = false;
   int fromCode = 0;
   int tabWidth = 8;
-
+  TextNumbers numbers = {};
   Editor* Edit() {
     if (std::exchange(waits, false)) {
       isFilling = true;
@@ -159,6 +192,11 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
       impl_->changed = true;
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
+    if (impl_->widget->undoes) {
+      impl_->numbers.GoTo(impl_->widget->document()->availableUndoSteps());
+    } else {
+      impl_->numbers.ForgetUndone();
+    }
     if (!std::exchange(impl_->changed, false)) return;  // an input method shows what it hasn't written yet
     if (onChange) onChange();
     if (impl_->fromCode == 0 && onUserEdit) onUserEdit();
@@ -179,15 +217,26 @@ Memo::~Memo() {
 
 std::string Memo::Text() const { return impl_->copy.Text(); }
 
-void Memo::SetText(std::string_view text) {
+int Memo::TextNumber() const { return impl_->numbers.Current(); }
+
+void FillMemo(Memo& memo, std::string_view text) {
   constexpr size_t kLong = 20'000;
-  if (impl_->widget->isVisible() || text.size() <= kLong || !StaysAsItIs(text)) {
-    return impl_->Change([&] { impl_->Edit()->setPlainText(ToQt(text)); });
+  Memo::Impl& impl = *memo.impl_;
+  impl.numbers.StartAnew();
+  if (impl.widget->isVisible() || text.size() <= kLong || !StaysAsItIs(text)) {
+    return impl.Change([&] { impl.Edit()->setPlainText(ToQt(text)); });
   }
-  impl_->waits = true;
-  if (text == impl_->copy.Text()) return;
-  impl_->copy.Set(text);
-  if (onChange) onChange();
+  impl.waits = true;
+  if (text == impl.copy.Text()) return;
+  impl.copy.Set(text);
+  if (memo.onChange) memo.onChange();
+}
+
+void ExchangeText(Memo& memo, std::string_view text) {
+  Memo::Impl& impl = *memo.impl_;
+  const int steps = impl.Edit()->document()->availableUndoSteps();
+  memo.Replace(0, memo.Text().size(), text);
+  if (impl.widget->document()->availableUndoSteps() > steps) impl.numbers.Begin(steps + 1);
 }
 
 bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
@@ -247,7 +296,11 @@ void Memo::ScrollToLine(size_t line) {
   if (block.isValid()) impl_->Edit()->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
 }
 
-void Memo::Undo() { impl_->Edit()->undo(); }
+void Memo::Undo() {
+  impl_->Edit()->undoes = true;
+  impl_->widget->undo();
+  impl_->widget->undoes = false;
+}
 void Memo::Copy() { impl_->Edit()->copy(); }
 void Memo::Cut() { impl_->Edit()->cut(); }
 void Memo::Paste() { impl_->Edit()->paste(); }

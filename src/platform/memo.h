@@ -14,8 +14,9 @@ class Memo : public Control {
   ~Memo() override;
 
   std::string Text() const override;
-  void SetText(std::string_view text) override;  // one step that can't be undone; the caret goes to the start
   bool IsEmpty() const;
+  // Each text that took the place of another one has its number. Undo brings the earlier text back with its own.
+  int TextNumber() const;
 
   size_t SelectionStart() const;
   size_t SelectionLength() const;
@@ -54,6 +55,9 @@ class Memo : public Control {
   std::function<void()> onRowsDropped;
 
  private:
+  friend void FillMemo(Memo& memo, std::string_view text);
+  friend void ExchangeText(Memo& memo, std::string_view text);
+  using Control::SetText;  // platform/memo_text.h
   struct Impl;
   Impl* impl_;
 };

@@ -1,13 +1,11 @@
 #include "settings/own_files.h"
 
-#include "base/encoding.h"
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
-#include "settings/option.h"
 #include "settings/panels.h"
 
 namespace {
@@ -91,8 +89,11 @@ std::string MemoBackupPath(const TabPage& slot, int copy) {
   return TemplatePath(slot.backupName) + (copy == 1 ? "" : "_" + std::to_string(copy));
 }
 
-void BackUpText(const TabPage& slot, std::string_view text) {
-  if (option::FilterBackup) WriteFile(MemoBackupPath(slot), TextToFile(text));
+void PutAside(const std::string& copy) {
+  if (!FileExists(copy)) return;
+  const std::string stem = HasExtension(copy, ".pat") ? std::string(WithoutExtension(copy)) : copy;
+  if (FileExists(stem + ".bak")) CopyFile(stem + ".bak", stem + ".bk2");
+  CopyFile(copy, stem + ".bak");
 }
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {

@@ -13,8 +13,7 @@ std::string AutoBackupPath(int other = 0);
 std::string AutoSavePath(int other = 0);
 bool IsBackupFile(std::string_view file);                       // one of these, of whatever copy
 std::string MemoBackupPath(const TabPage& slot, int copy = 0);  // of the text in a panel; 0: of this copy
-// Keeps there what the panel held before a command changed all of it, if the user wants that.
-void BackUpText(const TabPage& slot, std::string_view text);
+void PutAside(const std::string& copy);  // before it is written anew: the last two stay as ".bak" and ".bk2"
 
 // The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix = {});

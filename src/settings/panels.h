@@ -5,13 +5,24 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 
 class Memo;
 class Browser;
 
-struct TabPage {
+// Which file a text belongs to. It goes where the text goes: settings/panel_text.h.
+struct TextFile {
+  std::string fileName = {};
+  bool modified = false;
+  const char* charset = nullptr;  // that the user chose for it
+  // The file as the panel read or wrote it last: what somebody else saved there since isn't overwritten unasked.
+  std::string knownFile = {};
+  uint64_t knownBytes = 0;
+};
+
+struct PageRow {
   const char* name;  // "TextPanel"
   const char* japanese;
   const char* english;
@@ -20,14 +31,12 @@ struct TabPage {
   const char* treeName = nullptr;    // the tree whose node texts a text page shows
   const char* backupName = nullptr;  // of a text page, without its folder and extension
   bool namesItsFile = false;         // the status bar shows it
+};
 
-  Memo* memo = nullptr;  // of a text page
-  std::string fileName = {};
-  bool modified = false;
-  const char* charset = nullptr;  // that the user chose for its file
-  // The file as the panel read or wrote it last: what somebody else saved there since isn't overwritten unasked.
-  std::string knownFile = {};
-  uint64_t knownBytes = 0;
+struct TabPage : PageRow, TextFile {
+  Memo* memo = nullptr;                       // of a text page
+  int textNumber = 0;                         // of the text that the file belongs to
+  std::map<int, TextFile> earlierFiles = {};  // of the texts that undo can bring back
 
   Browser* browser = nullptr;  // of a web page
   std::string url = {}, title = {}, previousUrl = {}, previousTitle = {};

@@ -8,6 +8,7 @@
 #include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/app_info.h"
+#include "settings/busy.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
@@ -202,6 +203,7 @@ bool IsRestored(const TabPage& page) {
 bool IsOfSideTree(const TabPage& page) { return &page == &Text2Panel() || &page == &Text3Panel(); }
 
 void LoadMemoFiles(const IniFile& file) {
+  if (!Busy::With(Reason::StartingUp)) return;  // later the names belong to the texts that are open
   int number = 0;
   for (TabPage& page : TextPages) {
     const std::string key = "OpenedFile" + std::to_string(++number);

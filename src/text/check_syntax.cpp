@@ -15,7 +15,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
 
@@ -46,7 +46,7 @@ void CheckSyntax(Command&) {
   const int language = isOfDocument ? GetNodeLanguage(main.tree.Selected()) : GetMemoLanguage(slot->memo);
   const auto checker = std::ranges::find_if(kCheckers, [&](const Checker& each) { return each.languages(language); });
   if (checker == std::end(kCheckers) || !HasTool(checker->tool)) {
-    ResultPanel().memo->SetText("");
+    ShowText(ResultPanel(), "");
     const std::string name(Languages[language].displayName);
     return ShowMessageLang(name + " の構文をﾁｪｯｸするﾂｰﾙがありません", "There is no tool to check " + name);
   }

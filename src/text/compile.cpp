@@ -24,7 +24,7 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
@@ -238,13 +238,13 @@ std::string InputOf(const TextPath& path, Texts texts) {
   return std::string(TrimRight(text));
 }
 
-void ReplaceWholeText(TabPage& slot, const std::string& text) {
+// What a program makes of a text isn't what its file held: a save asks first.
+void ShowOutput(const TextPath& path, const std::string& output) {
+  TabPage& slot = *path.to;
   if (slot.memo->ReadOnly()) return;
-  PanelText panel = TextOf(slot);
-  BackUpText(slot, panel.text);
-  panel.text = text;
-  panel.PlaceCaret(0);
-  ShowIn(*slot.memo, panel);
+  BackUpText(slot);
+  PutText(slot, output, {.fileName = path.from == &slot ? slot.fileName : "", .modified = true});
+  slot.memo->Select(0);
   ActivatePage(slot.name);
 }
 
@@ -273,7 +273,7 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
                                        .script = IsCompiledToProgram(source.language) ? "" : source.file,
                                        .showsOutput = texts == Texts::None || !path.to,
                                        .page = source.page});
-  if (path.to && result.IsUsable()) ReplaceWholeText(*path.to, result.output);
+  if (path.to && result.IsUsable()) ShowOutput(path, result.output);
 }
 
 void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {
@@ -335,7 +335,7 @@ void FilterWithRules() {
   const std::string rules = FileOfRules();
   if (!slot || slot->memo->ReadOnly() || rules.empty()) return;
   PanelText panel = TextOf(*slot);
-  BackUpText(*slot, panel.text);
+  BackUpText(*slot);
   if (panel.length == 0) panel.start = 0, panel.length = panel.text.size();
   panel.Replace(panel.start, panel.length, ApplyFilterFile(rules, std::string(panel.Selected())));
   ShowIn(*slot->memo, panel);

@@ -8,7 +8,7 @@
 #include "settings/command.h"
 #include "settings/date_formats.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"
@@ -81,7 +81,6 @@ std::string Cleaned(const std::string& text, const Command& command) {
 
 bool DeleteMemoLines(PanelText& panel, Command& command) {
   const auto* row = RowOf(kPatterns, command);
-  const std::string before = panel.text;
   if (row) {
     if (!DeleteByPattern(panel, *row)) return false;
   } else if (panel.length == 0) {
@@ -93,7 +92,7 @@ bool DeleteMemoLines(PanelText& panel, Command& command) {
     const size_t start = panel.LineStart(panel.start);
     if (start == panel.LineEnd(panel.start)) panel.text.erase(start, 1);
   }
-  BackUpText(*panel.slot, before);
+  BackUpText(*panel.slot);
   return true;
 }
 const CommandEntry deleteMemoLines{"DeleteMemoLines", Edits<DeleteMemoLines>};

@@ -16,7 +16,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/prompt_box.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
@@ -29,8 +29,8 @@ namespace {
 
 void ShowInResultPanel(const std::string& text) {
   TabPage& result = ResultPanel();
-  BackUpText(result, result.memo->Text());
-  result.memo->SetText(text);
+  BackUpText(result);
+  ShowText(result, text);
   ActivatePage(result.name);
 }
 
@@ -44,10 +44,14 @@ void FilterPanel(const Filter& filter, const FilterEntry& entry) {
   if (panel.length == 0 && entry.sign != '|') panel.start = 0, panel.length = panel.text.size();
   const auto output = RunFilter(filter, entry.argument, std::string(panel.Selected()));
   if (!output) return;
-  BackUpText(*slot, before);
-  panel.Replace(panel.start, panel.length, *output);
+  BackUpText(*slot);
   const size_t top = slot->memo->FirstVisibleLine();
-  ShowIn(*slot->memo, panel);
+  if (panel.AllSelected() && !filter.program.empty()) {
+    PutText(*slot, *output, {.fileName = slot->fileName, .modified = true});  // a save asks first
+  } else {
+    panel.Replace(panel.start, panel.length, *output);
+    ShowIn(*slot->memo, panel);
+  }
   slot->memo->ScrollToLine(top);
   ActivatePage(slot->name);
 }

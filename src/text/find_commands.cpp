@@ -13,7 +13,7 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "text/memo_files.h"
 #include "text/panel_edit.h"
@@ -144,7 +144,7 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   const Regex regex(patterns.find.Current(), Case::Exact);
   if (!regex.IsValid()) return ShowWarning(regex.Error()), false;
 
-  BackUpText(*panel.slot, panel.text);
+  BackUpText(*panel.slot);
   const bool toEnd = isWord || panel.length == 0;
   const size_t length = toEnd ? panel.text.size() - panel.start : panel.length;
   const std::string replaced = regex.ReplaceAll(panel.text.substr(panel.start, length), patterns.replace.Current());

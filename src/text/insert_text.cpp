@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/node_language.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "text/cut_commands.h"
 #include "text/memo_files.h"
 
@@ -60,7 +60,7 @@ Answer WithoutBars(std::string_view text) {
 
 void InsertText(PanelText& panel, std::string_view text) {
   if (panel.AllSelected()) {
-    BackUpText(*panel.slot, panel.text);
+    BackUpText(*panel.slot);
     panel.text.clear();
     panel.PlaceCaret(0);
   } else if (panel.length > 0) {

@@ -23,7 +23,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "srcgen/output_files.h"
 
 namespace {
@@ -69,13 +69,6 @@ std::string TextFileFilter() {
 
 bool HasOwnName(const TabPage& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
 
-void SetMemoFile(TabPage& slot, const std::string& file) {
-  slot.fileName = file;
-  slot.modified = false;
-  UpdateWindowTitle();
-  ShowFileOfPage();
-}
-
 // An edit keeps what the file's other readers rely on.
 std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
   const std::string old = ReadFile(file).value_or("");
@@ -115,7 +108,7 @@ std::string ActiveFolder(const TabPage& slot) {
 bool AskToSave(TabPage& slot, const std::string& question) {
   switch (ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
-      return HasOwnName(slot) ? SaveMemo(slot) : SaveMemoAs(slot);
+      return SaveMemo(slot);
     case Answer::No:
       return true;
     default:
@@ -177,12 +170,7 @@ const CommandEntry saveMemoAsCommand{"SaveMemoAsCommand", SaveMemoAsCommand};
 
 void OverwriteActiveMemoFile(Command&) {
   TabPage* slot = ActiveTextPage();
-  if (!slot) return;
-  if (slot->fileName.empty()) {
-    SaveMemoAs(*slot);
-  } else if (SaveMemo(*slot)) {
-    UpdateWindowTitle();
-  }
+  if (slot && SaveMemo(*slot)) UpdateWindowTitle();
 }
 const CommandEntry overwriteActiveMemoFile{"OverwriteActiveMemoFile", OverwriteActiveMemoFile};
 
@@ -202,7 +190,7 @@ void SaveAndViewMemoFile(Command& command) {
   TabPage* slot = command.variant == "node" ? PaneOf(FocusedDocument()).text : ActiveTextPage();
   if (!slot) return;
   std::string file = slot->fileName;
-  if (file.empty() || Contains(file, "NewFile.txt")) {
+  if (!HasOwnName(*slot)) {
     static const std::string temporary = TemporaryFile("HTML", ".html");
     file = temporary;
   }
@@ -219,42 +207,33 @@ const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFil
 }  // namespace
 
 void ClearMemo(TabPage& slot) {
-  slot.memo->Replace(0, slot.memo->Text().size(), "");
-  slot.memo->Select(0);
-  slot.charset = nullptr;
+  TextFile file;
   if (!slot.treeName) {
     const std::string name = ChangeExtension(kNewFileName, ExtensionOf(slot.fileName));
     const std::string folder =
         IsOnRemovableDrive(slot.fileName) ? TemplatesFolder() : std::string(FolderOf(slot.fileName));
-    SetMemoFile(slot, CombinePath(folder, name));
+    file.fileName = CombinePath(folder, name);
   }
-  slot.modified = false;
+  PutText(slot, "", file);
+  slot.memo->Select(0);
   UpdateWindowTitle();
 }
 
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   if (!slot.memo) return;
-  slot.charset = nullptr;
   const auto bytes = ReadFile(file);
   Memo& memo = *slot.memo;
-  if (&slot == &SrcPanel() && option::SavePrevSrcToMemo) {
-    KeepTypedText(Edit2Panel());
-    Edit2Panel().memo->SetText(memo.Text());
-  }
-  if (!bytes) {
-    // The old name must go too: what is typed now would be saved over that file.
-    memo.SetText("");
-    SetMemoFile(slot, file);
-    if (FileExists(file)) ShowMessageLang("ﾌｧｲﾙ " + file + " を読み込めません", "file " + file + " can't be read");
-    return;
-  }
-  const bool again = slot.fileName == file;
+  const bool again = bytes && slot.fileName == file;
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
-  memo.SetText(TextOfAnyCode(*bytes));
+  const std::string text = bytes ? TextOfAnyCode(*bytes) : "";
+  const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
+  &slot == &SrcPanel() ? ShowInSrcPanel(text, known) : ShowText(slot, text, known);
   if (again) memo.Select(start, length);
-  if (remember) AddRecentFile(file, 0);
-  SetMemoFile(slot, file);
-  NoteFile(slot, *bytes);
+  if (bytes && remember) AddRecentFile(file, 0);
+  UpdateWindowTitle();
+  if (!bytes && FileExists(file)) {
+    ShowMessageLang("ﾌｧｲﾙ " + file + " を読み込めません", "file " + file + " can't be read");
+  }
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
@@ -262,6 +241,7 @@ bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
 }
 
 bool SaveMemo(TabPage& slot) {
+  if (!HasOwnName(slot)) return SaveMemoAs(slot);
   const std::string& file = slot.fileName;
   const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
   const std::optional<std::string> old = ReadFile(file);
@@ -278,7 +258,8 @@ bool SaveMemo(TabPage& slot) {
 bool ConfirmSaveMemo(TabPage& slot) {
   if (!slot.modified) return true;
   if (!HasOwnName(slot)) {
-    return AskToSave(slot, Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
+    const std::string panel = "[" + Say(slot.japanese, slot.english) + "] ";
+    return AskToSave(slot, panel + Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
   }
   return AskToSave(slot, Say(FileExists(slot.fileName) ? "変更されています 上書き保存しますか?" : "保存しますか?",
                              "Save changes to " + std::string(FileNameOf(slot.fileName)) + "?"));
@@ -309,13 +290,15 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
   if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
-  SetMemoFile(slot, file);
-  NoteFile(slot, bytes);
+  const char* charset = slot.charset;
+  static_cast<TextFile&>(slot) = KnownFile(file, bytes);
+  slot.charset = charset;
+  ShowFileOfPage();
+  UpdateWindowTitle();
   return true;
 }
 
 void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
-  SaveMemoToFile(slot, MemoBackupPath(slot));
   LoadFileIntoMemo(file, slot, remember);
   ActivatePage(slot.name);
 }
@@ -327,13 +310,11 @@ bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool 
     return false;
   }
   if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
-  if (!ask) KeepTypedText(slot);
   if (IsUrl(given)) {
     std::optional<std::string> text;
     WorkerRun::WithAbortBox(given, [&](WorkerRun& run) { text = FetchUrlText(given, [&] { return !run.Go(); }); });
     if (text) {
-      slot.memo->SetText(*text);  // which keeps its file, but asks before it goes there
-      slot.knownFile.clear();
+      ShowText(slot, *text, {.fileName = slot.fileName});  // but a save asks before it goes there
     }
     return text.has_value();
   }

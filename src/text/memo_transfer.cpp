@@ -23,6 +23,7 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/insert_text.h"
 #include "text/memo_files.h"
@@ -55,9 +56,17 @@ constexpr TransferRow kTransfers[] = {
     {"move-to-text", TextPanel, nullptr, true},
 };
 
-void PutText(TabPage& target, const std::string& text) {
-  BackUpText(target, target.memo->Text());
-  target.memo->Replace(0, target.memo->Text().size(), text);
+// The name of the file goes along, unless the user wants the text under the name that is there.
+void CopyText(const TabPage& source, TabPage& target, bool keepsName) {
+  TextFile file{.modified = true};
+  const bool isUsersFile = !source.fileName.empty() && source.fileName != TemplatePath("tmphtml.html");
+  if (keepsName) {
+    file.fileName = target.fileName;
+  } else if (isUsersFile && !source.treeName && !target.treeName) {
+    file = source;
+  }
+  BackUpText(target);
+  PutText(target, source.memo->Text(), file);
 }
 
 void CopyToPanel(Command& command) {
@@ -69,22 +78,11 @@ void CopyToPanel(Command& command) {
   if (source == &target && row && row->twin) source = &row->twin();
   if (source == &target || (&target == &TextPanel() && target.memo->ReadOnly())) return;
 
-  const std::string text = source->memo->Text();
   const size_t firstLine = source->memo->FirstVisibleLine();
-  PutText(target, text);
-  const auto takeFile = [&](TabPage& page) {  // a save must not reach the file that was here before
-    if (command.ctrl || command.shift || page.treeName || &page == source) return;
-    page.fileName = source->treeName ? "" : source->fileName;
-    page.knownFile = source->knownFile;
-    page.knownBytes = source->knownBytes;
-    page.modified = true;
-  };
-  if (command.variant == "edit-and-edit2") {
-    PutText(EditPanel(), text);
-    takeFile(EditPanel());
-  }
-  takeFile(target);
-  if (row && row->moves) source->memo->Replace(0, text.size(), "");
+  const bool keepsName = command.ctrl || command.shift;
+  CopyText(*source, target, keepsName);
+  if (command.variant == "edit-and-edit2" && source != &EditPanel()) CopyText(*source, EditPanel(), keepsName);
+  if (row && row->moves) PutText(*source, "", {});
   ActivatePage(target.name);
   target.memo->Focus();
   target.memo->Select(0);
@@ -95,8 +93,8 @@ void CopyToPanel(Command& command) {
 void OpenInProgram(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
-  if (slot->fileName.empty() ? !SaveMemoAs(*slot) : slot->modified && !SaveMemo(*slot)) return;
-  slot->modified = false;
+  const bool isSaved = !slot->modified && FileExists(slot->fileName);
+  if (!isSaved && !SaveMemo(*slot)) return;
   if (command.variant == "editor" && HasTool("Editor")) {
     StartTool("Editor", slot->fileName);
   } else {

@@ -16,7 +16,7 @@
 #include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/tool_paths.h"
 #include "srcgen/node_comments.h"
@@ -80,8 +80,8 @@ const AtStart connected{[] {
   Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
   Openers().runNode = [](Document&, Node* node) {
     const std::string output = RunNodeProgram(node);
-    const TabPage& result = ResultPanel();
-    result.memo->SetText(result.memo->Text() + "\n" + output);
+    TabPage& result = ResultPanel();
+    ShowText(result, result.memo->Text() + "\n" + output);
     ActivatePage(result.name);
   };
   Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };

@@ -10,13 +10,12 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/process.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
 
@@ -98,7 +97,7 @@ const CommandEntry forgetArguments{"ForgetArguments", ForgetArguments};
 void ToggleLinedSource(Command&) {
   option::DoNotUseLinedSrcDisp = !option::DoNotUseLinedSrcDisp;
   if (option::DoNotUseLinedSrcDisp) {
-    SrcPanel().memo->SetText("");
+    ShowText(SrcPanel(), "");
   } else if (FileExists(MainDocument().source.fileName)) {
     ShowGeneratedSource(MainDocument().source.fileName);
   }

@@ -19,7 +19,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
 
@@ -75,11 +75,6 @@ RunResult RunToItsEnd(const ProgramRun& run) {
   return given;
 }
 
-// A run without a window has no panels.
-void ShowInPanel(const std::string& text) {
-  if (Memo* memo = ResultPanel().memo) memo->SetText(text);
-}
-
 void ShowResult(const ProgramRun& run, const RunResult& result) {
   constexpr size_t kLongest = 20'000;
   const std::string command = "> " + run.command;
@@ -94,7 +89,7 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
   } else if (!result.errors.empty() || !result.output.empty()) {
     shown = everything;
   }
-  ShowInPanel(shown);
+  ShowText(ResultPanel(), shown);
 
   if (FileExists(log)) CopyFile(log, TemplatePath("Compile.bak"));
   WriteFile(log, TextToFile(everything));
@@ -104,9 +99,9 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
 
 RunResult RunProgram(const ProgramRun& run) {
   TabPage& panel = ResultPanel();
-  if (panel.memo) BackUpText(panel, panel.memo->Text());
+  if (panel.memo) BackUpText(panel);
   if (!run.quiet) ShowTitleMessage(run.command + " 実行中...", "executing " + run.command);
-  ShowInPanel("> ");
+  ShowText(panel, "> ");
   if (run.activatesResult) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);

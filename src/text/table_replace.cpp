@@ -5,6 +5,7 @@
 #include "outline/document.h"
 #include "platform/memo.h"
 #include "settings/command.h"
+#include "settings/panel_text.h"
 #include "text/panel_edit.h"
 
 namespace {
@@ -27,10 +28,9 @@ void ConvertMemoUsingTreeAsTable(Command& command) {
   const TabPage* source = ActiveTextPage();
   TabPage* target = TargetOf(source);
   if (!target) return;
-  PanelText panel = TextOf(*target);
-  panel.text = ReplaceTable(WorkDocument().tree).Apply(source->memo->Text());
-  panel.PlaceCaret(0);
-  if (!target->memo->ReadOnly()) ShowIn(*target->memo, panel);
+  if (target->memo->ReadOnly()) return;
+  PutText(*target, ReplaceTable(WorkDocument().tree).Apply(source->memo->Text()));
+  target->memo->Select(0);
 }
 const CommandEntry convertMemoUsingTreeAsTable{"ConvertMemoUsingTreeAsTable", ConvertMemoUsingTreeAsTable};
 

@@ -26,7 +26,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 
@@ -158,10 +158,8 @@ void ActivateUrl(Command& command) {
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   TabPage& slot = SrcPanel();
-  KeepTypedText(slot);
-  BackUpText(slot, slot.memo->Text());
-  slot.memo->SetText(TextOfAnyCode(*bytes));
-  slot.modified = false;
+  BackUpText(slot);
+  ShowInSrcPanel(TextOfAnyCode(*bytes), IsUrl(url) ? TextFile{} : KnownFile(url, *bytes));
   ActivatePage(slot.name);
 }
 const CommandEntry activateUrl{"ActivateUrl", ActivateUrl};

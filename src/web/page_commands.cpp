@@ -26,6 +26,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
@@ -161,9 +162,9 @@ void ShowPageSource(Command&) {
   if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  slot.memo->SetText(TextOfAnyCode(*bytes));
-  slot.fileName = url.starts_with("http") ? TemplatePath("tmphtml.html") : url;
-  slot.modified = false;
+  const bool isOfWeb = url.starts_with("http");
+  ShowText(slot, TextOfAnyCode(*bytes),
+           isOfWeb ? TextFile{.fileName = TemplatePath("tmphtml.html")} : KnownFile(url, *bytes));
   ActivatePage(slot.name);
   slot.memo->Focus();
 }

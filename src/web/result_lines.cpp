@@ -1,12 +1,11 @@
 #include "web/result_lines.h"
 
 #include "base/text.h"
-#include "platform/memo.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 
 void ShowResultLines(const std::vector<std::string>& lines) {
   TabPage& slot = ResultPanel();
-  slot.memo->SetText(lines.empty() ? "" : Join(lines, "\n") + "\n");
+  ShowText(slot, lines.empty() ? "" : Join(lines, "\n") + "\n");
   if (!lines.empty()) ActivatePage(slot.name);
 }
 

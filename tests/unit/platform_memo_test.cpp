@@ -5,6 +5,7 @@
 #include <random>
 
 #include "base/text.h"
+#include "platform/memo_text.h"
 #include "platform/window.h"
 
 namespace {
@@ -23,7 +24,7 @@ struct MemoTest : testing::Test {
 }  // namespace
 
 TEST_F(MemoTest, PositionsAreBytes) {
-  memo.SetText("aあ😀\nｶ\u00A0b\n\nend");
+  FillMemo(memo, "aあ😀\nｶ\u00A0b\n\nend");
   EXPECT_EQ(memo.Text(), "aあ😀\nｶ\u00A0b\n\nend");
   EXPECT_EQ(memo.LineCount(), 4u);
   EXPECT_EQ(memo.LineStart(1), 9u);
@@ -43,24 +44,24 @@ TEST_F(MemoTest, PositionsAreBytes) {
 
 // Nobody sees this one, so a long text waits until somebody needs its lines.
 TEST_F(MemoTest, LongTextsAreWholeBeforeTheyAreShown) {
-  memo.SetText("short");
+  FillMemo(memo, "short");
   TakeEvents();
   const std::string text = std::string(30'000, 'x') + "\nあ end";
-  memo.SetText(text);
+  FillMemo(memo, text);
   EXPECT_EQ(TakeEvents(), "change ");
   EXPECT_EQ(memo.Text(), text);
-  memo.SetText(text + "!");
+  FillMemo(memo, text + "!");
   memo.Select(text.size());
   memo.ReplaceSelection("?");
   EXPECT_EQ(memo.Text(), text + "?!");
   EXPECT_EQ(memo.LineCount(), 2u);
-  memo.SetText(text);
-  memo.SetText("short again");
+  FillMemo(memo, text);
+  FillMemo(memo, "short again");
   EXPECT_EQ(memo.Text(), "short again");
 }
 
 TEST_F(MemoTest, TellsTheUserFromTheProgram) {
-  memo.SetText("abc");
+  FillMemo(memo, "abc");
   EXPECT_EQ(TakeEvents(), "change ");
   memo.Select(3);
   EXPECT_EQ(TakeEvents(), "");
@@ -97,7 +98,7 @@ TEST_F(MemoTest, StaysInStepWithAnyEdit) {
     const size_t end = CharToByte(expected, CountChars(expected.substr(0, start)) + random() % 6);
     const std::string_view piece = pieces[random() % std::size(pieces)];
     if (random() % 50 == 0) {
-      memo.SetText(piece);
+      FillMemo(memo, piece);
       expected = ReplaceAll(piece, "\r\n", "\n");
     } else if (random() % 10 == 0) {
       memo.Undo();

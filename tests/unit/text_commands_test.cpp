@@ -10,7 +10,7 @@
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
-#include "platform/memo.h"
+#include "platform/memo_text.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -72,7 +72,7 @@ void Show(Memo& memo, std::string text) {
   text.erase(start, 1);
   const size_t end = text.find('^', start);
   if (end != text.npos) text.erase(end, 1);
-  memo.SetText(text);
+  FillMemo(memo, text);
   memo.Select(start, end == text.npos ? 0 : end - start);
 }
 

@@ -21,14 +21,13 @@
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/window.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/settings_store.h"
 #include "settings/written_files.h"
 #include "srcgen/driver.h"
@@ -54,16 +53,6 @@ constexpr GenerateItem kGenerateItems[] = {
     {"propagate", Use::File, false, true, true},
     {"propagate-only", Use::File, false, true, true, false},
 };
-
-void ShowInSourcePanel(const std::string& text, const std::string& file) {
-  TabPage* slot = &SrcPanel();
-  if (!slot || !slot->memo) return;
-  KeepTypedText(*slot);
-  slot->memo->SetText(text);
-  slot->fileName = file;
-  slot->modified = false;
-  MainDocument().source.shown = !file.empty();
-}
 
 // "_header" and "_footer" children stand around a generated subtree, a "_body" in its place.
 std::string Wrapped(const Node* selected, std::string text) {
@@ -125,7 +114,9 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
       result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                              .target = Target::Text,
                                              .selection = selected->Parent() ? selected : nullptr});
-      if (result.done) ShowInSourcePanel(withModifier ? Wrapped(selected, result.text) : result.text, "");
+      if (!result.done) return false;
+      ShowInSrcPanel(withModifier ? Wrapped(selected, result.text) : result.text, {});
+      MainDocument().source.shown = false;
       return result.done;
     case Use::TestProgram:
       break;

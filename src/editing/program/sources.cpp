@@ -18,7 +18,7 @@
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "srcgen/driver.h"
 #include "srcgen/source_lines.h"
 
@@ -65,9 +65,9 @@ void CopyRangeSourceToClipboard(Command& command) {
   Document& document = FocusedDocument();
   const std::string text = SourceOf(document, NodesFor(document, row->following));
   if (!row->page) return SetClipboardText(text);
-  const TabPage* slot = row->page();
+  TabPage* slot = row->page();
   if (!slot || !slot->memo) return;
-  slot->memo->Replace(0, slot->memo->Text().size(), text);
+  PutText(*slot, text);
   ActivatePage(slot->name);
 }
 const CommandEntry copyRangeSourceToClipboard{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};

@@ -24,7 +24,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "srcgen/driver.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
@@ -152,10 +152,6 @@ bool RegenerateLines(Document& document, Node* node) {
   lines.insert(at, unitLines.begin(), unitLines.end());
   const int delta = static_cast<int>(unitLines.size()) - (old.last - old.first + 1);
   if (delta != 0) ShiftLines(document.tree, unit, old.last, delta);
-  if (option::SavePrevSrcToMemo) {
-    KeepTypedText(Edit2Panel());
-    Edit2Panel().memo->SetText(SrcPanel().memo->Text());
-  }
   if (!WriteSource(document, file, Join(lines, "\n") + "\n")) return true;
   LoadFileIntoMemo(file, SrcPanel(), false);
   RefreshPage(ChangeExtension(document.fileName, ".html"), node);
@@ -208,8 +204,7 @@ void GenSrcToSrcTab(Command&) {
   const SourceResult result =
       GenerateSourceFile(document, {.fileName = GetSrcFileName(document), .target = Target::Text});
   if (!result.done) return;
-  KeepTypedText(Edit2Panel());
-  Edit2Panel().memo->SetText(result.text);
+  PutText(Edit2Panel(), result.text);
   ActivatePage("MemoPanel");
 }
 

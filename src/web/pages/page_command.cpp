@@ -20,7 +20,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panels.h"
+#include "settings/panel_text.h"
 #include "settings/settings.h"
 #include "srcgen/driver.h"
 #include "text/memo_files.h"
@@ -52,10 +52,9 @@ void ShowInPanel(const std::string& file, TabPage& page) {
 void Report(const PageSite& site) {
   if (!site.messages.empty()) ShowWarning(Join(site.messages, "\n"));
   if (site.missing.empty()) return;
-  Memo& result = *ResultPanel().memo;
-  std::string text = result.Text();
+  std::string text = ResultPanel().memo->Text();
   for (const std::string& file : site.missing) text += file + " not found\n";
-  result.SetText(text);
+  ShowText(ResultPanel(), text);
   ActivatePage("ResultPanel");
 }
 
