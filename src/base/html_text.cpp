@@ -1,5 +1,6 @@
 #include "base/html_text.h"
 
+#include "base/html_tags.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -22,7 +23,7 @@ std::string StripHtmlTags(std::string_view text) {
 
 std::string StripTagsAndNoteMarks(std::string_view text) {
   static const Regex mark("<[^>]*>\\*</[^>]*>");
-  return StripHtmlTags(mark.ReplaceAll(text, ""));
+  return WithoutTags(mark.ReplaceAll(text, ""));
 }
 
 std::string DecodeHtmlEntities(std::string_view text) {

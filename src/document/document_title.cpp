@@ -1,7 +1,7 @@
 #include "document/document_title.h"
 
 #include "base/at_start.h"
-#include "base/html_text.h"
+#include "base/html_tags.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -27,7 +27,8 @@ std::string TitleFromNodes(const Document& document) {
   if (!isText && document.language != kHTML) return {};
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
-        IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node)) {
+        IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node) ||
+        IsGlossaryNode(node)) {
       continue;
     }
     if (FunctionNamed{"td"}(node)) return GetNodeBodyText(node);
@@ -35,7 +36,7 @@ std::string TitleFromNodes(const Document& document) {
       if (const std::string body = GetNodeBodyText(node); FunctionNamed{"title"}(node) && !body.empty()) return body;
     } else if (const std::string& name = node->rec.name;
                name != "_" && !name.starts_with('<') && !IsHtmlTagNode(node) && !IsItemNode(node)) {
-      const std::string title = StripHtmlTags(SplitAt(node->title, " ()").before);
+      const std::string title = WithoutTags(SplitAt(node->title, " ()").before);
       if (!title.empty()) return title;
     }
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -244,7 +245,7 @@ void EditImageTitleAlt(Document& document, Node* node) {
     const std::string value(GetValueAfterEquals(found.In(body)));
     const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
     Lists.strToSearchs.SetCurrent(Regex::Escape(Quoted(value)));
-    Lists.strToReplaces.SetCurrent(Quoted(proposed));
+    Lists.strToReplaces.SetCurrent(Quoted(EscapeAttribute(proposed)));
     document.tree.Select(node);
     RunItem("PopReplace2");
     return AddRecentImageFile(file, proposed);
@@ -259,7 +260,8 @@ void EditImageTitleAlt(Document& document, Node* node) {
       AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
   if (text.empty() || !held) return;
   Lists.captions.SetCurrent(text);
-  body += (body.empty() ? "alt=" : " alt=") + Quoted(text) + " title=" + Quoted(text);
+  const std::string value = Quoted(EscapeAttribute(text));
+  body += (body.empty() ? "alt=" : " alt=") + value + " title=" + value;
   SetNodeBodyWithPreview(node, DecodeLineBreaks(body));
   AddRecentImageFile(file, text);
 }

@@ -1,12 +1,18 @@
 #include "editing/page_link.h"
 
+#include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "outline/node_files.h"
 #include "settings/panels.h"
 
-std::string LinkedPage::Anchor() const { return "<a href=\"" + url + "\">" + title + "</a>"; }
-std::string LinkedPage::InBrackets() const { return "[[" + title + "!" + url + "]]"; }
+std::string LinkedPage::Anchor() const { return "<a href=\"" + EncodeLink(url) + "\">" + EscapeMarkup(title) + "</a>"; }
+std::string LinkedPage::InBrackets() const {
+  return "[[" + EscapeTags(title) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
+}
 std::string LinkedPage::NodeLine() const { return title + " ()  %% " + url; }
 std::string LinkedPage::Lines() const { return title + "\n" + url + "\n"; }
 

@@ -32,11 +32,11 @@ constexpr LanguageSet kScriptOnlyInBlocks = kPagesWithBlocks | LanguageSet::Of(k
 
 struct NamedInAnyCase {
   std::string_view name;
-  bool operator()(const Node* node) const { return node && EqualsNoCase(node->rec.name, name); }
+  bool operator()(const Node* node) const { return node && IsElementNamed(node, name); }
 };
 struct ElementNamed {
   std::string_view name;
-  bool operator()(const Node* node) const { return IsFuncNode(node) && EqualsNoCase(node->rec.name, name); }
+  bool operator()(const Node* node) const { return IsFuncNode(node) && IsElementNamed(node, name); }
 };
 constexpr NamedInAnyCase IsScriptName{"script"}, IsLanguageName{"language"}, IsTypeName{"type"};
 
@@ -195,6 +195,14 @@ bool IsHtmlTagName(std::string_view name) {
   return std::binary_search(std::begin(kHtmlTagNames), std::end(kHtmlTagNames), name);
 }
 
+bool IsElementNamed(const Node* node, std::string_view name) {
+  const std::string& own = node->rec.name;
+  if (!EqualsNoCase(own, name)) return false;
+  const bool isWord =
+      own.size() > 1 && isupper(static_cast<unsigned char>(own[0])) && islower(static_cast<unsigned char>(own[1]));
+  return !isWord || !IsTextLanguage(GetTreeLanguage(node));
+}
+
 bool IsHtmlTagNode(const Node* node) { return IsNativeNode(node) || IsHtmlTagName(node->rec.name); }
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
 bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }
@@ -252,5 +260,5 @@ bool IsBodyWithContentNode(const Node* node) {
 
 bool IsUrlBodyNode(const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return IsUrl(body) && !Contains(body, kLineMark);
+  return IsUrl(body) && Trim(body).find(' ') == body.npos && !Contains(body, kWideBlank);
 }

@@ -48,6 +48,8 @@ std::optional<std::string> DtdFileOf(const Node* node);  // of a document type n
 inline bool IsDtdDocTypeNode(const Node* node) { return DtdFileOf(node).has_value(); }
 
 bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
+// In any case; but in a text "Title" is a heading.
+bool IsElementNamed(const Node* node, std::string_view name);
 bool IsHtmlTagNode(const Node* node);       // also by its sign "?"
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);

@@ -96,10 +96,6 @@ std::string GetNodeFilePath(const Node* node) {
   return {};
 }
 
-std::string GetNodeTargetFile(const Node* node) {
-  return IsFolderNode(node) ? GetNodeLinkTarget(node).file : ResolveNodeFileName(node);
-}
-
 std::string GetNodeHtmlFileName(const Node* node) {
   for (const Node* each = node; each; each = each->Parent()) {
     if (!IsFolderNode(each)) continue;
@@ -119,34 +115,6 @@ std::string GetNodeFolderPath(const Node* node) {
     path.insert(0, head.substr(0, slash) + (separated ? "" : "/"));
   }
   return path;
-}
-
-std::string GetRelativePathToRoot(const Node* node) {
-  size_t folders = 0;
-  for (const Node* each = node; each && each->Parent(); each = each->Parent()) {
-    if (!IsFolderNode(each)) continue;
-    const std::string head = GetNodeHeadText(each);
-    folders += std::count(head.begin(), head.end(), '/');
-  }
-  return Repeat("../", folders);
-}
-
-NodeLink GetNodeLinkTarget(const Node* node) {
-  std::string target = GetNodeHeadText(node);
-  if (target.empty()) target = ReplaceAll(Trim(node->rec.name), "/", " ");
-  if (IsUrl(target)) return {target, target};
-  // The dots of "../up" are no extension.
-  const size_t up = target.starts_with("..") ? 2 : 0;
-  const std::string_view extension = ExtensionOf(std::string_view(target).substr(up));
-  if (up || extension.empty() || extension == ".pat") {
-    target = target.substr(0, up) + ChangeExtension(std::string_view(target).substr(up), kHtml);
-  }
-  NodeLink link{target, target};
-  if (IsAbsolutePath(target)) return link;
-  const std::string folder = GetNodeFolderPath(node);
-  const std::string documentFolder(FolderOf(DocumentOf(node).fileName));
-  link.file = CombinePath(folder.empty() ? documentFolder : CombinePath(documentFolder, folder), target);
-  return link;
 }
 
 Node* FindCssPartNode(const Node* node) {

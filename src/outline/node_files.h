@@ -13,16 +13,8 @@ std::string ResolveNodeFileName(const Node* node);
 std::string GetNodeFileInDocFolder(const Node* node);
 // The file that a part, an include or an attribute stands for.
 std::string GetNodeFilePath(const Node* node);
-std::string GetNodeTargetFile(const Node* node);      // a folder's page, or the file that the head names
 std::string GetNodeHtmlFileName(const Node* node);    // the page that the node is written to
 std::string GetNodeFolderPath(const Node* node);      // of the folder nodes around it, outermost first
-std::string GetRelativePathToRoot(const Node* node);  // "../" for each folder
-
-struct NodeLink {
-  std::string file;  // a path or an address
-  std::string text;  // as it stands in a page
-};
-NodeLink GetNodeLinkTarget(const Node* node);
 
 struct NodeRange {
   size_t first = 0, last = 0;  // absolute indexes

@@ -72,8 +72,9 @@ void KeepCookies(QWebEngineCookieStore& store) {
 
 QUrl AddressOf(const QString& text) {
   if (!text.startsWith('/') || QFileInfo::exists(text)) return QUrl::fromUserInput(text);
-  QUrl url = QUrl::fromLocalFile(text.section('#', 0, 0));
-  if (text.contains('#')) url.setFragment(text.section('#', 1));
+  const qsizetype mark = text.lastIndexOf('#');  // "C#.html" is a name
+  QUrl url = QUrl::fromLocalFile(mark < 0 ? text : text.left(mark));
+  if (mark >= 0) url.setFragment(text.mid(mark + 1));
   return url;
 }
 

@@ -64,6 +64,12 @@ bool Ask(const std::string& file, const std::string& old) {
 
 }  // namespace
 
+bool IsGenerated(const std::string& file) {
+  const Hashes& hashes = TheRecord().hashes;
+  const auto found = hashes.find(RealPath(file));
+  return found != hashes.end() && found->second == HashText(ReadFile(file).value_or(""));
+}
+
 bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewhere) {
   const std::string old = ReadFile(file).value_or("");
   const bool replaces = !old.empty() && old != bytes;
@@ -79,10 +85,7 @@ bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewher
 
 void KeepForeign(const std::string& file, std::string_view bytes) {
   const std::string old = ReadFile(file).value_or("");
-  const Hashes& hashes = TheRecord().hashes;
-  const auto found = hashes.find(RealPath(file));
-  const bool isOurs = found != hashes.end() && found->second == HashText(old);
-  if (!old.empty() && old != bytes && !isOurs) CopyFile(file, file + ".bak");
+  if (!old.empty() && old != bytes && !IsGenerated(file)) CopyFile(file, file + ".bak");
 }
 
 bool WriteGenerated(const std::string& file, std::string_view bytes) {

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+bool IsGenerated(const std::string& file);  // and nobody has changed it since
+
 // May these bytes take the place of what is there? Asks when somebody else wrote that, and once for each file in a
 // folder that is not the document's.
 bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewhere = false);

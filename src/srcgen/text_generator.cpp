@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/html_text.h"
+#include "base/html_tags.h"
 #include "base/text.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -29,8 +29,8 @@
 
 namespace {
 
-std::string WithoutTags(std::string_view text) {
-  return option::DeleteHtmlTagsToGenText ? StripHtmlTags(text) : std::string(text);
+std::string MaybeWithoutTags(std::string_view text) {
+  return option::DeleteHtmlTagsToGenText ? WithoutTags(text) : std::string(text);
 }
 
 void OpenDoc(GenerationRun& run, const DocFrame& frame) {
@@ -128,7 +128,7 @@ void TextWriter::WritePart(Node* node) {
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
-    if (cell->rec.name == "td") cells.push_back(WithoutTags(DecodeLineBreaks(SourceBody(cell))));
+    if (cell->rec.name == "td") cells.push_back(MaybeWithoutTags(DecodeLineBreaks(SourceBody(cell))));
   }
   return cells;
 }
@@ -275,7 +275,7 @@ void TextWriter::WriteBody(Node* node, std::string_view body) {
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
   std::string text = indent + Unit(true) + ExpandLineBreaks(body, indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
-  text = WithoutTags(text);
+  text = MaybeWithoutTags(text);
   if (run_.doc.mode != DocMode::Pod) return Line(node, text);
   WriteParagraphs(node, text);
 }
@@ -313,7 +313,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (option::TagsCommentAsPart && !body.empty()) {
     if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
     if (!heading.empty()) {
-      WriteHeading(node, WithoutTags(line));
+      WriteHeading(node, MaybeWithoutTags(line));
       if (standsFree && !run_.document.settings.noPreSpaceLine) run_.out.BlankLineOnce();
     }
     return WriteBody(node, body);
@@ -323,7 +323,7 @@ void TextWriter::Write(Node* node, Entry entry) {
     line.append(heading.empty() ? 0 : std::max<size_t>(1, pad), ' ');
     line += ExpandLineBreaks(body, std::string(TextWidth(line), ' '));
   }
-  WriteHeading(node, keepsTags_ ? line : WithoutTags(line));
+  WriteHeading(node, keepsTags_ ? line : MaybeWithoutTags(line));
 }
 
 // The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.

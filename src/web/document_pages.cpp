@@ -22,6 +22,7 @@
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
+#include "web/page_names.h"
 
 namespace {
 
@@ -39,7 +40,9 @@ std::string AnchorOf(Node* node) {
 
 std::string PageOf(const Document& document, Node* node, int language) {
   const Node* place = language == kStyleSheet ? nullptr : GetEnclosingFolderOrPart(node);
-  return place ? GetNodeTargetFile(place) : ChangeExtension(document.fileName, ".html");
+  if (place && !IsFolderNode(place)) return ResolveNodeFileName(place);
+  const std::string page = place ? PageNames(document).Of(place).page : std::string();
+  return page.empty() ? ChangeExtension(document.fileName, ".html") : page;
 }
 
 void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, SrcPanel(), false); }

@@ -1,6 +1,7 @@
 #include "web/list_markup.h"
 
-#include "base/html_text.h"
+#include <algorithm>
+
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
@@ -18,17 +19,30 @@ constexpr Mark kMarks[] = {
     {"--- ", 3, false}, {"-- ", 2, false}, {"- ", 1, false}, {"+++ ", 3, true}, {"++ ", 2, true}, {"+ ", 1, true},
 };
 
-// An address behind "!" belongs to a link of another form; it and what follows stay as they are.
+// Without the signs that end the sentence around it; a ")" belongs to "C_(language)" and not to "(see x.org)".
+std::string_view AddressIn(std::string_view run) {
+  for (;;) {
+    const bool closesOther = run.ends_with(')') && std::ranges::count(run, ')') > std::ranges::count(run, '(');
+    if (!closesOther && !Contains(".,;:!?", run.substr(run.size() - 1))) return run;
+    run.remove_suffix(1);
+  }
+}
+
+// An address behind "!" belongs to a link of another form; it and what follows stay as they are. So does one in a tag,
+// or as the text of a link.
 std::string LinksInLine(std::string_view line) {
-  static const Regex address(std::string("http://").append(kAddressRun));
+  static const Regex kAddress(R"(https?://[0-9a-zA-Z_:!#$%=&\-\^`\\|@~\[{\]};+*,.?\/()']+)");
   std::string result;
   size_t from = 0;
-  while (const RegexMatch match = address.Find(line, from)) {
+  for (size_t at = 0; const RegexMatch match = kAddress.Find(line, at);) {
     if (match.start > 0 && line[match.start - 1] == '!') break;
-    const std::string_view url = match.In(line);
+    const std::string_view url = AddressIn(match.In(line));
+    at = match.start + url.size();
+    const bool isInTag = match.start > 0 && Contains("\"'=", line.substr(match.start - 1, 1));
+    if (isInTag || line.substr(at).starts_with("</a>")) continue;
     result.append(line.substr(from, match.start - from)).append("<a href=\"").append(url).append("\">");
     result.append(url).append("</a>");
-    from = match.End();
+    from = at;
   }
   return result.append(line.substr(from));
 }
@@ -38,7 +52,7 @@ std::string LinksInLine(std::string_view line) {
 ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
   const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && MainDocument().pageStyle == PageStyle::Html;
   const std::string text = links ? LinksInLine(line) : std::string(line);
-  if (text.empty()) return {};
+  if (Trim(text).empty()) return {};
   if (!IsNativeNode(node)) {
     for (const Mark& mark : kMarks) {
       if (text.starts_with(mark.start)) {

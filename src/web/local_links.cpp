@@ -4,9 +4,9 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "settings/option.h"
 #include "web/html_source.h"
-#include "web/url.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ class Rewriter {
       if (!toServer && element.name == "a") {
         const bool textOnly = page_.address.empty() && rules_.dropsLocalPdf;
         Replace(Whole(element), textOnly ? EscapeMarkup(element.text)
-                                         : ShortcutButton(element.text, RelativeLink(page_.document, found->second)));
+                                         : ShortcutButton(element.text, RelativePath(page_.document, found->second)));
         return false;
       }
       link = toServer ? std::string(plain) : RelativeLink(page_.file, found->second);

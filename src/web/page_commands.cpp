@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "diagram/playback.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
@@ -31,7 +32,6 @@
 #include "settings/settings.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
-#include "web/url.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/file_names.h"
-#include "web/url.h"
 
 namespace {
 

@@ -1,7 +1,13 @@
 #include "web/page_names.h"
 
+#include <algorithm>
+#include <array>
+
+#include "base/html_tags.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
+#include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
@@ -9,6 +15,8 @@
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
 #include "outline/parts.h"
+#include "platform/files.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -26,25 +34,165 @@ std::string FirstLinkBelow(const Node* node) {
   return page;
 }
 
+std::string TopicPage(const Document& document, long number) {
+  return std::string(WithoutExtension(document.fileName)).append("_").append(std::to_string(number)).append(".html");
+}
+
+// What a folder can name besides a page.
+bool IsOtherFile(std::string_view name) {
+  constexpr ExtensionSet kPacked{".7z",  ".bz2", ".deb", ".docx", ".exe", ".gz", ".pptx",
+                                 ".rpm", ".tar", ".tgz", ".xlsx", ".xz",  ".zip"};
+  const bool isPlaceInPage = IsHtmlFileName(StripUrlFragment(name));
+  return isPlaceInPage || (IsBrowsableFileName(name) || IsPictureOrMediaFileName(name) || IsVrmlFileName(name) ||
+                           IsSourceExtension(ExtensionOf(name)) || kPacked(name));
+}
+
+// These are written as texts of their own, with all that stands in the folder.
+constexpr ExtensionSet IsWrittenAsText{".css", ".js", ".svg", ".txt"};
+
+bool HasContent(const Node* node) { return node->HasChildren() || !Trim(GetNodeBodyText(node)).empty(); }
+
+// The dot of "Release 3.10" begins no extension.
+std::string AsPage(std::string_view name) {
+  if (IsHtmlFileName(name)) return std::string(name);
+  if (name.ends_with('/')) return std::string(name) + "index.html";
+  return std::string(HasExtension(name, ".pat") ? WithoutExtension(name) : name) + ".html";
+}
+
+// A name that leads to no other folder, that no folder listing hides, and that a disk can hold.
+std::string FileNameFor(std::string_view title) {
+  constexpr size_t kLongest = 200;
+  std::string name = ReplaceAll(ReplaceAll(Trim(WithoutTags(title)), "/", " "), "\\", " ");
+  if (name.starts_with('.')) name[0] = '_';
+  size_t length = 0;
+  while (length < name.size() && length + CharLength(name, length) <= kLongest) length += CharLength(name, length);
+  name.resize(length);
+  return name;
+}
+
+std::string SourceOfFrame(const Node* frame) {
+  const std::string head = GetNodeHeadText(frame);
+  return std::string(SplitAt(SplitAt(head, "src=\"").after, "\"").before);
+}
+
+std::string CaptionOf(const Node* node) {
+  if (!IsFrameNode(node)) return IsPartNode(node) ? GetNodeBodyText(node) : node->rec.name;
+  const Node* child = node->FirstChild();
+  if (child && child->HasChildren() && EqualsNoCase(child->rec.name, "div")) child = child->FirstChild();
+  return child ? child->rec.name : std::string();
+}
+
+// Notes stay in the outline, and the "/" in a program means a function.
+bool HasNoPages(const Node* node) {
+  return IsExcludedNode(node) || IsNoteNode(node) || IsGlossaryNode(node) ||
+         (IsPartOrProgNode(node) && !HasPatOrNoExtHead(node)) || IsTestProgNode(node);
+}
+
 }  // namespace
+
+std::vector<Node*> GlossaryTerms(const Tree& tree) {
+  std::vector<Node*> terms;
+  const Node* glossary = FindChild(tree.Root(), IsGlossaryNode);
+  for (Node* term = glossary ? glossary->FirstChild() : nullptr; term; term = term->NextSibling()) {
+    if (term->HasChildren()) terms.push_back(term);
+  }
+  return terms;
+}
 
 PageLink GetSplitPageFileName(const Node* node) {
   if (MainDocument().pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
   const Tree& tree = node->Owner();
   const auto number = static_cast<long>(tree.IndexOf(node)) - static_cast<long>(GetContentNodeRange(tree).first);
-  const std::string file(WithoutExtension(DocumentOf(node).fileName));
-  return {file + "_" + std::to_string(number) + ".html", node->rec.name, true};
+  return {TopicPage(DocumentOf(node), number), node->rec.name};
 }
 
-PageLink GetNodeLinkAndCaption(const Node* node) {
-  if (!IsFrameNode(node)) {
-    return {GetNodeLinkTarget(node).file, IsPartNode(node) ? GetNodeBodyText(node) : node->rec.name};
+PageNames::PageNames(const Document& document) : document_(document) {
+  Claim(ChangeExtension(document.fileName, ".html"));
+  const bool isBook = MainDocument().pageStyle == PageStyle::HelpFromOutline;
+  for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document, i));
+  // Who names a file gets it, who has something to write comes before those who only refer to a page.
+  std::array<std::vector<Node*>, 4> folders;
+  for (Node* node = document.tree.Root()->Next(); node;) {
+    if (HasNoPages(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    if (IsFrameNode(node)) {
+      const std::string source = SourceOfFrame(node);
+      if (node->HasChildren() && !source.empty() && !IsUrl(source)) Write(node, ResolveBeside(document, source));
+    } else if (IsFolderNode(node)) {
+      folders[(GetNodeHeadText(node).empty() ? 2 : 0) + (HasContent(node) ? 0 : 1)].push_back(node);
+    } else if (IsCopyNode(node)) {
+      Claim(ResolveNodeFileName(node));
+    } else if (IsPartNode(node) && node->HasChildren()) {
+      Claim(ChangeExtension(GetNodeFilePath(node), ".html"));
+    }
+    node = node->Next();
   }
-  const std::string head = GetNodeHeadText(node);
-  const TextPair source = SplitAt(head, "src=\"");
-  PageLink link{std::string(SplitAt(source.after, "\"").before), {}};
-  const Node* child = node->FirstChild();
-  if (child && child->HasChildren() && EqualsNoCase(child->rec.name, "div")) child = child->FirstChild();
-  if (child) link.caption = child->rec.name;
-  return link;
+  for (const std::vector<Node*>& group : folders) {
+    for (Node* node : group) GetNodeHeadText(node).empty() ? AddByName(node) : AddByHead(node);
+  }
+  for (Node* term : isBook ? GlossaryTerms(document.tree) : std::vector<Node*>()) {
+    const std::string file = CombinePath(FolderOf(document.fileName), "./" + FileNameFor(term->rec.name) + ".html");
+    links_[term] = {Claim(file), term->rec.name};
+  }
+  std::ranges::sort(written_, {}, [&](const Node* node) { return document.tree.IndexOf(node); });
+}
+
+PageLink PageNames::Of(const Node* node) const {
+  const auto found = links_.find(node);
+  return found == links_.end() ? PageLink() : found->second;
+}
+
+std::string PageNames::Claim(const std::string& wanted) {
+  std::string file = wanted;
+  const auto [entry, isNew] = taken_.try_emplace(LowerCase(wanted), 2);
+  int& number = entry->second;
+  for (bool isFree = isNew; !isFree; isFree = taken_.try_emplace(LowerCase(file), 2).second) {
+    file = std::string(WithoutExtension(wanted)) + "_" + std::to_string(number++) + std::string(ExtensionOf(wanted));
+  }
+  return file;
+}
+
+void PageNames::Write(Node* node, const std::string& wanted) {
+  links_[node] = {Claim(wanted), CaptionOf(node), true};
+  written_.push_back(node);
+}
+
+std::string PageNames::FolderOfPage(const Node* node) const {
+  return CombinePath(FolderOf(document_.fileName), GetNodeFolderPath(node));
+}
+
+void PageNames::AddByHead(Node* node) {
+  const std::string head = GetNodeHeadText(node), file = CombinePath(FolderOfPage(node), head);
+  const bool isOther = !ExtensionOf(head).empty() && !IsHtmlFileName(head) && !HasExtension(head, ".pat");
+  const bool leadsToFile = isOther && (IsWrittenAsText(head) || (!HasContent(node) && IsOtherFile(head)) ||
+                                       (!node->HasChildren() && FileExists(file)));
+  if (IsUrl(head) || leadsToFile) {
+    links_[node] = {IsUrl(head) ? head : file, CaptionOf(node)};
+    return;
+  }
+  const std::string page = AsPage(file);
+  if (HasContent(node) || (!taken_.contains(LowerCase(page)) && !FileExists(page))) return Write(node, page);
+  links_[node] = {page, CaptionOf(node)};
+}
+
+// A page beside the document that somebody else has made is the folder's, as long as that has nothing to say itself.
+void PageNames::AddByName(Node* node) {
+  if (IsUrl(node->rec.name)) {
+    links_[node] = {node->rec.name, node->rec.name};
+    return;
+  }
+  const std::string folder = FolderOfPage(node), name = FileNameFor(node->rec.name);
+  const std::string file = CombinePath(folder, "./" + name);  // "A: first" is no drive
+  const std::string page = AsPage(file);
+  const bool isFree = !HasContent(node) && !taken_.contains(LowerCase(page));
+  const bool isMade = FileExists(page) && (!IsGenerated(page) || FileExists(ChangeExtension(page, ".pat")));
+  if (isFree && !ExtensionOf(name).empty() && FileExists(file) && !IsHtmlFileName(name)) {
+    links_[node] = {file, CaptionOf(node)};
+  } else if (isFree && isMade) {
+    links_[node] = {Claim(page), CaptionOf(node)};
+  } else {
+    Write(node, page);
+  }
 }

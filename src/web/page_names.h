@@ -1,13 +1,41 @@
-// The pages of an outline that is written as several of them, and how they are linked.
+// The pages of an outline that is written as several of them: each has a file of its own.
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
 
 #include "outline/document.h"
 
 struct PageLink {
   std::string page, caption;
-  bool numbered = false;  // named after the document and the node's place among the content
+  bool isWritten = false;  // else somebody else makes what it leads to
 };
+
+// The page of a topic in a help book. A book of links has its pages already, elsewhere.
 PageLink GetSplitPageFileName(const Node* node);
-PageLink GetNodeLinkAndCaption(const Node* node);  // a frame gives its source and what stands in it
+
+std::vector<Node*> GlossaryTerms(const Tree& tree);  // that have a page in a help book
+
+// Where folders, frames and terms of the glossary lead to, as their heads ask or by their names. A name that another
+// page has already, also in another case, gets a number.
+class PageNames {
+ public:
+  explicit PageNames(const Document& document);
+
+  PageLink Of(const Node* node) const;  // empty for what has no page, as notes
+  const std::vector<Node*>& Written() const { return written_; }
+
+ private:
+  std::string Claim(const std::string& wanted);
+  void Write(Node* node, const std::string& wanted);
+  std::string FolderOfPage(const Node* node) const;
+  void AddByHead(Node* node);
+  void AddByName(Node* node);
+
+  const Document& document_;
+  std::unordered_map<std::string, int> taken_;  // with the number that the next one of this name tries
+  std::unordered_map<const Node*, PageLink> links_;
+  std::vector<Node*> written_;
+};

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/load.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -25,7 +26,6 @@
 #include "web/help_book.h"
 #include "web/link_import.h"
 #include "web/result_lines.h"
-#include "web/url.h"
 
 namespace {
 

@@ -138,24 +138,53 @@ TEST(LinkChecks, FollowTheOptions) {
 }
 
 TEST(NodeFiles, AreNamed) {
-  const TestOutline tree(
-      kText,
-      "p () // intro.pat\nq () // ../up/a\nr () // http://x/y\na/b ()\n_part () // _style.css\n_part () // lib\n"
-      "d1 () / // docs/\n\td2 () / // sub/\n\t\tx () // c\n_text () // .css\n",
-      "/w/doc.pat");
-  const std::pair<const char*, std::string_view> links[] = {{"p", "/w/intro.html"},
-                                                            {"q", "/up/a.html"},
-                                                            {"r", "http://x/y"},
-                                                            {"a/b", "/w/a b.html"},
-                                                            {"x", "/w/docs/sub/c.html"}};
-  for (const auto& [name, file] : links) EXPECT_EQ(GetNodeLinkTarget(tree(name)).file, file) << name;
+  const TestOutline tree(kText, "_part () // _style.css\n_part () // lib\n_text () // .css\n", "/w/doc.pat");
   EXPECT_EQ(GetNodeFilePath(tree("_part")), "/w/doc_style.css");
   EXPECT_EQ(GetNodeFilePath(tree("_part", 2)), "/w/lib.pat");
   EXPECT_EQ(ResolveNodeFileName(tree("_text")), "/w/doc.css");
-  EXPECT_EQ(GetRelativePathToRoot(tree("x")), "../../");
   EXPECT_EQ(GetFileTypeLabel("Report.PDF"), " (PDF)");
   EXPECT_EQ(GetFileTypeLabel("a.txt"), "");
   EXPECT_EQ(ExtractSrcOrHrefValue("<img alt=\"a\" src=\"b.gif\">"), "b.gif");
+}
+
+TEST(PageNames, AreUnique) {
+  // Title and text of a folder, a "+" for one with something in it, and its page.
+  struct Case {
+    std::string_view title, head, page;
+    bool isWritten = true;
+  };
+  const Case cases[] = {
+      {"intro", "intro.pat", "/w/intro.html"},
+      {"up", "../up/a", "/up/a.html"},
+      {"web", "http://x/y", "http://x/y", false},
+      {"a/b", "", "/w/a b.html"},
+      {"doc", "", "/w/doc_2.html"},  // the document has the other
+      {"Intro", "", "/w/Intro_2.html"},
+      {"Release 3.10", "", "/w/Release 3.10.html"},
+      {"Paths", "os.path", "/w/os.path.html"},
+      {"C#", "", "/w/C#.html"},
+      {"A: first", "", "/w/A: first.html"},
+      {".NET", "", "/w/_NET.html"},
+      {"Manual", "manual.pdf", "/w/manual.pdf", false},
+      {"Notes", "notes.txt", "/w/notes.txt", false},
+      {"Place", "x.html#top", "/w/x.html#top", false},
+      {"Home", "doc.html", "/w/doc.html", false},
+  };
+  std::string text;
+  for (const Case& each : cases) text.append(each.title).append(" () / // ").append(each.head).append("\n");
+  text += "docs () / // docs/\n\tinner () / // sub/x\n\tdoc () /\n_note ()\n\thidden () /\n";
+  const TestOutline tree(kText, text, "/w/doc.pat");
+  MainDocument().pageStyle = PageStyle::Html;
+  const PageNames names(MainDocument());
+  for (const Case& each : cases) {
+    const PageLink link = names.Of(tree(std::string(each.title).c_str()));
+    EXPECT_EQ(link.page, each.page) << each.title;
+    EXPECT_EQ(link.isWritten, each.isWritten) << each.title;
+  }
+  EXPECT_EQ(names.Of(tree("docs")).page, "/w/docs/index.html");
+  EXPECT_EQ(names.Of(tree("inner")).page, "/w/docs/sub/x.html");
+  EXPECT_EQ(names.Of(tree("doc", 2)).page, "/w/docs/doc.html");
+  EXPECT_EQ(names.Of(tree("hidden")).page, "");
 }
 
 TEST(PageNames, CountTheContent) {
@@ -165,8 +194,8 @@ TEST(PageNames, CountTheContent) {
   MainDocument().pageStyle = PageStyle::Html;
   EXPECT_EQ(GetSplitPageFileName(tree("p")).page, "/w/doc_0.html");
   EXPECT_EQ(GetSplitPageFileName(tree("q")).page, "/w/doc_1.html");
-  const PageLink frame = GetNodeLinkAndCaption(tree("frame"));
-  EXPECT_EQ(frame.page, "x.html");
+  const PageLink frame = PageNames(MainDocument()).Of(tree("frame"));
+  EXPECT_EQ(frame.page, "/w/x.html");
   EXPECT_EQ(frame.caption, "y");
 }
 

@@ -2,11 +2,11 @@
 
 #include <tuple>
 
+#include "base/url.h"
 #include "outline/outside_text.h"
 #include "outline/title.h"
 #include "web/html_source.h"
 #include "web/page_links.h"
-#include "web/url.h"
 
 TEST(Urls, ResolveAsBrowsersDo) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
@@ -44,7 +44,7 @@ TEST(PageLinks, AreNamedByTheirTextsAndElements) {
   std::string found;
   for (const PageLinkEntry& link : links) found += link.element + "|" + link.name + "|" + link.target + "\n";
   EXPECT_EQ(found,
-            "a| One     more|http://h/e/a.html\n"
+            "a| One more|http://h/e/a.html\n"
             "a|i.png|http://h/e/b.html?x=1&y=2\n"
             "img|img|http://h/e/i.png\n"
             "a|c.html|http://h/e/c.html\n"
@@ -55,10 +55,18 @@ TEST(PageLinks, AreNamedByTheirTextsAndElements) {
 
 TEST(PageSources, ComeBackInTheirCharacterSet) {
   const std::pair<const char*, const char*> pages[] = {
-      {"<meta charset=Shift_JIS>\x93\xfa\x96\x7b", "CP932"},
+      {"<meta charset=Shift_JIS>\x93\xfa\x96\x7b", "Shift_JIS"},
       {"<meta charset=euc-jp>\xc6\xfc\xcb\xdc", "euc-jp"},
       {"<p>\xe6\x97\xa5\xe6\x9c\xac", "UTF-8"},
-      {"<meta charset=iso-8859-1>\xe9", "iso-8859-1"},
+      {"<meta charset=iso-8859-1>\xe9 \x93quoted\x94", "iso-8859-1"},
+      {"<meta charset=gb2312>\xd6\xd0\x81\x40", "gb2312"},
+      {"<meta charset=ks_c_5601-1987>\xb0\xa1\x81\x41", "ks_c_5601-1987"},
+      {"<meta charset=tis-620>\xa1\x85", "tis-620"},
+      {"<p>caf\xe9, na\xefve", "windows-1252"},
+      {"<p>\x93\xfa\x96\x7b\x82\xcc", "CP932"},
+      // One byte that means nothing.
+      {"<meta charset=utf-8>\xe6\x97\xa5\xff\xe6\x9c\xac", "utf-8"},
+      {"<meta charset=euc-jp>\xc6\xfc\xff\xcb\xdc", "euc-jp"},
   };
   for (const auto& [bytes, charset] : pages) {
     const PageSource page = DecodePage(bytes);

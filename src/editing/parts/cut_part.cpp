@@ -205,7 +205,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
     if (!ExtensionOf(head).empty() && !HasExtension(head, ".html") && !HasExtension(head, ".pat")) {
       text += "\t_copy () // " + head + "\n";
     }
-    text += "\t_path () //  %% " + GetPagePathText(first) + "\n";
+    text += "\t_path () //  %% " + GetPagePathText(first, ChangeExtension(file, ".html")) + "\n";
     bool hasCss = false;
     for (const Node* node = first; node != end && !hasCss; node = node->Next()) {
       hasCss = Contains(node->title, ".css") || Contains(node->text, ".css");

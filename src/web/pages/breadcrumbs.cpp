@@ -1,14 +1,12 @@
 #include "web/pages/breadcrumbs.h"
 
+#include "base/url.h"
 #include "document/page_path.h"
 #include "outline/markup.h"
-#include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "web/page_names.h"
 #include "web/pages/page_text.h"
-#include "web/url.h"
 
 namespace {
 
@@ -30,8 +28,8 @@ std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::strin
   for (const Node* each = start; each && each->Parent(); each = each->Parent()) {
     if (!IsFolderNode(each)) continue;
     topmost = each;
-    const PageLink link = GetNodeLinkAndCaption(each);
-    const std::string caption = EscapePlainText(link.caption);
+    const PageLink link = page.site.pages.Of(each);
+    const std::string caption = EscapeTitle(link.caption);
     if (path.empty() && !linkLast) {
       path = caption;
     } else {
@@ -39,10 +37,10 @@ std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::strin
       path = path.empty() ? step : step + std::string(kNext) + path;
     }
   }
-  if (path.empty()) path = EscapePlainText(title);
+  if (path.empty()) path = EscapeTitle(title);
   if (topmost && IsSyncNode(topmost)) return path;
   const std::string own = IsPathNode(start) ? GetNodeBodyText(start) : "";
   const std::string document =
-      !own.empty() ? own : GetPagePathText(start, topmost != nullptr, EscapePlainText(page.site.title));
+      !own.empty() ? own : GetPagePathText(start, page.file, topmost != nullptr, EscapeTitle(page.site.title));
   return document.empty() || path.empty() ? document + path : document + std::string(kNext) + path;
 }

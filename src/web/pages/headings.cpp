@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/markup.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
@@ -171,7 +172,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   page.stamp = {};
   if (Trim(fullTitle).empty()) return {};
   PageSite& site = page.site;
-  std::string title = NumberedTitle(page, node, EscapePlainText(fullTitle));
+  std::string title = NumberedTitle(page, node, EscapeTitle(fullTitle));
   if (IsClassNode(node)) title = "<strike>" + title + "</strike>";
   if (const Category* category = FindCategory(node)) return MakeCategoryBlock(page, node, *category);
   if (node->rec.name == "_url") {
@@ -202,20 +203,22 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   } else if (IsTemplateNode(node)) {
     tag = end = "h3";
   }
-  if (const Node* child = node->FirstChild(); child && IsFolderNode(child) && !child->HasChildren()) {
-    title = Link(child->rec.name, title);
+  if (const Node* child = node->FirstChild();
+      child && IsFolderNode(child) && !child->HasChildren() && GetNodeBodyText(child).empty()) {
+    title = Link(RelativeLink(page.file, site.pages.Of(child).page), title);
   }
   const bool isEntry = day && page.site.document.settings.outCategory;
   if (isEntry) attribute = ClassAttribute(page.site.document.settings.entryTitleClass);
   std::string line = anchor + "<" + std::string(tag) + attribute + ">" + title + "</" + std::string(end) + ">";
   if (!isEntry) return line;
-  std::string category = EscapePlainText(GetNodeHeadText(node));
+  std::string category = EscapeTitle(GetNodeHeadText(node));
   constexpr std::string_view kRelated = "関係";
   if (category.ends_with(kRelated)) category.resize(category.size() - kRelated.size());
   if (!category.empty()) line = "<div class=\"category\">" + category + "</div>\n" + line;
-  return page.site.document.settings.entryBodyClass.empty()
-             ? line
-             : "<div" + ClassAttribute(page.site.document.settings.entryBodyClass) + ">\n" + line;
+  const std::string& body = page.site.document.settings.entryBodyClass;
+  if (body.empty()) return line;
+  page.openEntry = node;
+  return "<div" + ClassAttribute(body) + ">\n" + line;
 }
 
 std::string MakeHeadingLink(Page& page, const Node* node) {
@@ -242,6 +245,5 @@ std::string AddPermalink(Page& page, const Node* node, const std::string& text) 
     if (!match) return text;
     result = std::string(TrimRight(trimmed.substr(0, match.start))) + "\n\n" + link;
   }
-  page.openEntry = !page.site.document.settings.entryBodyClass.empty();
   return result;
 }

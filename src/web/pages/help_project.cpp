@@ -6,6 +6,7 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
@@ -21,7 +22,6 @@
 #include "web/page_names.h"
 #include "web/pages/page_files.h"
 #include "web/pages/page_text.h"
-#include "web/url.h"
 
 namespace {
 
@@ -50,7 +50,7 @@ std::string LocalName(const std::string& project, const std::string& page) {
   if (StartsWithNoCase(page, folder)) return page.substr(folder.size());
   const std::string& site = Settings.currentDirToMakeClone;
   const bool isInSite = !site.empty() && project.starts_with(site) && page.starts_with(site);
-  return isInSite ? RelativeLink(project, page) : page;
+  return isInSite ? RelativePath(project, page) : page;
 }
 
 class Writer {
@@ -60,7 +60,7 @@ class Writer {
   void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
     Line(indent + "<li> <object type=\"text/sitemap\">");
     Line(indent + "\t<param name=\"Name\" value=\"" + EscapeAttribute(name) + "\">");
-    Line(indent + "\t<param name=\"Local\" value=\"" + EscapeAttribute(page) + "\">");
+    Line(indent + "\t<param name=\"Local\" value=\"" + EncodeLink(page) + "\">");
     Line(indent + "\t" + std::string(end));
   }
   // What the run of a part has written for this book.
@@ -159,25 +159,12 @@ std::string WriteContents(PageSite& site, int charset) {
 
 // --- Index
 
-// A name can't lead out of the folder.
 std::string TermPage(const PageSite& site, const Node* term) {
-  if (site.style == PageStyle::HelpFromLink) return GetSplitPageFileName(term).page;
-  std::string name = ReplaceAll(ReplaceAll(term->rec.name, "/", "_"), "\\", "_");
-  if (name.starts_with('.')) name[0] = '_';
-  return CombinePath(FolderOf(site.document.fileName), name + ".html");
-}
-
-std::vector<Node*> TermsOf(const PageSite& site) {
-  std::vector<Node*> terms;
-  const Node* glossary = FindChild(site.document.tree.Root(), IsGlossaryNode);
-  for (Node* term = glossary ? glossary->FirstChild() : nullptr; term; term = term->NextSibling()) {
-    if (term->HasChildren()) terms.push_back(term);
-  }
-  return terms;
+  return site.style == PageStyle::HelpFromLink ? GetSplitPageFileName(term).page : site.pages.Of(term).page;
 }
 
 std::string WriteIndex(PageSite& site, int charset) {
-  const std::vector<Node*> terms = TermsOf(site);
+  const std::vector<Node*> terms = GlossaryTerms(site.document.tree);
   if (terms.empty()) return {};
   const bool isPart = site.document.role.isPart;
   Writer out(ChangeExtension(site.document.fileName, ".hhk"));
@@ -261,8 +248,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
     const PageLink link = GetSplitPageFileName(topic);
-    places +=
-        "<li><a href=\"" + EscapeAttribute(FileNameOf(link.page)) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
+    places += "<li><a href=\"" + RelativeLink(file, link.page) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
@@ -292,5 +278,5 @@ bool WriteTopicPages(PageSite& site) {
     return true;
   };
   if (!write(Range(site.document.tree).first)) return false;
-  return std::ranges::all_of(TermsOf(site), [&](Node* term) { return WriteTermPage(site, term); });
+  return std::ranges::all_of(GlossaryTerms(site.document.tree), [&](Node* term) { return WriteTermPage(site, term); });
 }

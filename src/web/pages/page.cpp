@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/document_title.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -25,7 +28,6 @@
 #include "web/pages/breadcrumbs.h"
 #include "web/pages/page_nodes.h"
 #include "web/pages/page_text.h"
-#include "web/url.h"
 
 namespace {
 
@@ -103,11 +105,11 @@ void WriteHead(Page& page, const std::string& title) {
   if (Node* element = ChildNamed(page.node, "title")) {
     WriteMarkup(page, element);
   } else if (!title.empty()) {
-    page.Line(nullptr, "<title>" + EscapePlainText(title) + "</title>");
+    page.Line(nullptr, "<title>" + EscapeMarkup(WithoutTags(title)) + "</title>");
   }
   WriteStyleSheetLinks(page);
-  Node* script = FindChild(
-      page.node, [](const Node* child) { return EqualsNoCase(child->rec.name, "script") || IsPhpBlockNode(child); });
+  Node* script =
+      FindChild(page.node, [](const Node* child) { return IsElementNamed(child, "script") || IsPhpBlockNode(child); });
   if (script) WriteMarkup(page, script);
   page.Line(nullptr, "</head>");
 }
@@ -143,7 +145,7 @@ void WriteDescription(Page& page, const std::string& title) {
   if (!site.byCommand) return;
   if (option::OutTitleForHtml && !title.empty()) {
     page.Line(root,
-              "<" + std::string(site.Tag(1)) + ">" + EscapePlainText(title) + "</" + std::string(site.EndTag(1)) + ">");
+              "<" + std::string(site.Tag(1)) + ">" + EscapeTitle(title) + "</" + std::string(site.EndTag(1)) + ">");
     if (!site.description.empty()) page.Line(root, "<pre>\n" + EscapeCode(site.description) + "\n</pre>");
   }
   if (!option::OutFileCommentForHtml) return;
@@ -168,7 +170,8 @@ PageSite::PageSite(Document& document, bool ownCommand)
       mainPage(ChangeExtension(document.fileName, ".html")),
       style(MainDocument().pageStyle),
       byCommand(ownCommand),
-      run(document, Target::Page) {
+      run(document, Target::Page),
+      pages(document) {
   FindHeadingTags();
 }
 
@@ -187,14 +190,14 @@ void PageSite::FindHeadingTags() {
 }
 
 Node* ChildNamed(const Node* node, std::string_view name) {
-  return FindChild(node, [&](const Node* child) { return EqualsNoCase(child->rec.name, name); });
+  return FindChild(node, [&](const Node* child) { return IsElementNamed(child, name); });
 }
 
 PageCharset FindPageCharset(const Node* node) {
   for (; node; node = node->Parent()) {
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
       if (IsCharsetNode(child)) return {child, CharsetIndex(GetNodeHeadText(child)), false};
-      if (!EqualsNoCase(child->rec.name, "meta")) continue;
+      if (!IsElementNamed(child, "meta")) continue;
       const std::string head = GetNodeHeadText(child);
       if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetInElement(head), true};
     }
@@ -227,7 +230,7 @@ std::string MarkupOf(PageSite& site, Node* node) {
 }
 
 bool WritePage(Page& page, const std::string& title, bool isSubPage) {
-  const bool isPart = page.site.document.role.isPart;
+  const bool isPart = page.site.document.role.isPart && !page.node->Parent();  // which another page takes in
   const bool hasOwnBody = ChildNamed(page.node, "body") || ChildNamed(page.node, "frameset");
   page.charset = FindPageCharset(page.node);
   if (!isPart) {

@@ -9,6 +9,7 @@
 
 #include "base/dates.h"
 #include "srcgen/run.h"
+#include "web/page_names.h"
 
 // Read once, before the first line of the first page.
 struct PageSite {
@@ -21,6 +22,7 @@ struct PageSite {
   PageStyle style;
   bool byCommand;  // by the page command itself: some options concern only that
   GenerationRun run;
+  PageNames pages;
   std::array<std::string_view, 10> tags, endTags;  // of headings, from level 1
 
   // Of the entries of a diary, page after page.
@@ -67,11 +69,11 @@ struct Page {
   };
   std::vector<Level> levels = {};  // by the level of the node whose text opened the lists
   std::string header = {};
-  std::string path = {};     // the way to the page, until its body begins
-  bool itemTable = false;    // rows of "_item" nodes
-  bool isPre = false;        // between "<pre>" and "</pre>"
-  bool openEntry = false;    // a division that ends with the entry's text
-  std::string wrapper = {};  // around the text of the node, from its numbering style
+  std::string path = {};      // the way to the page, until its body begins
+  bool itemTable = false;     // rows of "_item" nodes
+  bool isPre = false;         // between "<pre>" and "</pre>"
+  Node* openEntry = nullptr;  // in a division, which ends with it
+  std::string wrapper = {};   // around the text of the node, from its numbering style
   EntryStamp stamp = {};
 
   Level& At(const Node* owner) {

@@ -28,15 +28,6 @@ bool Store(const std::string& file, std::string_view text, int charset) {
   return WriteGenerated(file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
 }
 
-// One that only leads to a page which exists already is written by somebody else.
-bool HasOwnPage(const Node* node) {
-  if (IsFrameNode(node)) return node->HasChildren() && !GetNodeLinkAndCaption(node).page.empty();
-  if (!IsFolderNode(node) || IsExcludedNode(node)) return false;
-  const std::string file = GetNodeLinkTarget(node).file;
-  return !IsUrl(file) && IsHtmlFileName(file) &&
-         (node->HasChildren() || !GetNodeBodyText(node).empty() || !FileExists(file));
-}
-
 }  // namespace
 
 std::string EncodePage(std::string_view text, int charset) {
@@ -73,30 +64,23 @@ std::string WriteFolderPage(PageSite& site, Node* folder) {
   if (!folder->Parent()) {
     return WritePageFile(site, folder, site.mainPage, site.title, false) ? site.mainPage : std::string();
   }
-  const PageLink link = GetNodeLinkAndCaption(folder);
-  const bool isFrame = IsFrameNode(folder) && folder->HasChildren();
-  const std::string file = isFrame ? ResolveBeside(site.document, link.page) : link.page;
-  if (file.empty() || !WritePageFile(site, isFrame ? folder->FirstChild() : folder, file, link.caption, true))
-    return {};
-  CopyToTargets(folder, file);
-  return file;
+  const PageLink link = site.pages.Of(folder);
+  Node* shown = IsFrameNode(folder) && folder->HasChildren() ? folder->FirstChild() : folder;
+  if (!link.isWritten || !WritePageFile(site, shown, link.page, link.caption, true)) return {};
+  CopyToTargets(folder, link.page);
+  return link.page;
 }
 
 bool WriteAllPages(PageSite& site) {
-  const Tree& tree = site.document.tree;
-  const NodeRange range = GetContentNodeRange(tree);
-  for (size_t index = range.last; index >= std::max<size_t>(range.first, 1); --index) {
-    Node* node = tree.At(index);
-    if (!node || !HasOwnPage(node) || IsInNoteNode(node)) continue;
-    if (range.first != range.last) {
-      ShowProgress({.done = range.last - index,
-                    .count = range.last - range.first,
-                    .japanese = "ﾘﾝｸ先 html 生成中... ",
-                    .english = "Generating html to be linked... "});
-    }
-    if (WriteFolderPage(site, node).empty()) return false;
+  const std::vector<Node*>& folders = site.pages.Written();
+  for (size_t left = folders.size(); left-- > 0;) {
+    ShowProgress({.done = folders.size() - left - 1,
+                  .count = folders.size(),
+                  .japanese = "ﾘﾝｸ先 html 生成中... ",
+                  .english = "Generating html to be linked... "});
+    if (WriteFolderPage(site, folders[left]).empty()) return false;
   }
-  return WritePageFile(site, tree.Root(), site.mainPage, site.title, false);
+  return WritePageFile(site, site.document.tree.Root(), site.mainPage, site.title, false);
 }
 
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -25,7 +26,6 @@
 #include "web/pages/headings.h"
 #include "web/pages/page_parts.h"
 #include "web/pages/page_text.h"
-#include "web/url.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ constexpr std::string_view kBlankLine = " CRLF  CRLF ";
 
 // A star marks a link that the outline has twice.
 std::string NameOf(const Node* element) { return std::string(StripTrailingStar(element->rec.name)); }
-bool IsNamed(const Node* node, std::string_view name) { return EqualsNoCase(node->rec.name, name); }
+bool IsNamed(const Node* node, std::string_view name) { return IsElementNamed(node, name); }
 bool HasPart(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node) || IsTestProgNode(node); }
 bool IsNumber(std::string_view text) { return ToNumber(text).has_value(); }
 
@@ -43,12 +43,17 @@ void WriteLastUpdate(Page& page, Node* node) {
   page.Line(node, "<div class=\"lastupdate\">Last update: " + date + "</div>");
 }
 
+void EndItemTable(Page& page) {
+  if (page.itemTable) page.Line(nullptr, "</table>");
+  page.itemTable = false;
+}
+
 void WriteItemRow(Page& page, Node* node) {
   if (!page.itemTable) page.Line(nullptr, "<table>");
   page.itemTable = true;
   page.Line(node, "<tr>");
   for (Node* cell = node->FirstChild(); cell; cell = cell->NextSibling()) {
-    page.Line(cell, "<td>" + EscapePlainText(cell->rec.name) + "</td>");
+    page.Line(cell, "<td>" + EscapeTitle(cell->rec.name) + "</td>");
   }
   page.Line(node, "</tr>");
 }
@@ -72,9 +77,8 @@ bool WritePart(Page& page, Node* node) {
 }
 
 void WriteFolderLink(Page& page, Node* node) {
-  const NodeLink target = GetNodeLinkTarget(node);
-  const std::string link = "<a href=\"" + RelativeLink(page.file, target.file) + "\">" +
-                           NumberedTitle(page, node, EscapePlainText(node->rec.name)) + "</a>";
+  const std::string link = "<a href=\"" + RelativeLink(page.file, page.site.pages.Of(node).page) + "\">" +
+                           NumberedTitle(page, node, EscapeTitle(node->rec.name)) + "</a>";
   const Node* parent = node->Parent();
   const int level = HeadingLevel(page, node);
   if (NodeNamed{"ol"}(parent) || NodeNamed{"ul"}(parent)) {
@@ -341,24 +345,21 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
   return whole;
 }
 
-}  // namespace
-
-bool WriteNode(Page& page, Node* node) {
+bool WriteOneNode(Page& page, Node* node) {
   if (IsExcludedNode(node)) return true;
   page.wrapper.clear();
   if (IsImageFrameNode(node)) return true;
-  if (IsLastUpdateNode(node)) return WriteLastUpdate(page, node), true;
+  if (IsLastUpdateNode(node)) return EndItemTable(page), WriteLastUpdate(page, node), true;
   if (page.site.style == PageStyle::Label && IsTextNode(node)) return true;
   if ((IsDirectiveNode(node) || IsNoteNode(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
-  if (page.itemTable) page.Line(nullptr, "</table>");
-  page.itemTable = false;
+  EndItemTable(page);
   if (IsCategoryNode(node)) return page.Line(node, MakeHeading(page, node, node->rec.name)), true;
   if (HasPart(node)) return WritePart(page, node);
   if (IsFolderNode(node) && node != page.node) return WriteFolderLink(page, node), true;
   const bool isScript = IsEmbeddedScriptNode(node);
   if (isScript && (node->Level() == 1 || IsFolderNode(node->Parent()))) return true;
-  if (!node->HasChildren()) {
+  if (!node->HasChildren() && node != page.node) {
     if (!node->Parent() || !IsTrunkNode(node)) return true;
     if (IsUrlBodyNode(node) && !IsHtmlTagNode(node) && !IsTextBlockNode(node)) {
       return page.Line(node, MakeHeadingLink(page, node)), true;
@@ -369,4 +370,15 @@ bool WriteNode(Page& page, Node* node) {
   if (isScript) return page.Line(node, TrimRight(MarkupOf(page.site, node))), true;
   if (IsHtmlTagNode(node) && page.charset.node != node) return WriteElement(page, node);
   return WriteHeadingAndChildren(page, node);
+}
+
+}  // namespace
+
+bool WriteNode(Page& page, Node* node) {
+  const bool whole = WriteOneNode(page, node);
+  if (page.openEntry == node) {
+    page.Line(node, "</div>");
+    page.openEntry = nullptr;
+  }
+  return whole;
 }

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "diagram/diagram_file.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -15,7 +16,6 @@
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/page_text.h"
-#include "web/url.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "web/pages/page_text.h"
 
+#include "base/html_tags.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/markup.h"
@@ -42,33 +43,14 @@ void WriteTextLine(Page& page, Node* node, std::string_view text) {
   Trim(shown).empty() ? BreakParagraph(page, node) : page.Line(node, shown);
 }
 
-size_t TagEnd(std::string_view text, size_t at) {
-  const char next = at + 1 < text.size() ? text[at + 1] : ' ';
-  const bool begins = Contains("/!?%", {&next, 1}) || (next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z');
-  const size_t end = begins ? text.find_first_of("<>", at + 1) : text.npos;
-  return end != text.npos && text[end] == '>' ? end : text.npos;
-}
-
-bool IsEntity(std::string_view text, size_t at) {
-  size_t end = at + 1;
-  if (end < text.size() && text[end] == '#') ++end;
-  const size_t start = end;
-  while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
-  return end > start && end < text.size() && text[end] == ';';
-}
-
 }  // namespace
 
 std::string EscapePlainText(std::string_view text) {
-  std::string result;
-  size_t from = 0;
-  for (size_t at = text.find_first_of("&<"); at != text.npos; at = text.find_first_of("&<", at + 1)) {
-    const bool isAmp = text[at] == '&';
-    if (isAmp ? !option::CheckAmp || IsEntity(text, at) : !option::CheckLt || TagEnd(text, at) != text.npos) continue;
-    result.append(text.substr(from, at - from)).append(isAmp ? "&amp;" : "&lt;");
-    from = at + 1;
-  }
-  return result.append(text.substr(from));
+  return EscapeText(text, TagsIn::Text, {option::CheckAmp, option::CheckLt});
+}
+
+std::string EscapeTitle(std::string_view title) {
+  return EscapeText(title, TagsIn::Title, {option::CheckAmp, option::CheckLt});
 }
 
 std::string EscapeCode(std::string_view text) {
@@ -100,7 +82,11 @@ std::string BracketLinksToAnchors(std::string_view text, std::string_view target
     if (mark == inner.npos) {
       result += inner;
     } else {
-      result.append("<a href=\"").append(inner.substr(mark + 1)).append("\"").append(target).append(">");
+      result.append("<a href=\"")
+          .append(ReplaceAll(inner.substr(mark + 1), "\"", "%22"))
+          .append("\"")
+          .append(target)
+          .append(">");
       result.append(inner.substr(0, mark)).append("</a>");
     }
     from = match.End();
@@ -129,7 +115,5 @@ void WriteText(Page& page, Node* node, std::string_view text) {
                       (node->FirstChild() && IsInlineNode(node->FirstChild()));
   if (isInline || goesOn) return;
   if (hasParagraphs) page.Line(node, "</p>");
-  if (page.openEntry) page.Line(node, "</div>");
-  page.openEntry = false;
   page.At(node).paragraph = false;
 }

@@ -13,6 +13,7 @@ std::string BracketLinksToAnchors(std::string_view text, std::string_view target
 
 // "&" and "<" where they begin neither a character nor a tag, as the options ask.
 std::string EscapePlainText(std::string_view text);
+std::string EscapeTitle(std::string_view title);
 std::string EscapeCode(std::string_view text);  // all of them, by the same options
 
 // "|" in the wrapper is where the text goes; without one it stands behind the text.

@@ -1,5 +1,6 @@
-#include "web/url.h"
+#include "base/url.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <vector>
 
@@ -43,12 +44,48 @@ std::string ResolveOnWeb(std::string_view page, std::string_view link) {
   return folder.append(link);
 }
 
+void AppendEncoded(std::string& result, char c) {
+  constexpr char kDigits[] = "0123456789ABCDEF";
+  const auto byte = static_cast<unsigned char>(c);
+  result.append({'%', kDigits[byte >> 4], kDigits[byte & 15]});
+}
+
+// Where "#top" begins behind the name of a page, else the end: "C#.html" is a name.
+size_t PlaceInPage(std::string_view link) {
+  size_t at = link.find('#');
+  while (at != link.npos && !ExtensionOf(link.substr(0, at)).ends_with("htm") &&
+         !ExtensionOf(link.substr(0, at)).ends_with("html")) {
+    at = link.find('#', at + 1);
+  }
+  return std::min(at, link.size());
+}
+
 }  // namespace
 
-std::string RelativeLink(std::string_view page, std::string_view target) {
-  if (IsUrl(target) || !IsAbsolutePath(target) || !IsAbsolutePath(page)) return std::string(target);
-  const std::filesystem::path folder = std::filesystem::path(page).parent_path();
+std::string RelativePath(std::string_view from, std::string_view target) {
+  if (IsUrl(target) || !IsAbsolutePath(target) || !IsAbsolutePath(from)) return std::string(target);
+  const std::filesystem::path folder = std::filesystem::path(from).parent_path();
   return std::filesystem::path(target).lexically_relative(folder).generic_string();
+}
+
+std::string RelativeLink(std::string_view page, std::string_view target) {
+  return EncodeLink(RelativePath(page, target));
+}
+
+std::string EncodeLink(std::string_view path) {
+  if (IsUrl(path)) return ReplaceAll(path, "\"", "%22");
+  const size_t end = PlaceInPage(path);
+  std::string result;
+  for (const char c : path.substr(0, end)) {
+    const auto byte = static_cast<unsigned char>(c);
+    const bool isScheme = c == ':' && !Contains(result, "/");  // so would "A: first.html" be read
+    if (byte <= ' ' || byte == 0x7F || isScheme || Contains("\"#%&'<>?\\^`{|}", {&c, 1})) {
+      AppendEncoded(result, c);
+    } else {
+      result += c;
+    }
+  }
+  return result.append(ReplaceAll(path.substr(end), "\"", "%22"));
 }
 
 std::string ResolveUrl(std::string_view page, std::string_view link) {
@@ -86,14 +123,12 @@ std::string LocalCopyPath(std::string_view root, std::string_view url) {
 }
 
 std::string EncodeQuery(std::string_view text) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
   std::string result;
   for (const char c : text) {
-    const auto byte = static_cast<unsigned char>(c);
-    if (isalnum(byte) || Contains("-_.~&:", {&c, 1})) {
+    if (isalnum(static_cast<unsigned char>(c)) || Contains("-_.~&:", {&c, 1})) {
       result += c;
     } else {
-      result.append({'%', kDigits[byte >> 4], kDigits[byte & 15]});
+      AppendEncoded(result, c);
     }
   }
   return result;

@@ -4,8 +4,11 @@
 #include <string>
 #include <string_view>
 
-// The file or address as it is written in the page: "../style.css". Addresses stay themselves.
+// The way from a file to another one, "../style.css". Addresses stay themselves.
+std::string RelativePath(std::string_view from, std::string_view target);
+// The same as a page names it in an attribute, "../C%23.html": every link to a file is written by this function.
 std::string RelativeLink(std::string_view page, std::string_view target);
+std::string EncodeLink(std::string_view path);  // a place in a page, "a.html#top", stays one
 
 // What a link means on a page, which is an address or a file. "../" above the host stays in it.
 std::string ResolveUrl(std::string_view page, std::string_view link);

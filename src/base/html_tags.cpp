@@ -1,0 +1,183 @@
+#include "base/html_tags.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// Blocks, and elements without an end: each means something by itself, also when its end is in another text.
+constexpr std::string_view kStandAlone[] = {
+    "address", "blockquote", "br",    "center", "dd",    "div", "dl",    "dt",   "form", "h1",
+    "h2",      "h3",         "h4",    "h5",     "h6",    "hr",  "li",    "nobr", "ol",   "p",
+    "pre",     "table",      "tbody", "td",     "tfoot", "th",  "thead", "tr",   "ul",   "wbr",
+};
+// These need their attributes, or their other half.
+constexpr std::string_view kOthers[] = {
+    "a",       "abbr",    "acronym",  "applet",   "area",       "article", "aside",    "audio",   "b",      "base",
+    "bdi",     "bdo",     "big",      "blink",    "body",       "button",  "canvas",   "caption", "circle", "cite",
+    "code",    "col",     "colgroup", "data",     "datalist",   "del",     "details",  "dfn",     "dialog", "dir",
+    "ellipse", "em",      "embed",    "fieldset", "figcaption", "figure",  "font",     "footer",  "frame",  "frameset",
+    "g",       "head",    "header",   "html",     "i",          "iframe",  "img",      "input",   "ins",    "kbd",
+    "label",   "legend",  "line",     "link",     "main",       "map",     "mark",     "marquee", "math",   "menu",
+    "meta",    "meter",   "nav",      "noframes", "noscript",   "object",  "optgroup", "option",  "output", "param",
+    "path",    "picture", "polygon",  "polyline", "progress",   "q",       "rect",     "rp",      "rt",     "ruby",
+    "s",       "samp",    "script",   "section",  "select",     "small",   "source",   "span",    "strike", "strong",
+    "style",   "sub",     "summary",  "sup",      "svg",        "text",    "textarea", "time",    "title",  "track",
+    "tt",      "u",       "use",      "var",      "video",
+};
+constexpr std::string_view kActive[] = {"applet", "base", "embed",  "form",   "frame", "iframe",
+                                        "link",   "meta", "object", "script", "style"};
+constexpr std::string_view kFlags[] = {
+    "allowfullscreen", "async",    "autofocus", "autoplay", "checked",  "compact",  "controls", "declare", "default",
+    "defer",           "disabled", "hidden",    "ismap",    "loop",     "multiple", "muted",    "nohref",  "noresize",
+    "noshade",         "nowrap",   "open",      "readonly", "required", "reversed", "selected",
+};
+static_assert(std::ranges::is_sorted(kStandAlone) && std::ranges::is_sorted(kOthers) &&
+              std::ranges::is_sorted(kFlags) && std::ranges::is_sorted(kActive));
+
+template <size_t N>
+bool Holds(const std::string_view (&words)[N], std::string_view word) {
+  return std::ranges::binary_search(words, LowerCase(word));
+}
+
+bool IsNameChar(char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c == ':'; }
+bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
+
+class Scanner {
+ public:
+  Scanner(std::string_view text, size_t at) : text_(text), at_(at) {}
+
+  char Next() const { return at_ < text_.size() ? text_[at_] : '\0'; }
+  bool Take(char c) { return Next() == c && ++at_; }
+  size_t At() const { return at_; }
+  std::string_view Name() { return While(IsNameChar); }
+  bool Blanks() { return !While(IsBlank).empty(); }
+  // Quoted, or up to a blank or the end of the tag.
+  bool Value() {
+    const char quote = Next();
+    if (quote != '"' && quote != '\'')
+      return !While([](char c) { return !IsBlank(c) && c != '>' && c != '<'; }).empty();
+    const size_t end = text_.find(quote, at_ + 1);
+    at_ = end == npos ? text_.size() : end + 1;
+    return end != npos;
+  }
+
+ private:
+  template <class Test>
+  std::string_view While(const Test& test) {
+    const size_t start = at_;
+    while (at_ < text_.size() && test(text_[at_])) ++at_;
+    return text_.substr(start, at_ - start);
+  }
+
+  std::string_view text_;
+  size_t at_;
+};
+
+bool HasTag(std::string_view text, const std::string& start) {
+  for (size_t at = FindNoCase(text, start); at != npos; at = FindNoCase(text, start, at + 1)) {
+    const size_t end = at + start.size();
+    if (end == text.size() || !IsNameChar(text[end])) return true;
+  }
+  return false;
+}
+
+bool IsEntity(std::string_view text, size_t at) {
+  size_t end = at + 1;
+  if (end < text.size() && text[end] == '#') ++end;
+  const size_t start = end;
+  while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
+  return end > start && end < text.size() && text[end] == ';';
+}
+
+// What no element is: "<!-- ... -->", "<?php ... ?>", "<% ... %>".
+size_t FindInstructionEnd(std::string_view text, size_t at) {
+  constexpr std::string_view kMarks[][2] = {{"<!--", "-->"}, {"<!", ">"}, {"<?", "?>"}, {"<%", "%>"}};
+  for (const auto& [start, end] : kMarks) {
+    if (!text.substr(at).starts_with(start)) continue;
+    const size_t found = text.find(end, at + start.size());
+    return found == npos ? npos : found + end.size();
+  }
+  return npos;
+}
+
+// Also when its other half is missing, which another text can bring.
+bool NamesTag(std::string_view text, size_t at) {
+  const char next = at + 1 < text.size() ? text[at + 1] : ' ';
+  const std::string_view name = Scanner(text, at + (next == '/' ? 2 : 1)).Name();
+  return Contains("!?%", {&next, 1}) || Holds(kStandAlone, name) || Holds(kOthers, name);
+}
+
+}  // namespace
+
+size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
+  const bool isTitle = place == TagsIn::Title;
+  if (const size_t end = FindInstructionEnd(text, at); end != npos) return isTitle ? npos : end;
+  Scanner tag(text, at + 1);
+  const bool isEnd = tag.Take('/');
+  const std::string_view name = tag.Name();
+  const bool standsAlone = Holds(kStandAlone, name);
+  if ((!standsAlone && !Holds(kOthers, name)) || (isTitle && Holds(kActive, name))) return npos;
+  bool hasValue = false;
+  while (tag.Blanks() && tag.Next() != '>' && tag.Next() != '/') {
+    const std::string_view attribute = tag.Name();
+    if (attribute.empty() || (isTitle && StartsWithNoCase(attribute, "on"))) return npos;
+    if (tag.Take('=')) {
+      if (!tag.Value()) return npos;
+      hasValue = true;
+    } else if (!Holds(kFlags, attribute)) {
+      return npos;
+    }
+  }
+  tag.Take('/');
+  if (!tag.Take('>')) return npos;
+  const bool isWhole = standsAlone || hasValue ||
+                       (isEnd ? HasTag(text.substr(0, at), "<" + std::string(name))
+                              : HasTag(text.substr(tag.At()), "</" + std::string(name)));
+  return isWhole ? tag.At() : npos;
+}
+
+std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) {
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const size_t next = std::min(text.find_first_of("&<", at), text.size());
+    result += text.substr(at, next - at);
+    if ((at = next) == text.size()) break;
+    if (text[at] == '&') {
+      result += signs.amp && !IsEntity(text, at) ? "&amp;" : "&";
+      ++at;
+    } else if (const size_t end = signs.lt ? FindTagEnd(text, at, place) : at + 1; end != npos) {
+      result += text.substr(at, end - at);
+      at = end;
+    } else {
+      result += "&lt;";
+      ++at;
+    }
+  }
+  return result;
+}
+
+std::string WithoutTags(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = text[at] == '<' ? FindTagEnd(text, at) : npos;
+    if (end == npos) result += text[at];
+    at = end == npos ? at + 1 : end;
+  }
+  return result;
+}
+
+std::string EscapeTags(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text[at] == '<' && NamesTag(text, at)) {
+      result += "&lt;";
+    } else {
+      result += text[at] == '&' && IsEntity(text, at) ? "&amp;" : std::string(1, text[at]);
+    }
+  }
+  return result;
+}

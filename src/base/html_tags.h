@@ -1,0 +1,22 @@
+// Tags within texts that people write: "<b>bold</b>" is one, "vector<int>" is not.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The end of the tag that the "<" at this place begins, behind its ">"; npos when that is only a sign. A tag is a known
+// element with attributes as they are written; without any it stands alone, as "<br>", or has its other half in the
+// text.
+enum class TagsIn {
+  Text,
+  Title,  // none that run or load anything: titles come from pages and mails, too
+};
+size_t FindTagEnd(std::string_view text, size_t at, TagsIn place = TagsIn::Text);
+
+struct EscapedSigns {
+  bool amp = true, lt = true;
+};
+// "&" and "<" where they begin neither a character nor a tag.
+std::string EscapeText(std::string_view text, TagsIn place = TagsIn::Text, EscapedSigns signs = {});
+std::string WithoutTags(std::string_view text);  // for places that can hold none
+std::string EscapeTags(std::string_view text);   // so that it reads the same in a text where tags are allowed

@@ -1,0 +1,21 @@
+#include "base/html_tags.h"
+
+#include <gtest/gtest.h>
+
+TEST(HtmlTags, AreKnownElementsAndNothingElse) {
+  const std::string_view cases[][2] = {
+      {"vector<int> a; pair<A, B>", "vector&lt;int> a; pair&lt;A, B>"},
+      {"a <b and c> d", "a &lt;b and c> d"},
+      {"#include <map>", "#include &lt;map>"},
+      {"<b>bold</b> and <i", "<b>bold</b> and &lt;i"},
+      {"1 < 2 && 3 > 2 &amp; &#169;", "1 &lt; 2 &amp;&amp; 3 > 2 &amp; &#169;"},
+      {"<a href=\"x?a>b\">x</a> <br/> <hr noshade>", "<a href=\"x?a>b\">x</a> <br/> <hr noshade>"},
+      {"<div class='a'> alone", "<div class='a'> alone"},
+      {"<!-- a <x> --> <template>", "<!-- a <x> --> &lt;template>"},
+  };
+  for (const auto& [text, escaped] : cases) EXPECT_EQ(EscapeText(text), escaped);
+  EXPECT_EQ(EscapeText("<script>f()</script>", TagsIn::Title), "&lt;script>f()&lt;/script>");
+  EXPECT_EQ(EscapeText("<img src=x onerror=f()>", TagsIn::Title), "&lt;img src=x onerror=f()>");
+  EXPECT_EQ(WithoutTags("<b>C++</b> & <template>"), "C++ & <template>");
+  EXPECT_EQ(EscapeTags("<script> & AT&T; a<x"), "&lt;script> & AT&amp;T; a<x");
+}
