@@ -2,6 +2,7 @@
 
 #include <iconv.h>
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <vector>
@@ -13,7 +14,17 @@ namespace {
 constexpr std::string_view kMark = "\xEF\xBB\xBF";
 constexpr char32_t kUndefinedBytes = 0xF700;
 
-bool Convert(std::string_view input, const char* from, const char* to, std::string& output) {
+// Bytes without a meaning in their character set are kept as characters of their own.
+enum class StrayBytes { End, Decode, Encode };
+
+bool IsStrayByte(std::string_view text, size_t at) {
+  if (!text.substr(at).starts_with("\xEF\x9E") && !text.substr(at).starts_with("\xEF\x9F")) return false;
+  const char32_t character = CharAt(text, at);
+  return character >= kUndefinedBytes + 0x80 && character <= kUndefinedBytes + 0xFF;
+}
+
+bool Convert(std::string_view input, const char* from, const char* to, std::string& output,
+             StrayBytes stray = StrayBytes::End) {
   const iconv_t converter = iconv_open(to, from);
   if (converter == reinterpret_cast<iconv_t>(-1)) return false;
   char* in = const_cast<char*>(input.data());
@@ -28,6 +39,17 @@ bool Convert(std::string_view input, const char* from, const char* to, std::stri
     output.append(buffer.data(), out - buffer.data());
     if (result == static_cast<size_t>(-1)) {
       if (errno == E2BIG) continue;
+      const auto at = static_cast<size_t>(in - input.data());
+      if (stray == StrayBytes::Decode) {
+        AppendChar(output, kUndefinedBytes + static_cast<unsigned char>(*in));
+        ++in, --inLeft;
+        continue;
+      }
+      if (stray == StrayBytes::Encode && IsStrayByte(input, at)) {
+        output += static_cast<char>(CharAt(input, at) - kUndefinedBytes);
+        in += 3, inLeft -= 3;
+        continue;
+      }
       good = false;
       break;
     }
@@ -213,7 +235,60 @@ std::string NameForConversion(std::string_view charset) {
   return name == "euc_jp" ? "euc-jp" : name;
 }
 
+// What browsers take the names for that pages give: each means the larger set that programs really wrote.
+std::string_view SetOfBrowsers(std::string_view name) {
+  constexpr std::string_view kSets[][2] = {
+      {"ansi_x3.4-1968", "cp1252"},
+      {"ascii", "cp1252"},
+      {"big5", "big5-hkscs"},
+      {"chinese", "gbk"},
+      {"euc-jp", "euc-jp-ms"},
+      {"euc-kr", "cp949"},
+      {"gb2312", "gbk"},
+      {"gb_2312-80", "gbk"},
+      {"iso-8859-1", "cp1252"},
+      {"iso-8859-11", "cp874"},
+      {"iso-8859-9", "cp1254"},
+      {"iso8859-1", "cp1252"},
+      {"iso_8859-1", "cp1252"},
+      {"korean", "cp949"},
+      {"ks_c_5601-1987", "cp949"},
+      {"ksc5601", "cp949"},
+      {"l1", "cp1252"},
+      {"latin1", "cp1252"},
+      {"latin5", "cp1254"},
+      {"tis-620", "cp874"},
+      {"us-ascii", "cp1252"},
+      {"utf-16", "utf-8"},
+      {"windows-31j", "cp932"},
+      {"windows-874", "cp874"},
+      {"windows-949", "cp949"},
+  };
+  const auto* found = std::ranges::find(kSets, name, [](const auto& row) { return row[0]; });
+  return found == std::end(kSets) ? name : (*found)[1];
+}
+
 }  // namespace
+
+bool DecodeAsBrowser(std::string_view bytes, std::string_view charset, std::string& text) {
+  text.clear();
+  const std::string name(SetOfBrowsers(NameForConversion(charset)));
+  if (IsNameOfCp932(name)) return text = DecodeCp932(bytes), true;
+  return Convert(bytes, name.c_str(), "UTF-8", text, StrayBytes::Decode) && IsValidUtf8(text);
+}
+
+bool EncodeAsBrowser(std::string_view text, std::string_view charset, std::string& bytes) {
+  bytes.clear();
+  const std::string name(SetOfBrowsers(NameForConversion(charset)));
+  if (IsNameOfCp932(name)) return EncodeCp932(text, bytes);
+  if (name != "utf-8" && name != "utf8") return Convert(text, "UTF-8", name.c_str(), bytes, StrayBytes::Encode);
+  for (size_t at = 0; at < text.size();) {
+    const bool isStray = IsStrayByte(text, at);
+    isStray ? bytes += static_cast<char>(CharAt(text, at) - kUndefinedBytes) : bytes += text[at];
+    at += isStray ? 3 : 1;
+  }
+  return true;
+}
 
 bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes) {
   bytes.clear();

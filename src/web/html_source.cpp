@@ -29,7 +29,46 @@ class Reader {
     const GumboNode* node;
     unsigned next;
     int element;
+    bool isPre;  // its line breaks are meant
   };
+
+  static bool IsBlock(std::string_view name) {
+    constexpr std::string_view kBlocks[] = {
+        "address", "article",  "aside",      "blockquote", "body",   "caption", "center", "dd", "details", "div", "dl",
+        "dt",      "fieldset", "figcaption", "figure",     "footer", "form",    "h1",     "h2", "h3",      "h4",  "h5",
+        "h6",      "header",   "hr",         "legend",     "li",     "main",    "nav",    "ol", "option",  "p",   "pre",
+        "section", "summary",  "table",      "tbody",      "tfoot",  "thead",   "tr",     "ul",
+    };
+    return std::ranges::find(kBlocks, name) != std::end(kBlocks);
+  }
+
+  // As a reader sees them: blanks and line breaks of the source are one blank.
+  static void AppendText(std::string& text, std::string_view more, bool isPre) {
+    if (isPre) return void(text += more);
+    for (const char c : more) {
+      const bool isBlank = c == ' ' || c == '\t' || c == '\n' || c == '\r';
+      if (!isBlank) {
+        text += c;
+      } else if (text.empty() || (text.back() != ' ' && text.back() != '\n')) {
+        text += ' ';
+      }
+    }
+  }
+
+  // What an element adds to the text around it: a block its own lines, a cell a word of its own.
+  static void Join(std::string& text, const HtmlElement& done, bool isPre) {
+    if (done.name == "script" || done.name == "style" || done.name == "title" || done.name == "template") return;
+    const bool isBlock = IsBlock(done.name);
+    if (done.name == "br" || isBlock) text.resize(text.find_last_not_of(' ') + 1);
+    if (done.name == "br") return void(text += '\n');
+    if (isBlock && !text.empty() && text.back() != '\n') text += '\n';
+    if (done.name == "td" || done.name == "th") AppendText(text, " ", false);
+    const std::string_view own = isBlock && !isPre ? Trim(done.text) : std::string_view(done.text);
+    text += text.empty() || text.ends_with(' ') || text.ends_with('\n')
+                ? own.substr(std::min(own.find_first_not_of(' '), own.size()))
+                : own;
+    if (isBlock && !own.empty() && !text.ends_with('\n')) text += '\n';
+  }
 
   TextRange RangeOf(const GumboStringPiece& piece) const {
     if (!piece.data || piece.length == 0) return {};
@@ -61,25 +100,24 @@ class Reader {
 
   // Pages can nest deeper than a stack of calls may.
   void Walk() {
-    std::vector<Open> open = {{output_->root, 0, Add(output_->root->v.element, -1)}};
+    std::vector<Open> open = {{output_->root, 0, Add(output_->root->v.element, -1), false}};
     while (!open.empty()) {
       Open& top = open.back();
       const GumboVector& children = top.node->v.element.children;
       if (top.next == children.length) {
         HtmlElement& done = elements[static_cast<size_t>(top.element)];
-        if (done.parent >= 0 && done.name != "script" && done.name != "style") {
-          elements[static_cast<size_t>(done.parent)].text += done.name == "br" ? "\n" : done.text;
-        }
+        if (done.parent >= 0) Join(elements[static_cast<size_t>(done.parent)].text, done, top.isPre);
         open.pop_back();
         continue;
       }
       const auto* child = static_cast<const GumboNode*>(children.data[top.next++]);
       if (child->type == GUMBO_NODE_ELEMENT || child->type == GUMBO_NODE_TEMPLATE) {
         const int element = Add(child->v.element, top.element);
-        open.push_back({child, 0, element});
+        const std::string& name = elements[static_cast<size_t>(element)].name;
+        open.push_back({child, 0, element, top.isPre || name == "pre" || name == "textarea"});
       } else if (child->type == GUMBO_NODE_TEXT || child->type == GUMBO_NODE_WHITESPACE ||
                  child->type == GUMBO_NODE_CDATA) {
-        elements[static_cast<size_t>(top.element)].text += child->v.text.text;
+        AppendText(elements[static_cast<size_t>(top.element)].text, child->v.text.text, top.isPre);
       }
     }
   }
@@ -96,6 +134,35 @@ std::string DeclaredCharset(std::string_view bytes) {
   if (!match) return {};
   const std::string_view declaration = match.In(head);
   return std::string(declaration.substr(declaration.find_last_of("= \t\n\"'") + 1));
+}
+
+bool IsHigh(char c) { return static_cast<signed char>(c) < 0; }
+size_t CountHighBytes(std::string_view bytes) { return static_cast<size_t>(std::ranges::count_if(bytes, IsHigh)); }
+
+size_t CountStrayBytes(std::string_view text) {
+  size_t count = 0;
+  for (const std::string_view first : {"\xEF\x9E", "\xEF\x9F"}) {
+    for (size_t at = text.find(first); at != text.npos; at = text.find(first, at + 1)) ++count;
+  }
+  return count;
+}
+
+// Western pages have single letters with accents among others; a Japanese text has kana, or at least pairs of bytes.
+bool IsJapanese(std::string_view bytes) {
+  bool isPaired = true;
+  for (size_t at = 0; at < bytes.size(); ++at) {
+    if (!IsHigh(bytes[at])) continue;
+    const auto first = static_cast<unsigned char>(bytes[at]);
+    const auto second = static_cast<unsigned char>(at + 1 < bytes.size() ? bytes[at + 1] : ' ');
+    const bool isKana = ((first == 0x82 || first == 0x83) && second >= 0x40 && second != 0x7F) ||
+                        ((first == 0xA4 || first == 0xA5) && second > 0xA0) ||
+                        (first >= 0x88 && first < 0xA0 && second >= 0x80);
+    if (isKana) return true;
+    const size_t start = at;
+    while (at + 1 < bytes.size() && IsHigh(bytes[at + 1])) ++at;
+    isPaired &= (at - start) % 2 == 1;
+  }
+  return isPaired;
 }
 
 }  // namespace
@@ -129,19 +196,27 @@ std::string ApplyEdits(std::string_view source, std::vector<TextEdit> edits) {
 
 PageSource DecodePage(std::string_view bytes, std::string_view hint) {
   constexpr std::string_view kMark = "\xEF\xBB\xBF";
+  constexpr size_t kFewStrays = 20;  // a damaged page still tells its character set; a wrong name spoils all of it
   PageSource page;
   if (bytes.starts_with(kMark)) return {std::string(bytes), "UTF-8"};  // which stays in it
-  for (std::string charset : {std::string(hint), DeclaredCharset(bytes)}) {
-    if (EqualsNoCase(charset, "Shift_JIS") || EqualsNoCase(charset, "x-sjis")) charset = "CP932";
-    if (!charset.empty() && DecodeAs(bytes, charset, page.text)) {
-      page.charset = charset;
-      return page;
-    }
+  for (const std::string& charset : {std::string(hint), DeclaredCharset(bytes)}) {
+    if (charset.empty() || !DecodeAsBrowser(bytes, charset, page.text)) continue;
+    const size_t strays = CountStrayBytes(page.text);
+    if (strays > 0 && strays * kFewStrays > CountHighBytes(bytes) + kFewStrays) continue;
+    page.charset = charset;
+    return page;
   }
-  if (IsValidUtf8(bytes)) return {std::string(bytes), "UTF-8"};
-  page.text = TextOfAnyCode(bytes);
-  page.charset = DetectKanjiCode(bytes) == KanjiCode::Euc ? "EUC-JP" : "CP932";
+  if (Contains(bytes, "\x1B$") && DecodeAs(bytes, "ISO-2022-JP", page.text)) {
+    page.charset = "ISO-2022-JP";
+  } else if (IsValidUtf8(bytes)) {
+    page = {std::string(bytes), "UTF-8"};
+  } else {
+    page.charset = !IsJapanese(bytes) ? "windows-1252" : DetectKanjiCode(bytes) == KanjiCode::Euc ? "EUC-JP" : "CP932";
+    DecodeAsBrowser(bytes, page.charset, page.text);
+  }
   return page;
 }
 
-bool EncodePageSource(const PageSource& page, std::string& bytes) { return EncodeAs(page.text, page.charset, bytes); }
+bool EncodePageSource(const PageSource& page, std::string& bytes) {
+  return EncodeAsBrowser(page.text, page.charset, bytes);
+}

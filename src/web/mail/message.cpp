@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/clock.h"
@@ -59,10 +58,8 @@ std::string BytesOf(GMimePart* part) {
 
 std::string Decoded(GMimePart* part) {
   const std::string bytes = BytesOf(part);
-  std::string charset = TextOf(g_mime_object_get_content_type_parameter(GMIME_OBJECT(part), "charset")), text;
-  if (EqualsNoCase(charset, "Shift_JIS")) charset = "CP932";
-  if (charset.empty() || !DecodeAs(bytes, charset, text)) text = DecodePage(bytes).text;
-  return ReplaceAll(text, "\r\n", "\n");
+  const std::string charset = TextOf(g_mime_object_get_content_type_parameter(GMIME_OBJECT(part), "charset"));
+  return ReplaceAll(DecodePage(bytes, charset).text, "\r\n", "\n");
 }
 
 struct Collector {
