@@ -25,6 +25,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
+#include "settings/written_files.h"
 #include "srcgen/driver.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
@@ -41,7 +42,7 @@ void ShowResult(const std::string& file) {
 
 void RefreshPage(const std::string& page, const Node* node) {
   TabPage& pane = WebPanel();
-  if (StripUrlFragment(pane.url) != page) return;
+  if (pane.url != page && !pane.url.starts_with(page + "#")) return;
   pane.browser->Reload();
   for (const Node* each : {node, static_cast<const Node*>(node->PrevSibling())}) {
     const auto anchor = each ? AnchorNameOf(each) : std::nullopt;
@@ -143,7 +144,7 @@ bool RegenerateLines(Document& document, Node* node) {
   const LineRange old = LinesOf(unit);
   const std::string file = GetSrcFileName(document);
   const auto bytes = ReadFile(file);
-  if (!unit->Parent() || old.first < 1 || !bytes) return false;
+  if (!unit->Parent() || old.first < 1 || !bytes || !IsGenerated(file)) return false;  // lines of others count apart
   std::vector<std::string> lines = Lines(TextFromFile(*bytes));
   if (static_cast<size_t>(old.last) > lines.size()) return false;
   const std::vector<std::string> unitLines = Lines(GenerateUnit(document, unit, old.first));
