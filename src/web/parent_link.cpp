@@ -20,9 +20,12 @@
 
 namespace {
 
+// Behind what the document is a part of, which stands first.
 void AddAtTop(Document& document, const std::string& title, const std::string& text) {
   const TreeEdit edit(document, Reason::Inserting);
-  Node* node = CreateNode(Place::FirstChild, document.tree.Root(), title, text);
+  Node* first = document.tree.Root()->FirstChild();
+  const bool leads = NodeNamed{"_comment"}(first) && title != "_comment ()";
+  Node* node = CreateNode(leads ? Place::After : Place::FirstChild, leads ? first : document.tree.Root(), title, text);
   if (option::ExpandOnGen) document.tree.MakeVisible(node);
   document.tree.Select(node);
 }
@@ -32,8 +35,8 @@ void AddParentPath(Document& document) {
     return;
   }
   AddAtTop(document, "_path ()",
-           " %% <a href=\"" + Lists.parentPathAddrs.Current() + "\">" + EscapeMarkup(Lists.parentPathTitles.Current()) +
-               "</a>");
+           " %% <a href=\"" + ReplaceAll(Lists.parentPathAddrs.Current(), "\"", "%22") + "\">" +
+               EscapeMarkup(Lists.parentPathTitles.Current()) + "</a>");
 }
 
 // "Main 12 func" means the outline Main.pat.
