@@ -1,4 +1,6 @@
 // A style sheet that shows an XML document as a page: a sample, as a part of the document, to be edited.
+#include <algorithm>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -37,7 +39,7 @@ Node* StyleSheetInstruction(Place place, Node* anchor) {
 }
 
 std::string ElementName(const Node* node) {
-  return ReplaceAll(TrimRight(SplitAt(node->rec.name, "[").before), " ", "_");
+  return (IsOutNode(node) ? "@" : "") + ReplaceAll(TrimRight(SplitAt(node->rec.name, "[").before), " ", "_");
 }
 
 // From the record that the style sheet is looking at.
@@ -47,6 +49,29 @@ std::string PathFrom(const Node* record, const Node* node) {
     path.insert(0, ElementName(node) + "/");
   }
   return path;
+}
+
+// One child for each name that the nodes hold; repeated, when one of them has several.
+struct Field {
+  const Node* node;
+  bool isRepeated = false;
+};
+std::vector<Field> FieldsOf(const std::vector<const Node*>& records) {
+  std::vector<Field> fields;
+  for (const Node* record : records) {
+    for (const Node* child = record->FirstChild(); child; child = child->NextSibling()) {
+      const auto known =
+          std::ranges::find_if(fields, [&](const Field& each) { return each.node->rec.name == child->rec.name; });
+      if (known == fields.end()) {
+        fields.push_back({child});
+      } else if (known->node->Parent() == record) {
+        known->isRepeated = true;
+      } else if (!known->node->HasChildren() && child->HasChildren()) {
+        known->node = child;
+      }
+    }
+  }
+  return fields;
 }
 
 bool IsGoal(const Node* node) { return node->rec.name.starts_with("GOALS"); }
@@ -76,8 +101,13 @@ void AddBody(Node* parent, const Node* xml, const Node* record, int depth, bool 
   Node* block = Element(parent, "div");
   const bool isChecked = isReview && IsCmmNode(first);
   if (!isChecked && !AllChildren(xml, NodeNamed{first->rec.name})) {
-    for (const Node* child = first; child; child = child->NextSibling()) {
-      AddBody(block, child, record, depth + 1, isReview);
+    for (const auto& [child, isRepeated] : FieldsOf({xml})) {
+      if (isRepeated) {
+        Node* each = With(Element(block, "xsl:for-each"), "select", PathFrom(record, child));
+        AddBody(each, child, child, depth + 1, isReview);
+      } else {
+        AddBody(block, child, record, depth + 1, isReview);
+      }
     }
     return;
   }
@@ -89,6 +119,40 @@ void AddBody(Node* parent, const Node* xml, const Node* record, int depth, bool 
   } else {
     ValueOf(Element(each, "div"), ".");
   }
+}
+
+// Everything below the node, a line each for what repeats.
+void AddCellText(Node* cell, const Node* record, const Field& field) {
+  const bool isList = field.isRepeated || field.node->HasChildren();
+  if (!isList) return void(ValueOf(cell, PathFrom(record, field.node)));
+  Node* each = With(Element(cell, "xsl:for-each"), "select", PathFrom(record, field.node));
+  if (!field.node->HasChildren()) return void(ValueOf(Element(each, "div"), "."));
+  for (const Field& inner : FieldsOf({field.node})) AddCellText(Element(each, "div"), field.node, inner);
+}
+
+// A row for each record and a column for each of its fields. What holds no records has a row for each field.
+void AddTable(Node* table, const Tree& tree, const Node* xml, bool showsNames) {
+  const Node* first = xml->FirstChild();
+  const bool hasRecords = first && AllChildren(xml, NodeNamed{first->rec.name}) && first->HasChildren();
+  std::vector<const Node*> records = {xml};
+  if (hasRecords) records.clear();
+  for (const Node* child = first; child && hasRecords; child = child->NextSibling()) records.push_back(child);
+  const std::vector<Field> fields = FieldsOf(records);
+  const auto addName = [](Node* row, const Field& field) { TextElement(row, "th", field.node->rec.name); };
+  if (!hasRecords) {
+    for (const Field& field : fields) {
+      Node* row = Element(table, "tr");
+      if (showsNames) addName(row, field);
+      AddCellText(Element(row, "td"), tree.Root(), field);
+    }
+    return;
+  }
+  if (showsNames) {
+    Node* row = Element(table, "tr");
+    for (const Field& field : fields) addName(row, field);
+  }
+  Node* row = Element(With(Element(table, "xsl:for-each"), "select", PathFrom(tree.Root(), first)), "tr");
+  for (const Field& field : fields) AddCellText(Element(row, "td"), field.node->Parent(), field);
 }
 
 // Records side by side get an element around them, which a document needs.
@@ -136,7 +200,7 @@ void AddStyleSheet(Node* part, const std::string& title, const Form& form, bool 
   if (form.showsFileName) TextElement(place, "h2", title);
   if (form.isTable) {
     place = With(With(Element(place, "table"), "cellspacing", "0"), "border", "1");
-    if (form.showsItemNames) Element(place, "tr");
+    if (!isReview) return AddTable(place, document.tree, document.tree.Root()->LastChild(), form.showsItemNames);
   }
   if (isReview) place = With(Element(place, "form"), "name", "myform");
   AddBody(place, document.tree.Root()->LastChild(), document.tree.Root(), 2, isReview);
