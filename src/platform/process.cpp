@@ -101,10 +101,11 @@ ProcessResult RunProcess(const ProcessRun& run) {
   for (const int end : {input.Write(), output.Read(), errors.Read()}) fcntl(end, F_SETFL, O_NONBLOCK);
 
   char buffer[65536];
-  // True when something was read.
+  // True when something was read. A program that was stopped may still write, but for nobody.
   const auto read = [&](Pipe& pipe, std::string& text) {
     const ssize_t count = ::read(pipe.Read(), buffer, sizeof buffer);
-    if (count > 0) text.append(buffer, static_cast<size_t>(count));
+    if (count > 0 && !result.stopped) text.append(buffer, static_cast<size_t>(count));
+    if (result.output.size() + result.errors.size() > kMostOutput) result.printedTooMuch = true;
     if (count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR)) pipe.Close(0);
     return count > 0;
   };
@@ -127,7 +128,7 @@ ProcessResult RunProcess(const ProcessRun& run) {
         toWrite = {};
       }
     }
-    if (!result.stopped && run.shouldStop && run.shouldStop()) {
+    if (!result.stopped && (result.printedTooMuch || (run.shouldStop && run.shouldStop()))) {
       result.stopped = true;
       patience = Clock::now() + std::chrono::seconds(2);
       kill(-process, SIGTERM);
@@ -136,12 +137,13 @@ ProcessResult RunProcess(const ProcessRun& run) {
     }
     ended = waitpid(process, &status, WNOHANG) == process;
   }
+  // What is still in the pipes; a child of the program may keep them open for longer than we care, and fill them.
+  for (Pipe* pipe : {&output, &errors}) {
+    std::string& text = pipe == &output ? result.output : result.errors;
+    while (!result.stopped && pipe->Read() >= 0 && read(*pipe, text)) result.stopped = result.printedTooMuch;
+  }
   if (result.stopped) kill(-process, SIGKILL);
-  // What is still in the pipes; a child of the program may keep them open for longer than we care.
-  while (output.Read() >= 0 && read(output, result.output)) {
-  }
-  while (errors.Read() >= 0 && read(errors, result.errors)) {
-  }
+  if (result.printedTooMuch) result.output = result.errors = {};
   result.status = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
   return result;
 }

@@ -9,10 +9,13 @@
 
 struct ProcessResult {
   bool started = false;
-  bool stopped = false;  // as it was asked to
-  int status = -1;       // 128 and the signal that ended it
-  std::string output, errors;
+  bool stopped = false;  // as it was asked to, or because it printed without end
+  bool printedTooMuch = false;
+  int status = -1;             // 128 and the signal that ended it
+  std::string output, errors;  // none of what printed too much
 };
+inline constexpr size_t kMostOutput = 32 << 20;  // of both together
+
 struct ProcessRun {
   std::vector<std::string> arguments;  // the program first
   std::string folder;

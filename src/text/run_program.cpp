@@ -68,6 +68,10 @@ RunResult RunToItsEnd(const ProgramRun& run) {
                   .status = result.status,
                   .output = FromProgram(std::move(result.output)),
                   .errors = FromProgram(std::move(result.errors))};
+  if (result.printedTooMuch) {
+    const std::string most = std::to_string(kMostOutput >> 20);
+    given.errors = Say(most + " MB を超えて出力したので中断しました", "Stopped: it printed more than " + most + " MB");
+  }
   if (!given.started) {
     const std::string program = process.arguments.empty() ? run.command : process.arguments.front();
     given.errors = Say(program + " を起動できません", program + " can't be started");
@@ -106,8 +110,9 @@ RunResult RunProgram(const ProgramRun& run) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);
   }
-  const RunResult result = RunToItsEnd(run);
+  RunResult result = RunToItsEnd(run);
   ShowResult(run, result);
+  if (result.stopped) result.output.clear();  // half a text is none
   if (!result.IsUsable() && !result.errors.empty()) {
     ActivatePage(panel.name);  // it says why
   } else if (!result.IsUsable() && !result.stopped) {

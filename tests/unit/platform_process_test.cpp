@@ -33,6 +33,14 @@ TEST(Process, IsStoppedWithEverythingItStarted) {
   EXPECT_EQ(RunProcess({.arguments = {"sh", "-c", "sleep 3 & echo done"}}).output, "done\n");
 }
 
+TEST(Process, EndsWhatPrintsWithoutEnd) {
+  for (const char* script : {"yes", "yes >&2", "trap '' TERM; while :; do yes; done"}) {
+    const ProcessResult result = RunProcess({.arguments = {"sh", "-c", script}});
+    EXPECT_TRUE(result.stopped && result.printedTooMuch) << script;
+    EXPECT_TRUE(result.output.empty() && result.errors.empty()) << script;
+  }
+}
+
 TEST(Process, IsOnlyNotedInAScenario) {
   Started().list.clear();
   EXPECT_TRUE(StartAnotherCopy({"/V", "a b.pat"}));
