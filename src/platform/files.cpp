@@ -152,6 +152,16 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return bytes;
 }
 
+std::string ReadPiece(const std::string& path, uint64_t from, size_t length) {
+  const File file(path, O_RDONLY | O_NONBLOCK);
+  struct stat status;
+  if (!file || fstat(file.Descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
+  std::string bytes(length, '\0');
+  const ssize_t count = pread(file.Descriptor(), bytes.data(), length, static_cast<off_t>(from));
+  bytes.resize(static_cast<size_t>(std::max<ssize_t>(count, 0)));
+  return bytes;
+}
+
 std::string WriteFile(const std::string& path, std::string_view bytes) {
   if (path.empty()) return WhatWentWrong(ENOENT);
   if (IsFull(path)) return WhatWentWrong(ENOSPC);

@@ -9,6 +9,8 @@
 
 std::optional<std::string> ReadFile(const std::string& path);  // the bytes; nothing when it can't be read
 
+std::string ReadPiece(const std::string& path, uint64_t from, size_t length);  // shorter at its end
+
 // Writes the bytes whole: to a temporary file beside it, flushed, then renamed over the old one. Follows links and
 // keeps the mode. Returns what went wrong, empty when nothing did.
 std::string WriteFile(const std::string& path, std::string_view bytes);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/node_text.h"
@@ -21,6 +22,15 @@ std::string RecordOf(const std::vector<std::string_view>& around) {
     if (!indent.empty() && line.starts_with(indent)) line.erase(0, indent.size());
   }
   return Join(lines, "\n");
+}
+
+size_t StartOfLinesBefore(std::string_view text, size_t end, int count) {
+  for (; count > 0 && end > 0; --count) end = end < 2 ? 0 : text.rfind('\n', end - 2) + 1;
+  return end;
+}
+
+size_t BreaksBefore(std::string_view text, size_t end) {
+  return static_cast<size_t>(std::ranges::count(text.substr(0, end), '\n'));
 }
 
 }  // namespace
@@ -55,6 +65,42 @@ std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_
       next = last + 1;
     }
     hits.push_back({lineNumber, RecordOf(around)});
+  }
+  return hits;
+}
+
+std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const Regex& pattern, size_t limit) {
+  constexpr size_t kHead = 64 << 10, kLongestLine = 64 << 20;
+  constexpr int kAround = 2;  // lines that a record shows before and behind its own
+  std::vector<GrepHit> hits;
+  std::string bytes;          // that end in the middle of a line
+  std::string text;           // what is to be searched, behind the lines before it
+  size_t from = 0, line = 0;  // where that begins, and how many lines the file has before the text
+  bool isWide = false;
+  for (bool isFirst = true, isLast = false; !isLast && hits.size() < limit; isFirst = false) {
+    const std::string piece = next();
+    isLast = piece.empty();
+    if (isFirst) {
+      isWide = piece.starts_with("\xFF\xFE") || piece.starts_with("\xFE\xFF");
+      if (!isWide && std::string_view(piece).substr(0, kHead).find('\0') != piece.npos) return hits;
+    }
+    bytes += piece;
+    const size_t whole = isLast ? bytes.size() : isWide ? 0 : bytes.rfind('\n') + 1;
+    if (whole == 0 && bytes.size() > kLongestLine) return hits;
+    text += TextOfAnyCode(std::string_view(bytes).substr(0, whole));
+    bytes.erase(0, whole);
+
+    const size_t end = isLast ? text.size() : StartOfLinesBefore(text, text.size(), kAround);
+    if (end <= from) continue;
+    const size_t first = BreaksBefore(text, from), last = isLast ? text.npos : BreaksBefore(text, end);
+    for (GrepHit& hit : GrepText(text, pattern, limit + kAround)) {
+      if (hit.line <= first || hit.line > last || hits.size() == limit) continue;
+      hits.push_back({line + hit.line, std::move(hit.record)});
+    }
+    const size_t shown = StartOfLinesBefore(text, end, kAround);
+    line += BreaksBefore(text, shown);
+    text.erase(0, shown);
+    from = end - shown;
   }
   return hits;
 }

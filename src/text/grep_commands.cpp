@@ -2,8 +2,6 @@
 #include <algorithm>
 #include <chrono>
 
-#include "base/encoding.h"
-#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
@@ -38,10 +36,15 @@ struct GrepResult {
   size_t count = 0;  // more than the most: there would be more
 };
 
-std::optional<std::string> ReadForGrep(const std::string& file, const WorkerRun& run) {
-  if (IsUrl(file)) return FetchUrlText(file, [&] { return !run.Go(); });
-  const auto bytes = ReadFile(file);
-  return bytes ? std::optional(TextOfAnyCode(*bytes)) : std::nullopt;
+std::vector<GrepHit> GrepFile(const std::string& file, const Regex& pattern, size_t limit, const WorkerRun& run) {
+  if (IsUrl(file)) return GrepText(FetchUrlText(file, [&] { return !run.Go(); }).value_or(""), pattern, limit);
+  constexpr size_t kPiece = 4 << 20;
+  const auto next = [&, from = uint64_t{0}]() mutable {
+    const std::string piece = run.Go() ? ReadPiece(file, from, kPiece) : std::string();
+    from += piece.size();
+    return piece;
+  };
+  return GrepPieces(next, pattern, limit);
 }
 
 GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, WorkerRun& run) {
@@ -59,9 +62,7 @@ GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& t
                     .english = "Grepping " + typed + "... " + found + " found ",
                     .file = files[i]});
     }
-    const auto text = ReadForGrep(files[i], run);
-    std::vector<GrepHit> hits;
-    if (text) hits = GrepText(*text, pattern, kMostHits + 1 - result.count);
+    std::vector<GrepHit> hits = GrepFile(files[i], pattern, kMostHits + 1 - result.count, run);
     result.count += hits.size();
     if (result.count > kMostHits) hits.pop_back();
     if (!hits.empty()) result.files.push_back({files[i], std::move(hits)});
