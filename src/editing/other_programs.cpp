@@ -109,6 +109,12 @@ void WriteJavaDoc(Command&) {
   for (const std::string& word : Split(isPlain ? "-author -version" : MainDocument().settings.docOptions, " ")) {
     if (!word.empty()) arguments.push_back(word);
   }
+  // It writes an "index.html" and more, which must not meet the user's own.
+  if (std::ranges::find(arguments, "-d") == arguments.end()) {
+    const std::string folder = JavaDocFolder(MainDocument().fileName);
+    MakeFolders(folder);
+    arguments.insert(arguments.end(), {"-d", std::string(FileNameOf(folder))});
+  }
   arguments.emplace_back(FileNameOf(source));
   StartProgram(arguments, DocumentFolder());
 }

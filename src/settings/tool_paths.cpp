@@ -187,3 +187,5 @@ Values ToolPathsToStore() {
   }
   return values;
 }
+
+std::string JavaDocFolder(std::string_view document) { return ChangeExtension(document, "_javadoc"); }

@@ -14,3 +14,4 @@ bool StartTool(std::string_view tool, const std::string& file);  // an editor or
 
 void LoadToolPaths(const IniFile& file);
 Values ToolPathsToStore();
+std::string JavaDocFolder(std::string_view document);  // where javadoc writes its pages

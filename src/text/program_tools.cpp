@@ -17,6 +17,7 @@
 #include "settings/option.h"
 #include "settings/panel_text.h"
 #include "settings/tool_paths.h"
+#include "settings/written_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -74,13 +75,15 @@ void WriteScriptPage(Command&) {
   const std::string program = FileExists(beside) ? beside : FindProgram(name).value_or("");
   const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
   const std::string page = ChangeExtension(document.fileName, ".html");
-  if (!HasTool(tool) || program.empty() || !FileExists(source)) return;
+  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(page, "")) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
              : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " + QuotedArgument(FileNameOf(source)) + " -o " +
                    QuotedArgument(BaseNameOf(page));
   const RunResult result = RunProgram({.command = line, .folder = std::string(FolderOf(source)), .page = "SrcPanel"});
-  if (!result.HasFailed()) RunItem("ActivateViewerForJavaScript");
+  if (result.HasFailed()) return;
+  NoteWritten(page, ReadFile(page).value_or(""));
+  RunItem("ActivateViewerForJavaScript");
 }
 const CommandEntry writeScriptPage{"WriteScriptPage", WriteScriptPage};
 

@@ -135,6 +135,9 @@ void ShowSelectedAddress() {
 void ShowDocumentation() {
   const Document& main = MainDocument();
   if (IsTextLanguage(main.language)) return void(OpenWithDesktop(ChangeExtension(main.fileName, ".chm")));
+  if (const std::string page = CombinePath(JavaDocFolder(main.fileName), "index.html"); FileExists(page)) {
+    return void(OpenInTool(kViewer, page, false));
+  }
   constexpr std::pair<int, std::string_view> pages[] = {{kSMIL, ".smil"}, {kSVG, ".svg"}, {kVRML, ".wrl"},
                                                         {kWSH, ".wsf"},   {kXML, ".xml"}, {kXSL, ".xml"}};
   std::string_view extension = ".html";
