@@ -133,10 +133,12 @@ std::string FindCssForNode(const Node* node) {
 
 NodeRange GetContentNodeRange(const Tree& tree) {
   NodeRange range{1, tree.Count() - 1};
-  if (Node* css = FindCssPartNode(tree.Root())) {
-    const Node* first = NextSiblingWhere(css->NextSibling(), [](const Node* each) { return !IsNonContentNode(each); });
-    range.first = first ? tree.IndexOf(first) : tree.IndexOf(css->LastDescendant()) + 1;
+  // A style sheet behind the first content takes none of that away.
+  const Node *first = tree.Root()->FirstChild(), *css = nullptr;
+  for (; first && IsNonContentNode(first); first = first->NextSibling()) {
+    if (IsPartNode(first) && ExtensionOf(GetNodeHeadText(first)) == ".css") css = first;
   }
+  if (css) range.first = first ? tree.IndexOf(first) : tree.IndexOf(css->LastDescendant()) + 1;
   if (const Node* glossary = FindChild(tree.Root(), IsGlossaryNode)) range.last = tree.IndexOf(glossary) - 1;
   return range;
 }

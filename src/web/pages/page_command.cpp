@@ -77,6 +77,9 @@ const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
 bool WriteDocumentPages(Document& document, bool byCommand) {
   const bool isBook =
       MainDocument().pageStyle == PageStyle::HelpFromLink || MainDocument().pageStyle == PageStyle::HelpFromOutline;
+  // These panels will show what is written.
+  if (!ConfirmSaveMemo(SrcPanel())) return false;
+  if (isBook && !(ConfirmSaveMemo(Src2Panel()) && ConfirmSaveMemo(EditPanel()))) return false;
   std::vector<ItemNumberLevel> levels;
   if (MainDocument().pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
   ReadPageSettingNodes(document.tree);
