@@ -1,47 +1,21 @@
 #include "platform/browser.h"
 
-#include <unistd.h>
 #include <QFileInfo>
-#include <QNetworkCookie>
-#include <QPrintDialog>
-#include <QPrinter>
+#include <QLibrary>
 #include <QTimer>
+#include <QUrl>
 #include <QVBoxLayout>
-#include <QWebEngineCookieStore>
-#include <QWebEngineHistory>
-#include <QWebEngineNewWindowRequest>
-#include <QWebEnginePage>
-#include <QWebEngineProfile>
-#include <QWebEngineView>
-#include <algorithm>
 #include <mutex>
 #include <utility>
 
+#include "platform/browser_engine.h"
 #include "platform/dialogs.h"
+#include "platform/messages.h"
 #include "platform/native.h"
-#include "platform/window.h"
 
 namespace {
 
 int pagesLoading = 0;
-
-class Page : public QWebEnginePage {
- public:
-  Page(Browser& owner, QObject* parent, std::function<void()> refused)
-      : QWebEnginePage(parent), owner_(owner), refused_(std::move(refused)) {}
-
- protected:
-  bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
-    if (!isMainFrame || !owner_.onBeforeNavigate || owner_.onBeforeNavigate(FromQt(url.toString()))) return true;
-    refused_();
-    return false;
-  }
-  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
-
- private:
-  Browser& owner_;
-  std::function<void()> refused_;
-};
 
 // For whoever fetches pages beside the engine: what the user has logged in to.
 struct Cookies {
@@ -53,21 +27,14 @@ Cookies& KnownCookies() {
   return cookies;
 }
 
-void KeepCookies(QWebEngineCookieStore& store) {
-  static bool connected = false;
-  if (std::exchange(connected, true)) return;
-  const auto drop = [](const QNetworkCookie& cookie) {
-    KnownCookies().list.removeIf([&](const QNetworkCookie& each) { return each.hasSameIdentifier(cookie); });
-  };
-  QObject::connect(&store, &QWebEngineCookieStore::cookieAdded, [drop](const QNetworkCookie& cookie) {
-    const std::lock_guard lock(KnownCookies().mutex);
-    drop(cookie);
-    KnownCookies().list.push_back(cookie);
-  });
-  QObject::connect(&store, &QWebEngineCookieStore::cookieRemoved, [drop](const QNetworkCookie& cookie) {
-    const std::lock_guard lock(KnownCookies().mutex);
-    drop(cookie);
-  });
+// Null, and the user knows why, when the engine isn't there.
+PageView* MakeView(QWidget* place, PageOwner& owner) {
+  static QLibrary engine(QZ_BROWSER_ENGINE);
+  static const auto make = reinterpret_cast<MakePageViewFunction*>(engine.resolve("MakePageView"));
+  if (make) return make(place, owner);
+  ShowMessageLang("ブラウザを起動できません。\n" + FromQt(engine.errorString()),
+                  "The browser can't start.\n" + FromQt(engine.errorString()));
+  return nullptr;
 }
 
 QUrl AddressOf(const QString& text) {
@@ -87,9 +54,11 @@ QList<QNetworkCookie> BrowserCookies() {
 
 int PagesLoading() { return pagesLoading; }
 
-struct Browser::Impl {
+struct Browser::Impl final : PageOwner {
+  explicit Impl(Browser& owner) : owner(owner) {}
+
   Browser& owner;
-  QWebEngineView* view = nullptr;
+  PageView* view = nullptr;
   bool loading = false;  // from the moment that somebody asks for a page
   bool started = false;  // the engine is at it
   bool reloads = false;  // the page, as soon as it shows the other place in it
@@ -102,56 +71,47 @@ struct Browser::Impl {
     pagesLoading += now ? 1 : -1;
   }
 
-  void Finish() {
+  bool Allows(const QUrl& url) override {
+    if (!owner.onBeforeNavigate || owner.onBeforeNavigate(FromQt(url.toString()))) return true;
+    SetLoading(false);
+    return false;
+  }
+  void Started() override {
+    started = true;
+    SetLoading(true);
+  }
+  void Moved(const QUrl& url) override {
+    const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
+    shown = url;
+    if (owner.onNavigated) owner.onNavigated();
+    if (!isSamePage || started) return;
+    if (!std::exchange(reloads, false)) return Finished();  // going to an anchor loads nothing
+    view->Reload();
+  }
+  void Progressed(int percent) override {
+    if (owner.onProgress) owner.onProgress(percent);
+  }
+  void Finished() override {
     started = false;
     SetLoading(false);
     if (owner.onCompleted) owner.onCompleted();
   }
-
-  QWebEngineView& View() {
-    if (view) return *view;
-    if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
-    QWidget* place = owner.Native().widget;
-    view = new QWebEngineView(place);
-    auto* page = new Page(owner, view, [this] { SetLoading(false); });
-    view->setPage(page);
-    view->setContextMenuPolicy(Qt::NoContextMenu);  // the pane has one of our own
-    KeepCookies(*page->profile()->cookieStore());
-    place->layout()->addWidget(view);
-    QObject::connect(page, &QWebEnginePage::loadStarted, [this] {
-      started = true;
-      SetLoading(true);
-    });
-    QObject::connect(page, &QWebEnginePage::urlChanged, [this](const QUrl& url) {
-      const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
-      shown = url;
-      if (owner.onNavigated) owner.onNavigated();
-      if (!isSamePage || started) return;
-      if (!std::exchange(reloads, false)) return Finish();  // going to an anchor loads nothing
-      view->triggerPageAction(QWebEnginePage::ReloadAndBypassCache);
-    });
-    QObject::connect(page, &QWebEnginePage::loadProgress, [this](int percent) {
-      if (owner.onProgress) owner.onProgress(percent);
-    });
-    QObject::connect(page, &QWebEnginePage::loadFinished, [this] { Finish(); });
-    QObject::connect(page, &QWebEnginePage::linkHovered, [this](const QString& url) {
-      if (owner.onStatusText) owner.onStatusText(FromQt(url));
-    });
-    QObject::connect(page, &QWebEnginePage::newWindowRequested, [this](QWebEngineNewWindowRequest& request) {
-      if (owner.onNewWindow && owner.onNewWindow(FromQt(request.requestedUrl().toString()))) return;
-      auto* window = new QWebEngineView(MainWidget());
-      window->setWindowFlag(Qt::Window);
-      window->setAttribute(Qt::WA_DeleteOnClose);
-      window->resize(900, 700);
-      QObject::connect(window, &QWebEngineView::titleChanged, window, &QWidget::setWindowTitle);
-      request.openIn(window->page());
-      if (HasScreen()) window->show();
-    });
-    return *view;
+  void Hovered(const QString& url) override {
+    if (owner.onStatusText) owner.onStatusText(FromQt(url));
+  }
+  bool OpensWindow(const QUrl& url) override { return owner.onNewWindow && owner.onNewWindow(FromQt(url.toString())); }
+  void KeepCookie(const QNetworkCookie& cookie) override {
+    DropCookie(cookie);
+    const std::lock_guard lock(KnownCookies().mutex);
+    KnownCookies().list.push_back(cookie);
+  }
+  void DropCookie(const QNetworkCookie& cookie) override {
+    const std::lock_guard lock(KnownCookies().mutex);
+    KnownCookies().list.removeIf([&](const QNetworkCookie& each) { return each.hasSameIdentifier(cookie); });
   }
 };
 
-Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl{*this}) {
+Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl(*this)) {
   auto* widget = new QWidget;
   widget->setBackgroundRole(QPalette::Base);  // an empty page until one is shown
   widget->setAutoFillBackground(true);
@@ -169,65 +129,50 @@ Browser::~Browser() {
 void Browser::Navigate(std::string_view url) {
   constexpr std::string_view kScript = "javascript:";
   if (url.starts_with(kScript)) {  // runs in the page that is shown
-    if (impl_->view)
-      impl_->view->page()->runJavaScript(QUrl::fromPercentEncoding(ToQt(url.substr(kScript.size())).toUtf8()));
+    if (impl_->view) impl_->view->Run(QUrl::fromPercentEncoding(ToQt(url.substr(kScript.size())).toUtf8()));
     return;
   }
+  if (!impl_->view) impl_->view = MakeView(Native().widget, *impl_);
+  if (!impl_->view) return;
   const QUrl address = AddressOf(ToQt(url));
   const bool leadsNowhere = address.scheme().startsWith("http") && address.host().isEmpty();
   impl_->SetLoading(address.isValid() && !address.isEmpty() && !leadsNowhere);  // already now: a scenario waits for it
   impl_->reloads = address.matches(impl_->shown, QUrl::RemoveFragment) && address != impl_->shown;
-  impl_->View().load(address);
+  impl_->view->Load(address);
   // The engine passes over what it can't load without a word, "http:#x".
   constexpr int kPatience = 30'000;
-  QTimer::singleShot(kPatience, impl_->view, [this, asked = ++impl_->asked] {
+  QTimer::singleShot(kPatience, Native().widget, [this, asked = ++impl_->asked] {
     if (asked == impl_->asked && !impl_->started) impl_->SetLoading(false);
   });
 }
 void Browser::Reload() {
   if (!impl_->view) return;
   impl_->SetLoading(true);
-  impl_->view->triggerPageAction(QWebEnginePage::ReloadAndBypassCache);  // generated pages change on the disk
+  impl_->view->Reload();
 }
 void Browser::Stop() {
   if (!impl_->view) return;
-  impl_->view->stop();
+  impl_->view->Stop();
   impl_->SetLoading(false);
 }
 bool Browser::Step(int pages) {
-  QWebEngineHistory* history = impl_->view ? impl_->view->history() : nullptr;
-  if (!history || history->count() == 0) return false;
-  const int here = history->currentItemIndex();
-  const int target = std::clamp(here + pages, 0, history->count() - 1);
-  if (target != here) {
-    impl_->SetLoading(true);
-    history->goToItem(history->itemAt(target));
-  }
-  return target == here + pages;
+  const int steps = impl_->view ? impl_->view->Step(pages) : 0;
+  if (steps != 0) impl_->SetLoading(true);
+  return steps == pages;
 }
-std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->url().toString()) : std::string(); }
-std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->title()) : std::string(); }
+std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->Url().toString()) : std::string(); }
+std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->Title()) : std::string(); }
 void Browser::ReadSource(std::function<void(const std::string& source)> function) {
   if (!impl_->view) return;
   ++pagesLoading;  // a scenario waits for the answer
-  impl_->view->page()->toHtml([function = std::move(function)](const QString& source) {
+  impl_->view->ReadSource([function = std::move(function)](const QString& source) {
     --pagesLoading;
     function(FromQt(source));
   });
 }
 void Browser::ScrollBy(int x, int y) {
-  if (impl_->view) impl_->view->page()->runJavaScript(QString("window.scrollBy(%1, %2)").arg(x).arg(y));
+  if (impl_->view) impl_->view->Run(QString("window.scrollBy(%1, %2)").arg(x).arg(y));
 }
 void Browser::Print() {
-  if (!impl_->view || Script().on) return;
-  auto* printer = new QPrinter;
-  QPrintDialog dialog(printer, MainWidget());
-  if (dialog.exec() != QDialog::Accepted) {
-    delete printer;
-    return;
-  }
-  QObject::connect(
-      impl_->view, &QWebEngineView::printFinished, impl_->view, [printer] { delete printer; },
-      Qt::SingleShotConnection);
-  impl_->view->print(printer);
+  if (impl_->view && !Script().on) impl_->view->Print();
 }

@@ -93,7 +93,6 @@ void InitToolkit(int& argc, char** argv) {
   qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString& text) {
     if (type == QtCriticalMsg || type == QtFatalMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
   });
-  QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // the browser engine asks for it when it starts
   new QApplication(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.

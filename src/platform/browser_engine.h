@@ -1,0 +1,44 @@
+// What a browser pane needs of the engine. The engine is a module of its own that the first page loads, since that takes
+// longer than the rest of the start. Nothing but this passes between them.
+#pragma once
+
+#include <functional>
+
+class QNetworkCookie;
+class QString;
+class QUrl;
+class QWidget;
+
+// What happens to a page.
+class PageOwner {
+ public:
+  virtual bool Allows(const QUrl& url) = 0;
+  virtual void Started() = 0;
+  virtual void Moved(const QUrl& url) = 0;
+  virtual void Progressed(int percent) = 0;
+  virtual void Finished() = 0;
+  virtual void Hovered(const QString& url) = 0;
+  virtual bool OpensWindow(const QUrl& url) = 0;  // false: the page gets a window of its own
+  virtual void KeepCookie(const QNetworkCookie& cookie) = 0;
+  virtual void DropCookie(const QNetworkCookie& cookie) = 0;
+
+ protected:
+  ~PageOwner() = default;
+};
+
+class PageView {
+ public:
+  virtual ~PageView() = default;  // its place takes it along, too
+  virtual void Load(const QUrl& url) = 0;
+  virtual void Reload() = 0;
+  virtual void Stop() = 0;
+  virtual int Step(int pages) = 0;  // through the history; how many it went
+  virtual QUrl Url() const = 0;
+  virtual QString Title() const = 0;
+  virtual void Run(const QString& script) = 0;
+  virtual void ReadSource(std::function<void(const QString& source)> function) = 0;
+  virtual void Print() = 0;
+};
+
+using MakePageViewFunction = PageView*(QWidget* place, PageOwner& owner);
+extern "C" MakePageViewFunction MakePageView;  // the module's one door
