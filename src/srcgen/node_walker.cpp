@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
@@ -13,6 +14,7 @@
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/quoted_lines.h"
 #include "srcgen/statements.h"
 
 namespace {
@@ -80,7 +82,7 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
   const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
   if (!indent) return;
-  std::string line = *indent + ExpandLineBreaks(statement.text, *indent);
+  std::string line = *indent + IndentCode(ReplaceAll(statement.text, kLineMark, "\n"), *indent, run.language);
   if (!comment.empty()) {
     const std::string_view last = std::string_view(line).substr(line.rfind('\n') + 1);
     const bool isAligned = run.table->alignsComments || option::IndentAtAssign;

@@ -16,11 +16,10 @@ std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) 
   if (!IsInNode(marker) || !marker->rec.name.starts_with(start) || marker->rec.name.size() == start.size()) return {};
 
   std::string_view word = std::string_view(marker->rec.name).substr(start.size());
-  const bool isIndented = IsRubyLanguage(run.language) && word.starts_with('-');
-  if (isIndented) word.remove_prefix(1);
+  const bool mayBeIndented = word.starts_with('-') || word.starts_with('~');
+  if (mayBeIndented) word.remove_prefix(1);
   if (word.size() > 1 && (word[0] == '"' || word[0] == '\'')) word = word.substr(1, word.size() - 2);
   const std::string text = DecodeLineBreaks(SourceBody(marker));
-  const std::string lines = text + (text.empty() ? "" : "\n") + std::string(word) + (isPhp ? ";" : "");
-  const std::string indent = isIndented ? NodeIndent(run, statement).value_or("") : "";
-  return indent + ReplaceAll(lines, "\n", "\n" + indent);
+  const std::string indent = mayBeIndented && !isPhp ? NodeIndent(run, statement).value_or("") : "";
+  return text + (text.empty() ? "" : "\n") + indent + std::string(word) + (isPhp ? ";" : "");
 }

@@ -1,0 +1,9 @@
+// Texts of a source that go over several lines: Python's """, a template of JavaScript, a raw string of C++, a
+// here-document. What stands in them is no code: indenting it would change the text.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// Puts the indentation behind each line break, except those within a text.
+std::string IndentCode(std::string_view source, std::string_view indent, int language);
