@@ -49,7 +49,8 @@ Node* SkipUpBranchNodes(Node* node) {
 bool IsHolderNode(const Node* node) {
   if (!IsFuncNode(node) || !node->rec.name.starts_with('_')) return false;
   const std::string& name = node->rec.name;
-  return name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note");
+  return name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note") ||
+         (IsPartNode(node) && IsArgumentNode(node) && node->HasChildren());
 }
 
 Node* MemberOwner(const Node* node) {
@@ -58,7 +59,8 @@ Node* MemberOwner(const Node* node) {
     const std::string& name = each->rec.name;
     const bool isSection = name == "public:" || name == "protected:" || name == "private:";
     const bool mayDirect = name.starts_with('#') || name.starts_with('$');
-    return !IsHolderNode(each) && !(IsFuncNode(each) && (isSection || (mayDirect && kDirectives(KeywordOf(each)))));
+    return !IsHolderNode(each) && !IsPartNode(each) &&
+           !(IsFuncNode(each) && (isSection || (mayDirect && kDirectives(KeywordOf(each)))));
   });
 }
 

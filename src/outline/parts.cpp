@@ -97,6 +97,8 @@ bool HasPatOrNoExtHead(const Node* node) {
   return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";
 }
 
+bool IsForeignPartNode(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node); }
+
 bool IsPatPartNode(const Node* node) { return IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".pat"); }
 bool IsPatPartFuncNode(const Node* node) { return IsFuncNode(node) && IsPatPartNode(node); }
 bool IsHtmlPartNode(const Node* node) {

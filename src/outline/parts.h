@@ -53,6 +53,7 @@ inline bool IsPatternCommentOrPartTextNode(const Node* node) {
 }
 bool IsPartWithHeadNode(const Node* node);
 bool HasPatOrNoExtHead(const Node* node);
+bool IsForeignPartNode(const Node* node);  // a file of its own in another language
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);
 bool IsHtmlPartNode(const Node* node);

@@ -63,21 +63,55 @@ BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node) {
   return found;
 }
 
+bool NamesRelatedClass(const Node* node, const Node* variable) {
+  const Node* owner = node->Parent();
+  if (!IsClassNode(node) || !IsClassNode(owner)) return false;
+  if (IsRelationOwner(owner)) return true;
+  const auto isMember = [](const Node* each) { return !IsClassNode(each) && !IsComment(each); };
+  return !PrevSiblingWhere(node->PrevSibling(), isMember) && !SourceHead(variable).starts_with(node->rec.name + " ") &&
+         SourceHead(variable) != node->rec.name;
+}
+
 std::string JoinNames(const std::vector<Node*>& nodes) {
   std::vector<std::string> names;
   for (const Node* node : nodes) names.push_back(node->rec.name);
   return Join(names, ", ");
 }
 
-RelationNames NamesOfRelation(const Node* member, bool isMany) {
+namespace {
+
+// That of the relation which gives the member.
+RelationKind KindOfMember(const Node* member) {
+  const Node* owner = member->Parent();
+  if (IsPackageNode(owner)) owner = owner->Parent();
+  return KindOf(IsInterfaceLeafNode(member) ? member : owner);
+}
+
+std::string FieldOf(const Node* member) {
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(member));
-  RelationNames names{std::string(Trim(head.head)), {}, std::string(Trim(head.tail))};
-  names.single = names.field.empty() ? MakeInstanceName(member->rec.name) : names.field;
-  if (names.field.empty()) {
-    const bool isPlural = isMany || !names.size.empty();
-    names.field = "_" + MakeInstanceName(isPlural ? PluralOf(member->rec.name) : member->rec.name);
-  }
-  return names;
+  if (const std::string_view name = Trim(head.head); !name.empty()) return std::string(name);
+  const RelationKind kind = KindOfMember(member);
+  const bool isPlural = kind == RelationKind::Collection || kind == RelationKind::Map || !Trim(head.tail).empty();
+  return "_" + MakeInstanceName(isPlural ? PluralOf(member->rec.name) : member->rec.name);
+}
+
+// "2" for the second of those that are alike.
+template <class Test>
+std::string NumberAmongSiblings(const Node* member, const Test& isAlike) {
+  int number = 1;
+  for (const Node* each = member->PrevSibling(); each; each = each->PrevSibling()) number += isAlike(each);
+  return number == 1 ? "" : std::to_string(number);
+}
+
+}  // namespace
+
+RelationNames NamesOfRelation(const Node* member) {
+  const std::string field = FieldOf(member);
+  return {.field = field + NumberAmongSiblings(member, [&](const Node* each) { return FieldOf(each) == field; }),
+          .size = std::string(Trim(SplitAtDoubleSpace(SourceHead(member)).tail)),
+          .number = NumberAmongSiblings(member, [&](const Node* each) {
+            return each->rec.name == member->rec.name && KindOfMember(each) == KindOfMember(member);
+          })};
 }
 
 MapKey KeyOfMap(const Node* owner) {
@@ -91,19 +125,27 @@ MapKey KeyOfMap(const Node* owner) {
   return key;
 }
 
-void WriteRelationMembers(GenerationRun& run, Node* node) {
+std::vector<Node*> RelationMembersOf(const Node* node) {
+  std::vector<Node*> members;
   const bool isOwner = IsRelationOwner(node);
   for (Node* child = node->FirstChild(); child && !IsEmptyPlaceholderNode(child); child = child->NextSibling()) {
     if (IsComment(child)) continue;
     const bool isClass = IsClassNode(child) && !(isOwner && IsInnerTypeNode(child));
     if (IsInterfaceLeafNode(child) && (isOwner || IsOutNode(child))) {
-      run.generator->WriteRelation(run, KindOf(child), child, node);
+      members.push_back(child);
     } else if (!isClass) {
-      return;
+      break;
     } else if (isOwner) {
       Node* first = child->FirstChild();
-      Node* member = IsPackageNode(child) && IsClassNode(first) ? first : child;
-      if (!run.generator->WriteRelation(run, KindOf(node), member, node)) WriteElement(run, member, node);
+      members.push_back(IsPackageNode(child) && IsClassNode(first) ? first : child);
     }
+  }
+  return members;
+}
+
+void WriteRelationMembers(GenerationRun& run, Node* node) {
+  for (Node* member : RelationMembersOf(node)) {
+    const RelationKind kind = KindOf(IsInterfaceLeafNode(member) ? member : node);
+    if (!run.generator->WriteRelation(run, kind, member, node) && IsClassNode(member)) WriteElement(run, member, node);
   }
 }

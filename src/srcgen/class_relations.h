@@ -15,15 +15,22 @@ struct BaseClasses {
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
 std::string JoinNames(const std::vector<Node*>& nodes);
 
+// Whether a class stands for itself among the members of another one: it is their base, or an element of a relation.
+// Else the variable behind it takes an object of it.
+bool NamesRelatedClass(const Node* node, const Node* variable);
+
+// The classes that the relations of a class give it members of.
+std::vector<Node*> RelationMembersOf(const Node* node);
 // Writes a member for each class that this one is composed of, maps to, aggregates or refers to.
 void WriteRelationMembers(GenerationRun& run, Node* node);
 
 // "Item* _item": the type and the name that a relation gives its member.
 struct RelationNames {
-  std::string field, single;
-  std::string size;  // of an array; makes the field's name a plural
+  std::string field;
+  std::string size;    // of an array; makes the field's name a plural
+  std::string number;  // "2" for the second member of a class, in names that are made from that of the class
 };
-RelationNames NamesOfRelation(const Node* member, bool isMany);
+RelationNames NamesOfRelation(const Node* member);
 struct MapKey {
   std::string type = "String", name = "ID";
 };

@@ -7,6 +7,7 @@
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "platform/files.h"
@@ -76,7 +77,17 @@ void Generate(GenerationRun& run) {
   tree.Root()->rec.srcLastLine = run.out.HighestNodeLine();
 }
 
-// The source of one class, below the package and the imports of the document.
+bool HasOwnFile(const Node* node) {
+  return IsClassNode(node) && !IsPackageNode(node) && !Contains(node->rec.name, "/");
+}
+// "import" and the like, also as a text.
+bool IsFileHead(const Node* node) {
+  const std::string text = IsTextBlockNode(node) ? GetNodeHeadText(node) + GetNodeBodyText(node) : node->rec.name;
+  return IsPackageNode(node) || ((IsFuncNode(node) || IsTextBlockNode(node)) &&
+                                 (HasWord(" package import ", SplitAt(TrimLeft(text), " ").before)));
+}
+
+// The source of one class, below what heads the document. A comment or a text belongs to the class behind it.
 std::string GenerateClass(Document& document, const std::string& file, Node* top) {
   Busy busy(Reason::Generating);
   GenerationRun run(document);
@@ -84,8 +95,10 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
   Node* const root = document.tree.Root();
   if (WantsFileComment(run)) WriteFileComment(run, root);
   for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
-    const bool isHead = IsPackageNode(node) || FunctionNamed{"package"}(node) || FunctionNamed{"import"}(node);
-    if (isHead || node == top) run.generator->GenerateNodes(run, node, node->LastDescendant());
+    const bool isHead = !HasOwnFile(node) && NextSiblingWhere(node, IsFileHead);
+    Node* owner = NextSiblingWhere(node, HasOwnFile);
+    if (!owner) owner = PrevSiblingWhere(node, HasOwnFile);
+    if (isHead || owner == top) run.generator->GenerateNodes(run, node, node->LastDescendant());
   }
   return run.out.TakeText();
 }
@@ -98,7 +111,7 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
   };
   std::vector<ClassFile> files;
   for (Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    if (!IsClassNode(node) || IsPackageNode(node) || Contains(node->rec.name, "/")) continue;
+    if (!HasOwnFile(node)) continue;
     files.push_back({CombinePath(FolderOf(fileName), node->rec.name + LowerCase(ExtensionOf(fileName))), node});
   }
   SourceResult result;

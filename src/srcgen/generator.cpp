@@ -63,7 +63,7 @@ std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
 
 std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const Generator& generator = *run.generator;
-  if (!operand || IsSyncNode(operand)) return {};
+  if (!operand || IsSyncNode(operand) || NamesRelatedClass(operand, node)) return {};
   const int language = run.language;
   const std::string name = generator.DataName(run, operand);
   const std::string head = SourceHead(operand);

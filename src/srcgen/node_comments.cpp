@@ -119,7 +119,15 @@ std::string SeparateDashes(std::string_view text) {
   return result;
 }
 
-std::string Generator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {
+namespace {
+// Java reads "\\u" as the start of a letter wherever it stands.
+std::string WithoutLetterCodes(const GenerationRun& run, std::string_view text) {
+  return IsJavaLanguage(run.language) ? ReplaceAll(text, "\\u", "\\ u") : std::string(text);
+}
+}  // namespace
+
+std::string Generator::CommentOut(GenerationRun& run, std::string_view content, const Node* node) const {
+  const std::string text = WithoutLetterCodes(run, content);
   const LanguageTable& table = (*run.table);
   const TKeywordCode code = node ? run.KeywordOf(node) : TKeywordCode{kNoKeyword};
   const bool isBlock = table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
@@ -130,7 +138,7 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view text, con
 }
 
 void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
-  std::string text = CommentedText(node);
+  std::string text = WithoutLetterCodes(run, CommentedText(node));
   if (text.empty()) return;
   const bool isRoot = !node->Parent();
   const std::string indent = isRoot ? "" : NodeIndent(run, node).value_or("");

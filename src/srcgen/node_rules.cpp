@@ -16,17 +16,22 @@ Statement WriteDocumentation(GenerationRun& run, Node* node) {
   return {.skipsSubtree = true};
 }
 
+// A page can hold a part in another language: that is a range of its own.
+bool IsRange(const GenerationRun& run, const Node* node) {
+  return IsMarkupLanguage(run.language) && IsPartNode(node) && !HasPatOrNoExtHead(node);
+}
+
 // A node that only holds others: they stand where it does.
 Statement OpenGroup(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
 
 constexpr NodeRule kRules[] = {
     {[](const GenerationRun& run, const Node* node) {
-       return node->HasChildren() && run.KeywordOf(node) == kwContinued;
+       return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },
      OpenGroup},
     {Is<IsDocNode>, WriteDocumentation},
     {Is<IsTestProgNode>, Skip},
-    {[](const GenerationRun&, const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node); }, Skip},
+    {[](const GenerationRun&, const Node* node) { return IsForeignPartNode(node); }, Skip},
     {Is<IsPatternNode>, WriteNothing},
     {Is<IsEmptyPlaceholderNode>, WriteNothing},
     {Is<IsFormulaTextNode>, WriteNothing},  // belongs to the declaration before it

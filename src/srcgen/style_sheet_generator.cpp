@@ -41,8 +41,6 @@ std::string WithColour(const PageColours& colours, const std::string& value) {
   return value;
 }
 
-bool IsForeignPart(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node); }
-
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
@@ -62,7 +60,7 @@ static std::string MakeRuleHead(const Node* node) {
 
 Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) return {MakeDataStatement(run, node, DataUse::Statement, false)};
-  if (IsForeignPart(node)) return {.skipsSubtree = true};
+  if (IsForeignPartNode(node)) return {.skipsSubtree = true};
   if (IsPatternNode(node) || IsLinkCommentNode(node)) return {};
   if (run.KeywordOf(node) == kwContinued && node->HasChildren())
     return {.block = BlockEnd{.text = "", .indents = false}};
@@ -85,7 +83,7 @@ std::array<bool, 10> FindStyledHeadings(const Node* top) {
   std::array<bool, 10> found = {};
   const Node* end = top->NextOutside();
   for (const Node* node = top->Next(); node != end;) {
-    if (IsNoteNode(node) || IsSettingNode(node) || IsForeignPart(node)) {
+    if (IsNoteNode(node) || IsSettingNode(node) || IsForeignPartNode(node)) {
       node = node->NextOutside();
       continue;
     }

@@ -108,7 +108,7 @@ class RunningSource : public testing::TestWithParam<Runner> {};
 TEST_P(RunningSource, DoesWhatItSays) {
   const Runner& runner = GetParam();
   for (const auto& command : runner.commands) {
-    if (!FindProgram(command[0])) GTEST_SKIP() << command[0] << " is not installed";
+    if (command[0][0] != '%' && !FindProgram(command[0])) GTEST_SKIP() << command[0] << " is not installed";
   }
   LoadSettings();
   int count = 0;
@@ -130,13 +130,17 @@ TEST_P(RunningSource, DoesWhatItSays) {
   EXPECT_GT(count, 0);
 }
 INSTANTIATE_TEST_SUITE_P(Cases, RunningSource,
-                         testing::Values(Runner{"perl.txt", {{"perl", "-w", "%"}}},
+                         testing::Values(Runner{"c.txt", {{"gcc", "-o", "%.exe", "%"}, {"%.exe"}}},
+                                         Runner{"cpp.txt", {{"g++", "-std=c++20", "-o", "%.exe", "%"}, {"%.exe"}}},
+                                         Runner{"perl.txt", {{"perl", "-w", "%"}}},
                                          Runner{"python.txt", {{"python3", "%"}}}, Runner{"ruby.txt", {{"ruby", "%"}}},
                                          Runner{"javascript.txt", {{"node", "%"}}}, Runner{"html.txt", {{"php", "%"}}},
                                          Runner{"xml.txt", {{"xmllint", "--noout", "--nonet", "%"}}},
                                          Runner{"java.txt", {{"java", "%"}}},
                                          Runner{"cs_specc.txt", {{"mcs", "-out:%.exe", "%"}, {"mono", "%.exe"}}},
                                          Runner{"sql.txt", {{"sqlite3", ":memory:", ".read %"}}}),
-                         [](const auto& info) { return info.param.commands[0][0]; });
+                         [](const auto& info) {
+                           return std::string(info.param.commands[0][0] == "g++" ? "gpp" : info.param.commands[0][0]);
+                         });
 
 }  // namespace

@@ -23,13 +23,12 @@ std::string LeadWord(const Node* node) { return std::string(Trim(SplitAtDoubleSp
 
 constexpr KeywordSet kForLoops{kwFor, kwForEach}, kDoLoops{kwDo, kwRepeat, kwWhile, kwDoWhile, kwUntil, kwDoUntil};
 
-bool IsDeclaredHere(const GenerationRun& run, const Node* node) {
-  const Node* holder = node->Parent();
-  while (holder && (run.KeywordOf(holder) == kwContinued || IsPatPartNode(holder))) holder = holder->Parent();
+bool IsDeclaredHere(const Node* node) {
+  const Node* holder = MemberOwner(node);
   return !holder || !holder->Parent() || IsClassNode(holder);
 }
 bool IsProcedure(const GenerationRun& run, const Node* node) {
-  return IsFuncOrVirtualNode(node) && node->Parent() && !FindBlockForm(run, node) && IsDeclaredHere(run, node);
+  return IsFuncOrVirtualNode(node) && node->Parent() && !FindBlockForm(run, node) && IsDeclaredHere(node);
 }
 const Node* ProcedureAround(const GenerationRun& run, const Node* node) {
   return AncestorWhere(node->Parent(), [&](const Node* each) { return IsProcedure(run, each); });
@@ -152,8 +151,8 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
      WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
-    {[](const GenerationRun& run, const Node* node) {
-       const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(run, node);
+    {[](const GenerationRun&, const Node* node) {
+       const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(node);
        return (node->HasChildren() && !isCall) || IsClassNode(node->Parent());
      },
      MakeProcedure},
@@ -223,6 +222,11 @@ const LanguageEntry entry{IsBasicLanguage | LanguageSet::Of(kWSH3),
                            .followsMark = true}};
 
 }  // namespace
+
+void BasicGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  run.baseLevel = first->Level() - 1;  // a procedure alone begins at the margin
+  Generator::GenerateNodes(run, first, last);
+}
 
 Statement BasicGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});

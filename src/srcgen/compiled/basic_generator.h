@@ -4,6 +4,7 @@
 
 class BasicGenerator : public Generator {
  public:
+  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
@@ -32,6 +33,8 @@ bool IsEnumeration(const Node* node) {
   return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
 }
 
+bool ImplementsBySign(const Node* node) { return IsClassNode(node) && IsDivNode(node) && !node->HasChildren(); }
+
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const TypeHead head = TypeHeadOf(node);
   const std::string& keyword = head.keyword;
@@ -56,7 +59,8 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (language == kSpecC) {
     return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
-           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
+           (head.bases.empty() ? "" : " implements " + head.bases);
   }
   // A map's key stands where other classes name their base.
   const bool isMap = IsMapNode(node);
@@ -66,11 +70,13 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
+  const bool isAbstract = language == kCS && keyword.empty() &&
+                          FindChild(node, [](const Node* child) { return IsVirtualNode(child) && IsDivNode(child); });
   // "public sealed partial class", "internal class"
   const bool isBehind = language == kCS && keyword != "abstract";
   const bool isInternal = isBehind && keyword.starts_with("internal");
   const std::string words = isInternal ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
-                            : isBehind ? modifiers + SpacedWord(keyword)
+                            : isBehind ? modifiers + SpacedWord(isAbstract ? "abstract" : keyword)
                                        : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
@@ -94,8 +100,11 @@ std::string BaseEntry(const GenerationRun& run, const Node* base) {
 std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
   std::string head = MakeTypeKeyword(run, node, reference);
   const bool takesBases = IsCppFamilyLanguage(run.language) && !HasRecordLikeHead(node) && !head.empty();
-  if (takesBases && option::TreatChildAsSuperClass) {
-    const BaseClasses found = CollectBaseClasses(run, node);
+  if (takesBases && (option::TreatChildAsSuperClass || run.language == kSpecC)) {
+    BaseClasses found = CollectBaseClasses(run, node);
+    if (!option::TreatChildAsSuperClass) {  // the sign "|" says enough
+      std::erase_if(found.bases, [](const Node* base) { return !ImplementsBySign(base); });
+    }
     std::vector<std::string> entries;
     for (const Node* base : found.bases) {
       if (IsClassNode(base) || option::UseSuperDerivedOrder) entries.push_back(BaseEntry(run, base));
@@ -108,7 +117,9 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
       entries.push_back(keyword);
     }
     if (!entries.empty()) {
-      const std::string_view first = Contains(head, " : ") ? ", " : run.language == kSpecC ? " implements " : " : ";
+      const std::string_view first = Contains(head, " : ") || Contains(head, " implements ") ? ", "
+                                     : run.language == kSpecC                                ? " implements "
+                                                                                             : " : ";
       head.append(first).append(Join(entries, ", "));
     }
   }
@@ -144,9 +155,9 @@ void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) cons
     return;
   }
   open = wanted;
-  const TKeywordCode around = run.KeywordOf(member->Parent());
-  section.guard =
-      member->Parent() != owner && around != kwContinued && around != kNoKeyword ? member->Parent() : nullptr;
+  const Node* around = member->Parent();
+  const bool isGuarded = around != owner && !IsHolderNode(around) && !IsPartNode(around);
+  section.guard = isGuarded && run.KeywordOf(around) != kNoKeyword ? around : nullptr;
   const std::string_view label = wanted == Access::Public      ? "public:"
                                  : wanted == Access::Protected ? "protected:"
                                                                : "private:";

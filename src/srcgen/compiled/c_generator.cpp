@@ -47,6 +47,12 @@ bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   return !owner->Parent() && !run.document.role.isPart;
 }
 
+// Functions define no others: what has a body there is the block of a macro.
+bool IsWithinFunction(const GenerationRun& run, const Node* node) {
+  const bool isShown = run.document.language != run.language || IsInNoteOrDocNode(node);  // as a part of a text
+  return !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
+}
+
 bool HasBody(const Node* node) {
   return node->HasChildren() && (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node));
 }
@@ -91,6 +97,11 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) {
     return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
+}
+// "EACH(x, list) {"
+Statement MakeMacroBlock(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {.terminated = false, .ownStatement = false}) + " {",
+          .block = BlockEnd()};
 }
 Statement MakeNew(GenerationRun& run, Node* node) {
   if (TakesNewObject(node->NextSibling())) return {};
@@ -151,7 +162,8 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     return statement;
   }
   const bool isElement = isMember && (IsCompositionNode(parent) || IsMapNode(parent) || IsAggregationNode(parent));
-  if (isElement || (isMember && (run.pass == Pass::Define || run.language == kCS))) return statement;
+  const bool isInHead = run.language == kSpecC && isMember && ImplementsBySign(node);
+  if (isElement || isInHead || (isMember && (run.pass == Pass::Define || run.language == kCS))) return statement;
   const bool isRealMember = isMember && !HasRecordLikeHead(parent);
   if (isRealMember || (IsTopLevelNode(node) && !run.document.role.isPart)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
@@ -209,6 +221,10 @@ constexpr NodeRule kLastRules[] = {
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
      WriteCall},
+    {[](const GenerationRun& run, const Node* node) {
+       return HasBody(node) && !IsCalledKeyword(run, node) && run.language != kCS && IsWithinFunction(run, node);
+     },
+     MakeMacroBlock},
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
      MakeDefinition},
     {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); },
@@ -251,8 +267,7 @@ bool HoldsMembersOf(const GenerationRun& run, const Node* node) {
 
 // Notes and parts in other languages hold no code of this document.
 bool IsLeftOut(const GenerationRun& run, const Node* node) {
-  return IsNoteOrDocNode(node) || IsForeignNote(node, run.language) || IsTestProgNode(node) ||
-         (IsPartNode(node) && !HasPatOrNoExtHead(node));
+  return IsNoteOrDocNode(node) || IsForeignNote(node, run.language) || IsTestProgNode(node) || IsForeignPartNode(node);
 }
 
 struct PassWriter {

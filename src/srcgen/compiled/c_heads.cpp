@@ -128,16 +128,29 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   if (!isCS) return words;
   if (IsInterfaceNode(MemberOwner(node))) return {};  // all that an interface has is public and abstract
   if (IsDestructorNode(node)) return {};
-  if (IsVirtualNode(node)) words += IsDivNode(node) ? "abstract " : "virtual ";
+  const std::string head = " " + SourceHead(node) + " ";
+  const bool isVirtual = IsVirtualNode(node) && !SignTest{nsPrivate | nsStatic}(node) &&
+                         !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");
+  if (isVirtual) words += IsDivNode(node) ? "abstract " : "virtual ";
   const bool isLocal = IsFuncNode(MemberOwner(node));
   return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal ? words : "public " + words;
+}
+
+// What a base class or a member is constructed with: in the node's head, or below it.
+std::string ValuesOf(GenerationRun& run, Node* node) {
+  std::vector<std::string> values;
+  if (std::string head = TranslateExpression(run, SourceHead(node), node); !head.empty()) values.push_back(head);
+  for (Node* value : CallArguments(node)) {
+    values.push_back(run.generator->MakeDataStatement(run, value, DataUse::Inline));
+  }
+  return Join(values, ", ");
 }
 
 // What C# takes from its base: " : base(x)".
 std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
   Node* base = FindChild(constructor, [](const Node* child) { return IsSyncNode(child) && IsClassNode(child); });
   const std::string name = base && base->rec.name == "this" ? "this" : "base";
-  return base ? " : " + name + "(" + TranslateExpression(run, SourceHead(base), base) + ")" : "";
+  return base ? " : " + name + "(" + ValuesOf(run, base) + ")" : "";
 }
 
 // "public static T first<T>(T[] list)"
@@ -356,7 +369,7 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
   std::vector<std::string> entries;
   for (Node* child = constructor->FirstChild(); child; child = child->NextSibling()) {
     if (!IsSyncNode(child) || !(IsClassNode(child) || IsOutNode(child))) continue;
-    entries.push_back(child->rec.name + "(" + TranslateExpression(run, SourceHead(child), child) + ")");
+    entries.push_back(child->rec.name + "(" + ValuesOf(run, child) + ")");
   }
   return Join(entries, ", ");
 }

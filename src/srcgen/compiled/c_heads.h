@@ -39,3 +39,4 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = fal
 // "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
 bool HasBaseList(const TypeHead& head, int language);
 bool IsEnumeration(const Node* node);
+bool ImplementsBySign(const Node* node);  // "IReceive () + |" within a behavior

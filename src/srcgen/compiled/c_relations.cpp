@@ -31,7 +31,7 @@ bool CGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* memb
   }
   const std::string indent = IndentText(run, owner->Level()).value_or("");
   text += std::string(std::max<size_t>(1, GetPadToIndentStop(TextWidth(indent + text), IndentOf(run.language))), ' ');
-  text += NamesOfRelation(member, kind == RelationKind::Collection || kind == RelationKind::Map).field;
+  text += NamesOfRelation(member).field;
   WriteAccessSection(run, member);
   WriteIndentedLine(run, member, owner->Level(), text + ";");
   return true;

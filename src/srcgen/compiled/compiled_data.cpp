@@ -135,13 +135,20 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   return sign + (value.starts_with('=') ? value.substr(1) : value);
 }
 
-// What ends the statement: enumerators and the elements of an initializer are a list. In Java the methods of an
+// "RED" and "RED (0xff)", but not "int value".
+bool IsEnumerator(const Node* node) {
+  const std::string head = SourceHead(node);
+  return IsOutNode(node) && !HasAccessSign(node) && !IsStaticNode(node) &&
+         (head.empty() || Contains("({", head.substr(0, 1)));
+}
+
+// What ends the statement: enumerators and the elements of an initializer are a list. In Java the other members of an
 // enumeration end its list.
 std::string TerminatorOf(const GenerationRun& run, Node* node) {
   const Node* parent = MemberOwner(node);
   if (IsJavaLanguage(run.language) && IsClassNode(parent) && IsEnumeration(parent)) {
-    const bool isField = PrevSiblingWhere(node->PrevSibling(), IsMethodNode);
-    if (isField || IsMethodNode(GetNextCodeSibling(node))) return ";";
+    const Node* next = GetNextCodeSibling(node);
+    if (!IsEnumerator(node) || (next && !IsEnumerator(next))) return ";";
   }
   if ((IsClassNode(parent) && IsEnumeration(parent)) || (IsLeafNode(parent) && !HoldsFunctionValue(parent)))
     return IsLastElement(node) ? "" : ",";

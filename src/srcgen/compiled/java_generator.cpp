@@ -24,13 +24,6 @@ namespace {
 
 std::string Spaced(std::string_view word) { return word.empty() ? std::string() : std::string(word) + " "; }
 
-// The node around this one, past those that only hold others.
-const Node* HolderOf(const GenerationRun& run, const Node* node) {
-  const Node* holder = node->Parent();
-  while (holder && (run.KeywordOf(holder) == kwContinued || IsPatPartNode(holder))) holder = holder->Parent();
-  return holder;
-}
-
 // The body of an anonymous class is a document of its own, "Main_Runnable_12.pat": what it holds are members.
 bool HoldsStatements(const Document& document) {
   const std::string name(FileNameOf(document.fileName));
@@ -44,7 +37,7 @@ bool HoldsMembers(const Node* node) {
 }
 
 bool IsMethod(const GenerationRun& run, const Node* node) {
-  const Node* holder = HolderOf(run, node);
+  const Node* holder = MemberOwner(node);
   if (!holder || !node->rec.Unqualified()) return false;
   return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder)
                           : !HoldsStatements(run.document);
@@ -52,8 +45,22 @@ bool IsMethod(const GenerationRun& run, const Node* node) {
 
 // "_" is one that says nothing.
 bool HasStatements(const Node* node) {
-  return FindChild(node,
-                   [](const Node* child) { return !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child); });
+  return FindChild(node, [](const Node* child) {
+    return !(IsLeafNode(child) && HasArgumentOrTemplateSign(child)) && !IsThrowsClassNode(child);
+  });
+}
+
+// What says nothing of its body and could be defined by a derived class.
+bool IsAbstractMethod(const Node* node) {
+  constexpr SignTest kNeedsBody{nsPrivate | nsStatic | nsNative | nsFinal | nsSync};
+  if (!IsFuncOrVirtualNode(node) || HasStatements(node) || kNeedsBody(node) || IsConstructorNode(node)) return false;
+  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
+  return HasWord(type, "abstract") || IsVirtualNode(node) || IsAbstractClassNode(MemberOwner(node));
+}
+bool HoldsAbstractMethod(const Node* node) {
+  return FindChild(node, [](const Node* child) {
+    return IsHolderNode(child) ? HoldsAbstractMethod(child) : IsAbstractMethod(child);
+  });
 }
 
 std::string MakeThrowsClause(const Node* node) {
@@ -92,14 +99,13 @@ Statement MakeClass(GenerationRun& run, Node* node) {
 }
 
 Statement MakeMethod(GenerationRun& run, Node* node) {
-  const Node* holder = HolderOf(run, node);
+  const Node* holder = MemberOwner(node);
   const bool isInInterface = IsInterfaceNode(holder);
   const bool hasStatements = HasStatements(node);
   if (IsTransNode(node) && !node->HasChildren()) return {};
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const std::string type(Trim(head.head));
-  const bool saysAbstract = HasWord(" " + type + " ", "abstract");
-  const bool isAbstract = !hasStatements && (saysAbstract || IsVirtualNode(node) || IsAbstractClassNode(holder));
+  const bool saysAbstract = HasWord(" " + type + " ", "abstract"), isAbstract = IsAbstractMethod(node);
 
   std::string text = run.generator->GetMemberModifiers(run, node);
   if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
@@ -196,11 +202,11 @@ std::string JavaGenerator::MakeArgumentList(GenerationRun& run, const std::vecto
   return Join(entries, ", ");
 }
 
-std::string JavaGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool) const {
+std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, bool) const {
   const bool isFunction = IsFuncOrVirtualNode(node), isLeaf = IsLeafNode(node);
   const bool isConstant = isLeaf && IsConstNode(node);
   const bool isFinal = isConstant || (IsFinalNode(node) && !IsClassNode(node) && !IsInterfaceLeafNode(node));
-  const Node* holder = HolderOf(run, node);
+  const Node* holder = MemberOwner(node);
   if (isLeaf && holder && holder->Parent() && !IsClassNode(holder)) return isFinal ? "final " : "";
 
   const bool isStatic = isConstant || IsStaticNode(node) || node->rec.name == "main";
@@ -223,7 +229,9 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   if (word == "enum") kind = "enum ";
   if (word == "interface" || word == "class" || word == "enum") word.clear();
 
-  std::string text = Spaced(word) + modifiers + kind + (reference ? "&" : "") + node->rec.name;
+  const bool isAbstract = kind == "class " && !Contains(word, "abstract") && HoldsAbstractMethod(node);
+  std::string text =
+      (isAbstract ? "abstract " : "") + Spaced(word) + modifiers + kind + (reference ? "&" : "") + node->rec.name;
   if (!behind.empty()) text += " " + behind;
   if (!option::TreatChildAsSuperClass) return text;
   const BaseClasses found = CollectBaseClasses(run, node);

@@ -18,26 +18,27 @@ struct Relation {
   std::string item, items;  // what one and all of them are called
   std::string size;         // of an array
   std::string keyType, keyName;
+  std::string number;  // tells the methods of two members of one class apart
 };
 
-Relation RelationOf(const Node* member, const Node* owner, RelationKind kind) {
-  const bool isMany = kind == RelationKind::Collection || kind == RelationKind::Map;
-  const RelationNames names = NamesOfRelation(member, isMany);
+Relation RelationOf(const Node* member, const Node* owner) {
+  const RelationNames names = NamesOfRelation(member);
   const MapKey key = KeyOfMap(owner);
   // Of "1..10" only the end counts.
   const size_t range = names.size.find("..");
   return {.owner = owner->rec.name,
           .type = member->rec.name,
           .field = names.field,
-          .item = names.single,
+          .item = MakeInstanceName(member->rec.name),
           .items = MakeInstanceName(PluralOf(member->rec.name)),
           .size = range == std::string::npos ? names.size : names.size.substr(range + 2),
           .keyType = key.type,
-          .keyName = key.name};
+          .keyName = key.name,
+          .number = names.number};
 }
 
-// Lines with a place for each name: %O %T %F %I %P %S %K %k; %| aligns what follows. A tab is one indentation, an empty
-// line a blank one.
+// Lines with a place for each name: %O %T %F %f %I %P %S %K %k %N; %| aligns what follows. A tab is one indentation, an
+// empty line a blank one.
 class Members {
  public:
   Members(GenerationRun& run, Node* member, Node* owner) : run_(run), member_(member), level_(owner->Level()) {}
@@ -75,8 +76,14 @@ class Members {
         case 'T':
           text += names.type;
           break;
-        case 'F':
+        case 'F':  // beside parameters that can have its name
+          text += names.field == names.item || names.field == names.items ? "this." : "";
+          [[fallthrough]];
+        case 'f':
           text += names.field;
+          break;
+        case 'N':
+          text += names.number;
           break;
         case 'I':
           text += names.item;
@@ -108,25 +115,29 @@ class Members {
 constexpr std::string_view kCopyArray =
     "public %O(%T[] %P) {\n\t%F = new %T[%P.length];\n\tSystem.arraycopy(%P, 0, %F, 0, %P.length);\n}\n\n";
 constexpr std::string_view kEnumerateArray =
-    "public Enumeration get%P() {\n\treturn(new Enumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
-    "\t\t\treturn(_index < %F.length);\n\t\t}\n\n\t\tpublic Object nextElement() {\n\t\t\treturn(%F[_index++]);\n"
+    "public Enumeration get%P%N() {\n\treturn(new Enumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
+    "\t\t\treturn(_index < %f.length);\n\t\t}\n\n\t\tpublic Object nextElement() {\n\t\t\treturn(%f[_index++]);\n"
     "\t\t}\n\n\t\tprivate int%|_index%|= 0;\n\t});\n}\n\n";
 constexpr std::string_view kFillVector =
     "public %O(%T[] %P) {\n\tfor (int i = 0;i < %P.length;i++) {\n\t\t%F.addElement(%P[i]);\n\t}\n}\n\n";
 constexpr std::string_view kUseVector =
-    "public void add%T(%T %I) {\n\t%F.addElement(%I);\n}\n\npublic Enumeration get%P() {\n\treturn(%F.elements());\n}"
+    "public void add%T%N(%T %I) {\n\t%F.addElement(%I);\n}\n\npublic Enumeration get%P%N() "
+    "{\n\treturn(%F.elements());\n}"
     "\n\n";
 constexpr std::string_view kUseMap =
-    "public void add%T(%K, %T %I) {\n\t%F.put(%k, %I);\n}\n\npublic %T get%T(%K) {\n\treturn((%T)%F.get(%k));\n}\n\n"
-    "public Enumeration get%P() {\n\treturn(%F.elements());\n}\n\n";
+    "public void add%T%N(%K, %T %I) {\n\t%F.put(%k, %I);\n}\n\npublic %T get%T%N(%K) "
+    "{\n\treturn((%T)%F.get(%k));\n}\n\n"
+    "public Enumeration get%P%N() {\n\treturn(%F.elements());\n}\n\n";
 
 // Creates what this member and those behind it hold.
 void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation& names) {
   Members members(run, member, owner);
   members.Write("public %O(%T[] %P) {", names);
-  for (Node* each = member; each; each = each->NextSibling()) {
-    if (!IsClassNode(each) && !IsOutInterfaceNode(each)) continue;
-    const Relation held = RelationOf(each, owner, RelationKind::Array);
+  for (Node* each : RelationMembersOf(owner)) {
+    if (IsTransNode(each)) continue;
+    const Relation held = RelationOf(each, owner);
+    const bool hasArray = option::GenWithNew && IsClassNode(each);
+    if (!held.size.empty() && !hasArray) members.Write("\t%F%|= new %T[%S];", held);
     members.Write(
         held.size.empty() ? "\t%F%|= new %T();" : "\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T();\n\t}",
         held);
@@ -138,7 +149,7 @@ void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation
 
 bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const {
   if (IsTransNode(member)) return true;
-  const Relation names = RelationOf(member, owner, kind);
+  const Relation names = RelationOf(member, owner);
   Members members(run, member, owner);
   // One constructor a class: the first relation that has one writes it.
   bool& constructed = run.blocks.back().constructed;
