@@ -123,8 +123,10 @@ void LoadColours(Document& document, std::string_view missing) {
   const Node* setting = FindSettingNode(document.tree, "_color");
   const std::string name = setting ? GetNodeHeadText(setting) : std::string(missing);
   const std::vector<Style> schemes = ReadStyles("Colors.pat");
-  if (!schemes.empty()) document.colours = {};
-  if (const Style* scheme = FindStyle(schemes, name)) {
+  const Style* scheme = FindStyle(schemes, name);
+  if (!scheme && document.colours.main.empty()) scheme = FindStyle(schemes, missing);  // an unknown one changes nothing
+  if (scheme) {
+    document.colours = {};
     for (const std::string_view line : ActiveLines(*scheme)) {
       const TextPair entry = SplitAt(line, " (out)");
       for (const ColourRow& row : kColours) {

@@ -233,7 +233,11 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
       if (!IsImageFileName(link.file) && !isForeign) IncludeLinkedFile(run, link.file, node);
       return {};
     }
-    return comment.empty() ? WritePlaceholder(run, node) : comment;
+    if (comment.empty()) return WritePlaceholder(run, node);
+    if (!hasContent || IsMarkupLanguage(run.language)) return comment;
+    if (!Contains(comment, "\n")) return run.generator->CommentOut(run, comment, node);
+    WriteBlockComment(run, node, true);
+    return {};
   }
   if (comment.empty() && SourceHead(node).empty()) return {};
 

@@ -66,7 +66,7 @@ Statement WriteCommentNode(GenerationRun& run, Node* node) {
 void PlaceContent(const Node* node, Statement& statement) {
   if (!node->HasChildren() || statement.skipsSubtree) return;
   if (IsPartNode(node)) {
-    statement.text = DecodeLineBreaks(SourceBody(node));
+    if (SourceBody(node).empty()) statement.text.clear();  // a placeholder says nothing beside the content
     statement.block = BlockEnd{.text = "", .indents = false};
   } else if (IsCommentNode(node) || IsTextBlockNode(node)) {
     statement.skipsSubtree = true;

@@ -9,6 +9,7 @@
 #include "outline/text_lead.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
 
 namespace {
@@ -31,10 +32,19 @@ constexpr ColourWord kColourWords[] = {
     {"background", &PageColours::background},
 };
 
-// "main" and "[[main]]" stand for a colour of the document's scheme.
-std::string WithColour(const PageColours& colours, const std::string& value) {
+// Others have words of their own: "vertical-align : sub".
+bool TakesColour(std::string_view property) {
+  const std::string name = LowerCase(property);
+  return name.ends_with("color") || name.starts_with("border") || name.starts_with("outline") ||
+         HasWord(" background fill stroke ", name);
+}
+
+// "[[main]]", and "main" where a colour is meant, stand for one of the document's scheme.
+std::string WithColour(const PageColours& colours, std::string_view property, const std::string& value) {
   std::string_view word = value;
-  if (word.starts_with("[[") && word.ends_with("]]") && word.size() > 4) word = word.substr(2, word.size() - 4);
+  const bool isMarked = word.starts_with("[[") && word.ends_with("]]") && word.size() > 4;
+  if (!isMarked && !TakesColour(property)) return value;
+  if (isMarked) word = word.substr(2, word.size() - 4);
   for (const ColourWord& each : kColourWords) {
     if (EqualsNoCase(each.word, word)) return colours.*each.colour;
   }
@@ -44,7 +54,7 @@ std::string WithColour(const PageColours& colours, const std::string& value) {
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColour(run.document.colours, SourceHead(node));
+  const std::string value = WithColour(run.document.colours, node->rec.name, SourceHead(node));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }
@@ -53,24 +63,39 @@ std::string StyleSheetGenerator::MakeSimpleStatement(GenerationRun&, Node* node,
   return (form.reference ? "&" : "") + node->rec.name + " {}";
 }
 
-static std::string MakeRuleHead(const Node* node) {
-  const std::string lead(Trim(GetNodeTextLead(node)));
-  return lead + (lead.empty() ? "" : " ") + node->rec.name + " {";
+namespace {
+
+// "@media (min-width: 5px)", but "div h1" with the outer selector in the text.
+std::string MakeRuleHead(const Node* node) {
+  const std::string lead(Trim(GetNodeTextLead(node))), &name = node->rec.name;
+  if (lead.empty()) return name;
+  return name.starts_with('@') ? name + " " + lead : lead + " " + name;
 }
 
+Statement MakeDeclaration(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
+Statement MakeText(GenerationRun& run, Node* node) {
+  const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
+  return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
+}
+Statement MakeRule(GenerationRun& run, Node* node) {
+  if (node->HasChildren()) return {.text = MakeRuleHead(node) + " {", .block = BlockEnd()};
+  if (node->rec.name.starts_with('@')) return {MakeRuleHead(node) + ";"};  // "@import"
+  return {run.generator->MakeSimpleStatement(run, node)};
+}
+
+constexpr NodeRule kFirstRules[] = {
+    {Is<IsLeafNode>, MakeDeclaration},
+    {Is<IsLinkCommentNode>, WriteNothing},
+    {[](const GenerationRun&, const Node* node) { return IsPartOrTextNode(node) && !node->HasChildren(); }, MakeText},
+};
+constexpr NodeRule kLastRules[] = {{[](const GenerationRun&, const Node*) { return true; }, MakeRule}};
+
+}  // namespace
+
 Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) const {
-  if (IsLeafNode(node)) return {MakeDataStatement(run, node, DataUse::Statement, false)};
-  if (IsForeignPartNode(node)) return {.skipsSubtree = true};
-  if (IsPatternNode(node) || IsLinkCommentNode(node)) return {};
-  if (run.KeywordOf(node) == kwContinued && node->HasChildren())
-    return {.block = BlockEnd{.text = "", .indents = false}};
-  if (node->HasChildren()) return {.text = MakeRuleHead(node), .block = BlockEnd()};
-  if (IsPartOrTextNode(node)) {
-    const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
-    return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
-  }
-  if (IsCommentLikeNode(node)) return {.text = WriteFileComment(run, node), .hasComment = true};
-  return {MakeSimpleStatement(run, node, {})};
+  Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  PlaceContent(node, statement);
+  return statement;
 }
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
