@@ -8,6 +8,7 @@
 #include "outline/navigation.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "settings/busy.h"
 
 namespace {
 
@@ -21,6 +22,7 @@ bool IsIdentifier(std::string_view name) {
 }  // namespace
 
 bool NameDocumentAfterClass(Document& document, const std::string& source) {
+  if (Busy::With(Reason::Batch)) return true;  // nobody is there to ask
   if (ChangeExtension(FileNameOf(source), ".pat") != FileNameOf(document.fileName)) return true;
   const std::string name = GetMainClassName(document.tree), folder(FolderOf(document.fileName));
   const std::string file = name + ".pat";

@@ -23,6 +23,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/window.h"
+#include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -141,7 +142,7 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
   if (!result.done) return false;
   GenerateAllPartFiles(document, {}, testProgram);
   if (row.use == Use::ShowFile) ShowGeneratedFile(document);
-  return !result.corrected;
+  return !result.corrected || Busy::With(Reason::Batch);
 }
 
 void GenerateSourceCommand(Command& command) {
