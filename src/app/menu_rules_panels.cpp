@@ -115,7 +115,7 @@ size_t FilterKindOf(const MenuContext& c) {
 
 // Messages of tools lead to the nodes that they are about.
 void MessageLineRules(const MenuContext& c) {
-  const bool named = !option::DoNotUseLineNumber && LineInMessage(c.memoText, c.caret);
+  const bool named = !option::DoNotUseLineNumber && PlaceInMessage(c.memoText, c.caret);
   ApplyRules({{Offer, named, "ComGoToCurrentLine ComGoToCurrentLine2"}});
 }
 

@@ -108,6 +108,20 @@ Node* GetEnclosingFolderOrPart(Node* node, bool fromParent) {
   return part->Level() >= folder->Level() ? part : folder;
 }
 
+namespace {
+
+// A function can be declared in one place and defined in another one: what stands between the two isn't its own.
+int FirstLineOfBody(const Node* node) {
+  if (!HasArgumentOrTransSign(node) || IsLeafNode(node)) return node->rec.srcFirstLine;
+  const Node* end = node->NextOutside();
+  for (const Node* each = node->Next(); each != end; each = each->Next()) {
+    if (each->rec.srcFirstLine > node->rec.srcFirstLine) return each->rec.srcFirstLine - 1;
+  }
+  return node->rec.srcLastLine - 1;
+}
+
+}  // namespace
+
 Node* FindNodeForSourceLine(int line, Node* start, bool partOnly) {
   Node* first = FindChild(start, [&](const Node* child) {
     if (IsLinkCommentNode(child)) return false;
@@ -120,10 +134,11 @@ Node* FindNodeForSourceLine(int line, Node* start, bool partOnly) {
   for (Node* node = first; node && node != end; node = node->Next()) {
     const int from = node->rec.srcFirstLine, to = node->rec.srcLastLine;
     if (from == line && (to == line || to == -1)) return node;
-    if (from > line) break;
-    if (from >= 0 && line <= to && line - from < distance) {
+    if (from < 0 || from > line || to < line) continue;
+    const int start = FirstLineOfBody(node);
+    if (start <= line && line - start < distance) {
       best = node;
-      distance = line - from;
+      distance = line - start;
     }
   }
   return best;

@@ -113,13 +113,15 @@ bool IsSourcePartNode(const Node* node) {
 
 PartPlace FindPart(const Node* node, bool includeSelf) {
   return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
-    return IsProgNode(each) || (IsPartNode(each) && !IsPictureOrMediaPartNode(each));
+    const bool isPart = IsPartNode(each) && !IsPictureOrMediaPartNode(each);
+    // In a program what stands in its place is no document; a page may hold a script so.
+    return IsProgNode(each) || (isPart && (!IsHolderNode(each) || IsMarkupLanguage(GetTreeLanguage(each))));
   });
 }
 
 PartPlace FindSourcePart(const Node* node, bool fromParent) {
   return FindPlace(Ancestor(node, !fromParent), [](const Node* each) {
-    return IsProgNode(each) || (NodeNamed{"_part"}(each) && !IsImagePartNode(each) && !HasPatOrNoExtHead(each));
+    return IsProgNode(each) || (NodeNamed{"_part"}(each) && !IsImagePartNode(each) && IsForeignPartNode(each));
   });
 }
 

@@ -68,9 +68,17 @@ Found Wsh(std::string_view line) { return Between(line, ".vbs(", ")"); }
 
 // Today's tools begin with the file: "calc.c:30:5: error: ...", "Calc.cs(30,5): error".
 Found FileAndLine(std::string_view line) {
+  if (line.starts_with("In file included from") || TrimLeft(line).starts_with("from ")) return std::nullopt;
   static const Regex pattern(R"(\.[a-zA-Z]+(:|\()[0-9]+(:|,|\)| |$))");
   const RegexMatch match = pattern.Find(line);
   return match ? Found(line.substr(line.find_first_of(":(", match.start) + 1)) : std::nullopt;
+}
+
+// "lib/util.h:3:5: error", "File "a b.py", line 3", "died at x.pl line 3."
+std::string FileNamedIn(std::string_view message) {
+  static const Regex name(R"([^ "'():]+\.[a-zA-Z]+)");
+  const RegexMatch match = name.Find(message);
+  return match ? std::string(match.In(message)) : std::string();
 }
 
 struct MessageRule {
@@ -92,25 +100,29 @@ constexpr MessageRule kRules[] = {
 
 }  // namespace
 
-std::optional<int> ParseErrorLine(const std::vector<std::string>& lines, size_t caretLine, int language) {
+std::optional<MessagePlace> ParseErrorLine(const std::vector<std::string>& lines, size_t caretLine, int language) {
+  const std::string* message = nullptr;
   const auto search = [&](Found (*find)(std::string_view)) -> Found {
     for (size_t i = 0; i < lines.size(); ++i) {
-      if (const Found found = find(lines[(caretLine + i) % lines.size()])) return found;
+      message = &lines[(caretLine + i) % lines.size()];
+      if (const Found found = find(*message)) return found;
     }
     return std::nullopt;
+  };
+  const auto place = [&](const Found& found) -> std::optional<MessagePlace> {
+    const auto number = found ? LeadingNumber(*found) : std::nullopt;
+    return number ? std::optional(MessagePlace{*number, FileNamedIn(*message)}) : std::nullopt;
   };
   if (const Found found = search([](std::string_view line) {
         const TextPair pair = SplitAt(line, "error found at ");
         return pair.found ? Found(pair.after) : std::nullopt;
       })) {
-    return LeadingNumber(*found);
+    return place(found);
   }
   for (const MessageRule& rule : kRules) {
     if (!rule.languages(language)) continue;
-    const Found found = search(rule.find);
-    if (const auto number = found ? LeadingNumber(*found) : std::nullopt) return number;
-    const Found other = search(FileAndLine);
-    return other ? LeadingNumber(*other) : std::nullopt;
+    const auto found = place(search(rule.find));
+    return found ? found : place(search(FileAndLine));
   }
   return std::nullopt;
 }

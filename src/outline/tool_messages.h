@@ -6,8 +6,12 @@
 #include <string_view>
 #include <vector>
 
+struct MessagePlace {
+  int line = 0;
+  std::string file;  // as the message has it; empty: it names none
+};
 // From the caret's line on, beginning again at the first one; nothing when no message names a line.
-std::optional<int> ParseErrorLine(const std::vector<std::string>& lines, size_t caretLine, int language);
+std::optional<MessagePlace> ParseErrorLine(const std::vector<std::string>& lines, size_t caretLine, int language);
 
 // "generated page.html" names the file that a tool wrote; empty without such a message.
 std::string GeneratedFileIn(std::string_view messages);

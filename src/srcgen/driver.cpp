@@ -194,7 +194,7 @@ int SwitchToNodeLanguage(const Document& document, const Node* node, bool force)
   if (IsWebLanguage(language)) {
     int found = language;
     if (IsInStyleNode(node)) {
-      found = force ? int{kStyleSheet} : language;
+      found = force || !EqualsNoCase(node->rec.name, "style") ? int{kStyleSheet} : language;
     } else if (const ScriptContext script = FindScriptContext(node)) {
       found = scriptLanguage(script);
     } else {

@@ -78,7 +78,7 @@ Source SourceOf(const CompileItem& item) {
   const TabPage* slot = ActiveTextPage();
   if (item.ofPanel && slot && slot->memo != TextPanel().memo)
     return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
-  if (const Node* part = FindPart(main.tree.Selected(), true).part) {
+  if (const Node* part = FindSourcePart(main.tree.Selected(), false).part) {
     const std::string file = ResolveNodeFileName(part);
     return {file, GetLanguageOfExt(ExtensionOf(file), main.language)};
   }

@@ -111,8 +111,10 @@ void GoToLineCommand(Command& command) {
     return;
   }
   if (isResult || command.variant == "error") {
-    const auto named = LineInMessage(result.memo->Text(), result.memo->SelectionStart());
-    if (named) return GoTo(SlotOfMessages(result), {*named});
+    if (const auto named = PlaceInMessage(result.memo->Text(), result.memo->SelectionStart())) {
+      if (!GoToOtherFile(*named)) GoTo(SlotOfMessages(result), {named->line});
+      return;
+    }
   }
   // Numbers in the result panel are those of the source, unless a key says otherwise.
   const bool ofSource = isResult && !command.shift && !source.memo->IsEmpty();

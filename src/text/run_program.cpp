@@ -9,6 +9,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/file_names.h"
 #include "outline/tool_messages.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -105,6 +106,7 @@ RunResult RunProgram(const ProgramRun& run) {
   TabPage& panel = ResultPanel();
   if (panel.memo) BackUpText(panel);
   if (!run.quiet) ShowTitleMessage(run.command + " 実行中...", "executing " + run.command);
+  TheLastRun().folder = run.folder;
   ShowText(panel, "> ");
   if (run.activatesResult) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
@@ -129,10 +131,23 @@ LastRun& TheLastRun() {
   return run;
 }
 
-std::optional<int> LineInMessage(std::string_view messages, size_t caret) {
+std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t caret) {
   const auto line = static_cast<size_t>(std::ranges::count(messages.substr(0, caret), '\n'));
   const int language = TheLastRun().language == kNone ? MainDocument().language : TheLastRun().language;
   return ParseErrorLine(Lines(messages), line, language);
+}
+
+bool GoToOtherFile(const MessagePlace& place) {
+  const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
+  if (file == GetSrcFileName(MainDocument()) || !FileExists(file)) return false;
+  const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
+  TabPage& slot = shown == TextPages.end() ? EditPanel() : shown->get();
+  if (shown == TextPages.end() && !OpenFileInMemo(file, slot)) return true;
+  ActivatePage(slot.name);
+  slot.memo->Focus();
+  const size_t line = std::min(static_cast<size_t>(std::max(1, place.line)), slot.memo->LineCount()) - 1;
+  slot.memo->Select(slot.memo->LineStart(line), slot.memo->Line(line).size());
+  return true;
 }
 
 bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/languages.h"
+#include "outline/tool_messages.h"
 
 struct ProgramRun {
   std::string command;      // as base/command_text.h reads it
@@ -39,10 +40,14 @@ void SayMissing(const std::string& file);  // of a program or filter
 // Messages in the result panel are those of the last run.
 struct LastRun {
   std::string page;      // where the user was when it began
+  std::string folder;    // where it ran
   int language = kNone;  // of what was compiled or interpreted; kNone: as the document
 };
 LastRun& TheLastRun();
-std::optional<int> LineInMessage(std::string_view messages, size_t caret);  // of the source, that the one there names
+// Of the source, that the message there names.
+std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t caret);
+// False: the message is about what was compiled or checked, not about another file, which a panel shows now.
+bool GoToOtherFile(const MessagePlace& place);
 
 // What runs the file that a program in this language was written to; empty without a tool for it.
 std::string InterpreterCommand(const std::string& file, int language);

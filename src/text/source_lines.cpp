@@ -42,8 +42,12 @@ void GoToCurrentLine(Command& command) {
     return;
   }
   const size_t caret = slot->memo->SelectionStart();
-  const int source = page == "ResultPanel" ? LineInMessage(slot->memo->Text(), caret).value_or(0)
-                                           : static_cast<int>(slot->memo->LineOf(caret)) + 1;
+  int source = static_cast<int>(slot->memo->LineOf(caret)) + 1;
+  if (page == "ResultPanel") {
+    const auto named = PlaceInMessage(slot->memo->Text(), caret);
+    if (named && GoToOtherFile(*named)) return;
+    source = named ? named->line : 0;
+  }
   Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
   if (!node) return;
   main.tree.MakeVisible(node);

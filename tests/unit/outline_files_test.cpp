@@ -182,7 +182,8 @@ TEST(ToolMessages, NameASourceLine) {
       {kC, {}, 0, std::nullopt},
   };
   for (const Case& each : cases) {
-    EXPECT_EQ(ParseErrorLine(each.lines, each.caret, each.language), each.line) << Languages[each.language].name;
+    const auto place = ParseErrorLine(each.lines, each.caret, each.language);
+    EXPECT_EQ(place ? std::optional(place->line) : std::nullopt, each.line) << Languages[each.language].name;
   }
 }
 

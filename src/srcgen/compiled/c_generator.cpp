@@ -49,8 +49,9 @@ bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
 
 // Functions define no others: what has a body there is the block of a macro.
 bool IsWithinFunction(const GenerationRun& run, const Node* node) {
+  const Node* owner = MemberOwner(node);
   const bool isShown = run.document.language != run.language || IsInNoteOrDocNode(node);  // as a part of a text
-  return !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
+  return owner && owner->Parent() && !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
 }
 
 bool HasBody(const Node* node) {

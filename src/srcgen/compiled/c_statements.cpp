@@ -33,7 +33,7 @@ bool NamesTypeBefore(const Node* node) {
   if (IsClassNode(node)) {
     return head.keyword == "typedef struct" || (head.keyword.starts_with("typedef ") && type->rec.name == "_");
   }
-  const bool isType = HasDataTypeDeclHead(type) && head.keyword != "extern";
+  const bool isType = (HasDataTypeDeclHead(type) && head.keyword != "extern") || head.keyword.starts_with("typedef ");
   const std::string own = SourceHead(node);
   return IsOutNode(node) && isType && (own.empty() || own.starts_with("  {"));
 }
