@@ -140,7 +140,9 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
     }
   }
   if (!result.done) return false;
-  GenerateAllPartFiles(document, {}, testProgram);
+  const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
+  if (option::DispSrcInOtherPanel && parts.size() > 0) ShowGenerated(parts[0], Src2Panel());
+  if (option::DispSrcInOtherPanel && parts.size() > 1) ShowGenerated(parts[1], Edit2Panel());
   if (row.use == Use::ShowFile) ShowGeneratedFile(document);
   return !result.corrected || Busy::With(Reason::Batch);
 }
