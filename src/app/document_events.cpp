@@ -88,12 +88,7 @@ void ConnectTree(Document& document) {
     ShowPosition();
     if (&document == &MainDocument()) RedrawDiagram();
   };
-  if (&document == &MainDocument()) {
-    rows.onChange = [] {
-      RedrawDiagram();
-      if (MainDocument().Modified()) EndSaved();
-    };
-  }
+  if (&document == &MainDocument()) rows.onChange = RedrawDiagram;
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
   view.onEdited = [&document](void* row, const std::string& label) {
     ApplyEditedTitle(document, AsNode(row), label);
@@ -106,7 +101,8 @@ void ConnectTree(Document& document) {
   };
   view.onRowDoubleClick = [&document](void*) {
     const UserAction action;
-    return OpenSelectedNode(document);
+    OpenSelectedNode(document);
+    return true;
   };
   view.onDragStart = [&document](void* row) { return StartNodeDrag(document, AsNode(row)); };
   view.onDragEnd = EndNodeDrag;
@@ -147,9 +143,7 @@ void ConnectMemo(TabPage& slot) {
   slot.memo->onChange = [&slot, isNodeText] {
     if (Busy::With(Reason::ShowingText)) return;
     NoteTextChange(slot);
-    if (!isNodeText) return;
-    NoteTextEdit();
-    EndSaved();
+    if (isNodeText) NoteTextEdit();
   };
   if (!slot.treeName) {
     slot.memo->onRowsOver = [&slot] { return MainDocument().tree.Count() > 1 && MayDropOnPage(slot.name); };

@@ -22,7 +22,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/switch_option.h"
 #include "text/calendar_window.h"
 #include "text/replace_dialog.h"
 
@@ -365,7 +364,7 @@ void ShowTextPanels(bool show) {
 }
 
 void ToggleDivideUpAndDown() {
-  SwitchOption(option::DivideUpAndDown, !option::DivideUpAndDown);
+  option::DivideUpAndDown = !option::DivideUpAndDown;
   ResetPanelLayout();
 }
 static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Command&) { ToggleDivideUpAndDown(); }};

@@ -16,7 +16,6 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
-#include "settings/switch_option.h"
 
 namespace {
 
@@ -62,7 +61,7 @@ void ToggleViewMode(Command&) {
   PanelChoices& panels = Panels();
   panels.treeViewMode = !panels.treeViewMode;
   Settings.inTreeViewMode = panels.treeViewMode;
-  SwitchOption(option::ShowStatus, panels.treeViewMode);
+  option::ShowStatus = panels.treeViewMode;
   const Rect before = TheWindow().NormalBounds();
   if (otherBounds.width > 0) TheWindow().SetBounds(otherBounds);
   otherBounds = before;
@@ -104,6 +103,9 @@ void ToggleTreeImage(Command&) {
 }
 const CommandEntry toggleTreeImage{"ToggleTreeImage", ToggleTreeImage};
 
+void SetCaptionPosition(Command& command) { Settings.captionPosition = std::stoi(command.value); }
+const CommandEntry setCaptionPosition{"SetCaptionPosition", SetCaptionPosition};
+
 void ShowNodeKinds() {
   for (Document& document : Documents) {
     if (option::ShowNodeKindNone) {
@@ -135,9 +137,9 @@ const EffectRow kEffects[] = {
 };
 
 const AtStart followsOptions{[] {
-  AfterSwitching([](const Option& option) {
+  AfterEachCommand([](const Command& command) {
     for (const EffectRow& row : kEffects) {
-      if (&row.option == &option) row.apply();
+      if (command.item->option == &row.option) row.apply();
     }
   });
   AfterLoadingSettings([] {

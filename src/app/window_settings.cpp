@@ -16,8 +16,7 @@ namespace {
 
 void TakeSettings() {
   MainDocument().generatesSource = Settings.prevIsGenSrc;
-  TheWindow().SetBoundsOnScreen(Settings.windowBounds, kTaskBar);
-  if (Settings.maximized) TheWindow().Maximise();
+  TheWindow().SetBoundsOnScreen(Settings.windowBounds);
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
   Find<CheckBox>("ShowChartCheckBox")->SetChecked(Settings.showChart);

@@ -24,7 +24,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
-#include "settings/switch_option.h"
 
 namespace {
 
@@ -202,8 +201,8 @@ void PasteShownPicture(Command&) {
 const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};
 
 void ResetJpegSettings(Command&) {
-  SwitchOption(option::PopUse24BitJPG, true);
-  SwitchOption(option::PopUseProgressiveJPG, false);
+  option::PopUse24BitJPG = true;
+  option::PopUseProgressiveJPG = false;
   Settings.jpegQuality = "100";
 }
 const CommandEntry resetJpegSettings{"ResetJpegSettings", ResetJpegSettings};

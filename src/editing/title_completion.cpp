@@ -19,8 +19,9 @@
 
 namespace {
 
-Completion Complete(const Document& document, std::string_view line) {
-  const CompletionRequest request{.language = document.language, .line = line, .node = document.tree.Selected()};
+Completion Complete(const Document& document, std::string_view line, bool expands) {
+  const CompletionRequest request{
+      .language = document.language, .line = line, .node = document.tree.Selected(), .expands = expands};
   return CompleteLastWordInText(request, Openers().findCompletion);
 }
 
@@ -32,9 +33,9 @@ void CompleteTreeTitle(Document& document, bool shift) {
   TreeView& view = *PaneOf(document).view;
   if (!view.IsEditing()) {
     if (ExpandCompletionEntry(document, node)) return;
-    const Completion completion = Complete(document, node->rec.name);
+    const Completion completion = Complete(document, node->rec.name, true);
     EditTitle(document, node);
-    if (completion.found && node->text.empty()) SetTitleEditorText(document, "", completion.text);
+    if (completion.found) SetTitleEditorText(document, "", completion.text);
     return;
   }
 
@@ -50,13 +51,10 @@ void CompleteTreeTitle(Document& document, bool shift) {
     if (link) SetTitleEditorText(document, before + link.Anchor() + after + " ", "");
   } else if (before.ends_with(' ')) {
     if (link) SetTitleEditorText(document, before, link.Anchor(), after);
-  } else if (const Completion completion = Complete(document, before); completion.found) {
+  } else if (const Completion completion = Complete(document, before, shift); completion.found) {
     if (!shift) return SetTitleEditorText(document, "", completion.text, after);
     view.EndEdit(false);
     ApplyEditedTitle(document, node, completion.text + after);
-  } else if (GrowsIntoNodes(document, before) && (after.empty() || after == " ()")) {
-    view.EndEdit(true);
-    ExpandCompletionEntry(document, document.tree.Selected());
   }
 }
 

@@ -14,7 +14,9 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
+#include "entry/block_ends.h"
 #include "entry/item_dialog_form.h"
+#include "entry/source_line_entry.h"
 #include "entry/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
@@ -35,7 +37,7 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const bool isBelow = mode == EntryMode::AddChild;
   EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
   if (leaf) request.state.MakeLeaf(nkOut);
-  request.state.isCall = !HoldsDeclarations(OwnerOfNew(selected, mode));
+  request.state.isCall = !HoldsDeclarations(OwnerOfLines(isBelow ? selected : selected->Parent()));
   return request;
 }
 
@@ -45,7 +47,7 @@ EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
           .choice = {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.isConverted,
                      answer.commaSeparates, answer.closedWithModifier},
           .parameters = answer.parameters,
-          .statement = count > 1 ? "" : answer.statement};
+          .statement = count > 1 ? "" : answer.line.statement};
 }
 
 namespace {
@@ -92,65 +94,6 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
-constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
-bool IsLabel(const Node* node) {
-  constexpr KeywordSet kSwitches{kwCase, kwSwitch};
-  if (!node || !node->Parent()) return false;
-  const int language = GetNodeLanguage(node);
-  return kLabels(ClassifyKeyword(node->rec.name, language)) &&
-         kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
-}
-
-// "else" typed behind the last statement of an "if" ends that block. "} else" does so even when the selected node is a
-// block that it could go on with.
-Node* ContinuedBlock(Node* selected, const EntryAnswer& answer) {
-  constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
-  const int language = GetNodeLanguage(selected);
-  const Keyword word = ClassifyKeyword(answer.text.substr(0, answer.text.find(' ')), language);
-  if (kLabels(word)) return IsLabel(selected->Parent()) ? selected->Parent() : selected;
-  // "}).catch(e => {" ends the function before it.
-  if (answer.endsBlock && answer.text.starts_with('.') && HoldsFunctionValue(selected->Parent())) {
-    return selected->Parent();
-  }
-  if (!kContinuations(word)) return selected;
-  const auto isBlock = [&](const Node* node) {
-    return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
-  };
-  Node* const parent = selected->Parent();
-  const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
-  if (isBlock(selected) && (!answer.endsBlock || isOpen || !isBlock(parent))) return selected;
-  const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
-  return isBlock(parent) || endsLabel ? parent : selected;
-}
-
-// The next node is to stand behind this one.
-void CloseBlock(Document& document, Node* block, const EntryAnswer& answer) {
-  const std::string &postTest = answer.postTest, &name = answer.blockName;
-  if (HoldsFunctionValue(block)) {
-    SetTextBehindFunctionValue(block, answer.text);
-    document.tree.Select(block);
-    return;
-  }
-  if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
-  // All labels end with their "switch", also the "else" behind a "when".
-  if (IsLabel(block) || IsLabel(block->PrevSibling())) block = block->Parent();
-  if (!block->Parent()) return;
-  const bool isTypedef = block->text.starts_with("typedef");
-  if (IsClassNode(block) && !name.empty() && !(isTypedef && block->rec.name == name)) {
-    const TreeEdit edit(document, Reason::Inserting);
-    if (isTypedef && block->rec.name == "_") {
-      SetNodeTitle(block, name + std::string(NodeKindSuffixes[nkClass]));
-    } else {
-      block = CreateNode(Place::After, block, name + std::string(NodeKindSuffixes[isTypedef ? nkClass : nkOut]));
-    }
-  }
-  if (!postTest.empty() && EqualsNoCase(block->rec.name, "do")) {
-    const TreeEdit edit(document, Reason::Inserting);
-    SetNodeHead(block, postTest);
-  }
-  document.tree.Select(block);
-}
-
 // An input that only stands for the function's own value has no children.
 Node* NodeToAddTo(Node* selected, EntryMode mode) {
   const bool takesParent = mode == EntryMode::AddChild && IsSpareSignInNode(selected) && selected->Parent();
@@ -167,18 +110,16 @@ void AddItems(Document& document, const AddItem& item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
-  if (answer->closesBlock) {
-    CloseBlock(document, isBelow || selected == filledBlock ? selected.Get() : selected->Parent(), *answer);
-    return;
-  }
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
       CompleteMember(document, place, selected, answer->text.substr(0, answer->text.find(' ')), request.language)) {
     return;
   }
 
-  std::vector<Node*> targets{item.place == Place::After && !isBelow ? ContinuedBlock(selected, *answer)
-                                                                    : selected.Get()};
+  const bool isInBlock = isBelow || selected == filledBlock;
+  const bool endsFilled = selected == filledBlock && answer->line.typed.starts_with('}');
+  std::vector<Node*> targets{answer->line.typed.empty() && place == Place::After ? BlockBefore(selected, answer->text)
+                                                                                 : selected.Get()};
   if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
     targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
   } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {
@@ -186,27 +127,33 @@ void AddItems(Document& document, const AddItem& item) {
   }
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
-  const int spoken = LanguageOfLine(OwnerOfNew(selected, mode), request.language);
+  const int spoken = LanguageOfLine(OwnerOfLines(isBelow ? selected.Get() : selected->Parent()), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
   Node *first = nullptr, *last = nullptr;
+  if (answer->closesBlock) {
+    const TreeEdit edit(document, Reason::Inserting);
+    document.tree.Select(EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line).last);
+    return;
+  }
   {
     const TreeEdit edit(document, Reason::Inserting);
-    Node* const next = isBelow ? nullptr : place == Place::Before ? targets[0] : targets[0]->NextSibling();
     for (size_t i = 0; i < targets.size(); ++i) {
-      Node* node =
-          EnterLine(place, targets[i], ItemOf(*answer, i + 1, targets.size()), answer->rest, answer->state.opensBlock);
-      if (isBelow) document.tree.Expand(targets[i]);
+      const bool isSource = !answer->line.typed.empty() && targets.size() == 1;
+      const EnteredLine entered =
+          isSource ? EnterSourceLine({endsFilled ? Place::LastChild : place, targets[i]}, answer->line)
+                   : EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line);
+      if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;
-      first = last = node;
-      if (!answer->rest.empty()) last = next ? next->PrevSibling() : node->Parent()->LastChild();
+      first = entered.node;
+      last = answer->line.entries.empty() ? first : entered.last;
     }
     // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
     const bool staysAbove = isBelow && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
-    if (staysAbove) Entries().filledBlock = selected;
-    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? selected.Get() : last);
+    if (staysAbove) Entries().filledBlock = last->Parent();
+    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
   }
   if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
 }
@@ -254,8 +201,10 @@ void AddParentNodes(Command& command) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
-      Node* parent = EnterLine(Place::Before, groups[i].front(), ItemOf(*answer, i + 1, groups.size()), answer->rest,
-                               answer->state.opensBlock);
+      const LinePlace place{Place::Before, groups[i].front()};
+      Node* parent = answer->line.typed.empty()
+                         ? EnterItem(place.place, place.anchor, ItemOf(*answer, i + 1, groups.size()))
+                         : EnterSourceLine(place, answer->line).node;
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

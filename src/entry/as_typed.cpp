@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/conversion/scan.h"
-#include "entry/item_dialog.h"
+#include "entry/line_place.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
@@ -208,12 +208,7 @@ class Comparison {
   const int language_;
 };
 
-struct PlainNode {
-  std::string name, text;
-  TNodeKind kind;
-};
-
-std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
+std::vector<PlainNode> PlainStatements(const std::string& statement, int language) {
   std::vector<PlainNode> forms;
   const size_t equals = scan::FindStatementMark("=", statement);
   const bool isComparison = equals != npos && (equals == 0 || equals + 1 == statement.size() ||
@@ -232,6 +227,12 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
     }
   }
   const size_t open = statement.find('('), blank = scan::FindStatementMark(" ", statement);
+  // "int x, *p" declares both.
+  if (const size_t comma = scan::FindTopLevel(",", statement);
+      (IsCOrCppLanguage | IsJavaLanguage)(language) && comma != npos) {
+    const size_t name = scan::FindTypeNameSplit(std::string_view(statement).substr(0, comma));
+    if (name != npos) forms.push_back({scan::Tail(statement, name), scan::Head(statement, name), nkOut});
+  }
   const bool declaresFirst = !kScripts(language) || (IsJavaScriptLanguage | IsPhpLanguage)(language);
   if (const size_t name = statement.rfind(' '); equals == npos && open == npos && name != npos && declaresFirst &&
                                                 scan::IsIdentifier(std::string_view(statement).substr(name + 1))) {
@@ -261,6 +262,15 @@ std::vector<PlainNode> PlainNodes(const std::string& statement, int language) {
 
 }  // namespace
 
+std::vector<PlainNode> PlainNodes(std::string_view typed, int language) {
+  std::string statement(Trim(typed));
+  while (statement.ends_with(';')) statement = scan::Head(statement, statement.size() - 1);
+  if (statement.empty()) return {};
+  const ControlHead head = ControlHeadOf(statement, language);
+  if (!head.word.empty()) return {{head.word, head.condition, nkFunc}};
+  return PlainStatements(statement, language);
+}
+
 Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool opensBlock) {
   const int language = GetNodeLanguage(first);
   std::string statement(Trim(typed));
@@ -286,7 +296,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   // The body of "int f(int x)" and "class A" begins with the next line.
   const bool isHeadAlone = first == last && !kScripts(language) && !IsLeafNode(last) && !Trim(typed).ends_with(';') &&
                            (IsClassNode(last) || statement.ends_with(')')) &&
-                           HoldsDeclarations(OwnerOfNew(last, EntryMode::Add));
+                           HoldsDeclarations(OwnerOfLines(last->Parent()));
   if (isHeadAlone) return nullptr;
 
   const KeptElsewhere kept;  // nothing is lost that was there before
@@ -305,7 +315,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   if (isRight) return nullptr;
 
   const std::vector<PlainNode> forms =
-      isHead ? std::vector<PlainNode>{{head.word, head.condition, nkFunc}} : PlainNodes(statement, language);
+      isHead ? std::vector<PlainNode>{{head.word, head.condition, nkFunc}} : PlainStatements(statement, language);
   for (const PlainNode& form : forms) {
     Node* node = CreateNode(Place::After, last, form.name + std::string(NodeKindSuffixes[form.kind]), form.text);
     if (node->rec.name == form.name && comparison.Fits(node, node)) {

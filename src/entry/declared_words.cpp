@@ -8,7 +8,7 @@
 #include "editing/edit.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/conversion/scan.h"
-#include "entry/item_dialog.h"
+#include "entry/line_place.h"
 #include "entry/node_titles.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -159,7 +159,16 @@ void KeepBases(Node* node, std::string_view statement) {
 
 }  // namespace
 
+// The sign for "inline" declares the function first and defines it behind all others.
+static void KeepInline(Node* node, std::string_view statement) {
+  if (!IsFuncNode(node) || !IsArgumentNode(node) || !IsCOrCppLanguage(GetNodeLanguage(node))) return;
+  if (!statement.starts_with("inline ") && !Contains(statement, " inline ")) return;
+  SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs & ~uint32_t{nsArgument}));
+  SetNodeHead(node, "inline " + GetNodeHeadText(node));
+}
+
 void KeepDeclaredWords(Node* node, std::string_view statement) {
+  KeepInline(node, statement);
   if (!IsLeafNode(node)) KeepAccess(node, statement);
   KeepPublic(node, statement);
   KeepBases(node, statement);

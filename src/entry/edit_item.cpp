@@ -9,6 +9,7 @@
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
 #include "entry/item_dialog_form.h"
+#include "entry/line_place.h"
 #include "entry/node_titles.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -113,14 +114,14 @@ void EditWithDialog(Document& document) {
     return;
   }
   // "throw new E(1)" begins with what it throws, which stands before the node of the statement.
-  const bool isValue = (choice.signs & nsTrans) && !answer->rest.empty();
+  const bool isValue = (choice.signs & nsTrans) && !answer->line.entries.empty();
   const EnteredItem item{.text = answer->text,
                          .choice = choice,
                          .parameters = answer->parameters,
                          .mayReplace = !isValue,
                          .keptBody = GetNodeBodyText(node),
-                         .statement = node->rec.signs ? "" : answer->statement};  // signs say more than the line
-  Node* entered = EnterLine(Place::After, node, item, answer->rest, answer->state.opensBlock);
+                         .statement = node->rec.signs ? "" : answer->line.statement};  // signs say more than the line
+  Node* entered = EnterLine({Place::After, node}, item, answer->line).node;
   if (node && entered != node.Get()) Replace(node, entered, wasClass);
   // The parameters of a function wait for their types one after another.
   Node* next = answer->goesOn ? entered->NextSibling() : nullptr;

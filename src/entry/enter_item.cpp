@@ -12,7 +12,7 @@
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/declared_words.h"
-#include "entry/item_dialog.h"
+#include "entry/line_place.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
@@ -163,8 +163,8 @@ static void StandAlone(Node* node) {
 // Blocks in blocks of one line: whoever typed them had no nodes in mind.
 static int blocksOfLine = 0;
 
-Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& left,
-                bool opensBlock) {
+static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& left,
+                           bool opensBlock) {
   constexpr int kDeepest = 100;
   struct Depth {
     Depth() { ++blocksOfLine; }
@@ -237,7 +237,7 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
                            .parameters = parameters,
                            .statement = statement};
     if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
-    last = EnterLine(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner);
+    last = EnterWithRest(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner);
     if (!isStatement) {
       node = last;
       isStatement = !(entry.state.signs & nsTrans);
@@ -247,4 +247,21 @@ Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::v
   TakeTemplateParameters(node);
   node->expanded = node->HasChildren();
   return node;
+}
+
+EnteredLine EnterLine(LinePlace at, const EnteredItem& item, const ConvertedLine& line) {
+  Node* const next = at.place == Place::Before  ? at.anchor
+                     : at.place == Place::After ? at.anchor->NextSibling()
+                                                : nullptr;
+  Node* const node = EnterWithRest(at.place, at.anchor, item, line.entries, line.state.opensBlock);
+  return {node, next ? next->PrevSibling() : node->Parent()->LastChild(), line.state.opensBlock};
+}
+
+EnteredLine EnterLine(LinePlace at, const ConvertedLine& line) {
+  const bool separates = !IsStyleSheetLanguage(GetNodeLanguage(at.anchor, at.IsBelow()));
+  const EnteredItem item{.text = std::string(TrimRight(line.text)),
+                         .choice = {line.state.Kind(), line.state.signs, line.state.isCall, true, separates},
+                         .parameters = line.parameters,
+                         .statement = line.statement};
+  return EnterLine(at, item, line);
 }

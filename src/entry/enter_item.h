@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "base/keywords.h"
+#include "entry/conversion/convert_line.h"
 #include "entry/entry_state.h"
 #include "entry/item_choice.h"
+#include "entry/line_place.h"
 
 // These stand beside the statement that they go on with.
 inline constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
@@ -25,6 +27,6 @@ struct EnteredItem {
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& item);
 
 // The item and what the typed line holds beside it: what takes its value, further statements, those of its block.
-// Returns the node that the line is about.
-Node* EnterLine(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& rest,
-                bool opensBlock);
+// Returns the node that the line is about. Lines of source come through source_line_entry.h.
+EnteredLine EnterLine(LinePlace at, const EnteredItem& item, const ConvertedLine& line);
+EnteredLine EnterLine(LinePlace at, const ConvertedLine& line);

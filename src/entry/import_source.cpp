@@ -6,7 +6,7 @@
 #include "editing/edit.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/enter_item.h"
-#include "entry/item_dialog.h"
+#include "entry/line_place.h"
 #include "entry/source_statements.h"
 #include "outline/active_files.h"
 #include "outline/create_node.h"
@@ -42,12 +42,7 @@ Node* EnterStatement(Place place, Node* anchor, Node* owner, const SourceStateme
   EntryState state;
   state.isCall = !IsScopeNode(owner) || IsCalledAtTop(text, owner, language);
   if (IsStyleSheetLanguage(language) && !Contains(text, "{")) state.MakeLeaf(nkOut);  // "color: red;"
-  const ConvertedLine line = ConvertLine(text, state, context);
-  const EnteredItem item{
-      std::string(TrimRight(line.text)),
-      {line.state.Kind(), line.state.signs, line.state.isCall, true, !IsStyleSheetLanguage(language)},
-      line.parameters};
-  return EnterLine(place, anchor, item, line.entries, line.state.opensBlock);
+  return EnterLine({place, anchor}, ConvertLine(text, state, context)).node;
 }
 
 // Unless the first children of a class count as its base classes, these stand in its head.

@@ -7,12 +7,14 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/document_state.h"
+#include "entry/block_ends.h"
 #include "entry/completion_candidates.h"
-#include "entry/conversion/convert_line.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
+#include "entry/line_place.h"
+#include "entry/source_line_entry.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/language_notes.h"
@@ -91,22 +93,6 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
   return text;
 }
 
-}  // namespace
-
-int LanguageOfLine(const Node* owner, int language) {
-  if (!owner) return language;  // its document was replaced while the dialog stood there
-  if (IsWebLanguage(language)) {
-    const ScriptContext script = FindScriptContext(owner);
-    return script ? script.language : language;
-  }
-  for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
-    if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
-  }
-  return language;
-}
-
-namespace {
-
 constexpr LanguageSet IsOldBasic = LanguageSet::Of(kBasic, kVBScript);
 
 // What the history keeps of a confirmed text: "new Point" as "Point", an assignment as the data that it gives a value.
@@ -119,13 +105,6 @@ HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) 
   }
   AdjustKindForAssignment(text, state, language);
   return {std::string(text), state};
-}
-
-bool IsLeafName(std::string_view name, const Node* selected) {
-  for (const Node* node = selected ? selected->Owner().Root() : nullptr; node; node = node->Next()) {
-    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
-  }
-  return false;
 }
 
 }  // namespace
@@ -242,25 +221,12 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
 
 ItemDialog::~ItemDialog() { current = nullptr; }
 
-Node* OwnerOfNew(Node* selected, EntryMode mode) {
-  Node* owner = mode == EntryMode::AddChild || !selected ? selected : selected->Parent();
-  while (owner && owner->Parent() && owner->rec.name.ends_with(':')) owner = owner->Parent();
-  return owner;
+LinePlace ItemDialog::PlaceOfNew() const {
+  const bool isBelow = request.mode == EntryMode::AddChild;
+  return {isBelow ? Place::LastChild : request.mode == EntryMode::Add ? Place::After : Place::Before, edited_};
 }
 
-bool HoldsDeclarations(const Node* owner) {
-  if (!owner || IsScopeNode(owner) || owner->rec.name == "namespace") return true;
-  return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
-}
-
-bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
-  constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
-  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class ", "async ", "export ", "module "};
-  return kRunsFromTop(language) && !owner->Parent() &&
-         std::ranges::none_of(kDeclares, [&](auto word) { return StartsWithNoCase(line, word); });
-}
-
-Node* ItemDialog::ParentOfNew() const { return OwnerOfNew(edited_, request.mode); }
+Node* ItemDialog::ParentOfNew() const { return edited_ ? OwnerOfLines(PlaceOfNew().Parent()) : nullptr; }
 
 int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
 
@@ -290,26 +256,25 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .commaSeparates = memory.commaSeparates,
                      .closedWithModifier = closedWithModifier_};
   if (answer.text == proposed_) answer.text = request.text;  // nobody filled it in
-  answer.isConverted = !converted_.empty() && answer.text == converted_;
+  const bool isConverted = !line_.text.empty() && answer.text == line_.text;
+  answer.isConverted = isConverted;
   answer.node = edited_;
   if (answer.isConverted) {
-    answer.parameters = parameters_;
+    answer.parameters = line_.parameters;
   } else {
-    answer.leavesParameters = !parameters_.empty();
+    answer.leavesParameters = !line_.parameters.empty();
   }
   answer.goesOn = goesOn_;
-  if (convertedOnClosing_) answer.rest = std::exchange(leftOpen_, {}), answer.statement = statement_;
-  answer.endsBlock = endsBlock_;
+  if (isSource_) answer.line = line_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  if (!closedWithModifier_) answer.postTest = PostTestOf(answer.text, LineLanguage());
-  if (!closedWithModifier_ && IsCOrCppLanguage(LineLanguage())) answer.blockName = NameBehindBlock(answer.text);
-  answer.closesBlock = !answer.postTest.empty() || !answer.blockName.empty() ||
-                       (!closedWithModifier_ && ClosesBlock(answer.text, LineLanguage()));
+  answer.closesBlock = !closedWithModifier_ && EndsBlock(answer.text, LineLanguage());
+  if (answer.closesBlock || answer.text == "{")
+    answer.line = {.typed = answer.text, .text = answer.text, .state = state};
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
-  const bool leavesOpen = answer.text == converted_ || answer.leavesParameters;
+  const bool leavesOpen = !isSource_ && (isConverted || answer.leavesParameters);
   memory.history.Confirm(EntryToKeep(answer.text, state, request.language),
-                         leavesOpen ? leftOpen_ : std::vector<HistoryEntry>());
-  memory.history.RecordLeftOpen(answer.rest);
+                         leavesOpen ? line_.entries : std::vector<HistoryEntry>());
+  memory.history.RecordLeftOpen(answer.line.entries);
   return answer;
 }
 
@@ -453,33 +418,13 @@ void ItemDialog::Convert() {
   }
   if (Trim(typed).empty()) return;
   Entries().history.Record(EntryToKeep(typed, state, request.language));
-  Node* parent = ParentOfNew();
-  LineContext context{.language = LineLanguage()};
-  if (parent) {
-    context.parentName = parent->rec.name;
-    context.parentHead = GetNodeHeadText(parent);
-    context.parentIsClass = IsClassNode(parent);
-    context.parentIsConstructor = IsConstructorNode(parent);
-    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(parent);
-    const Node* before = request.mode == EntryMode::AddChild ? parent->LastChild()
-                         : request.mode == EntryMode::Add    ? edited_.Get()
-                                                             : edited_->PrevSibling();
-    context.startsMembers = context.parentIsClass && (!before || IsSuperClassChild(before));
-  }
-  const LookupPlace place{edited_, parent};
-  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
-  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, edited_); };
-  EntryState before = state;
-  before.isCall = before.isCall || (parent && !state.leaf && IsCalledAtTop(typed, parent, context.language));
-  const ConvertedLine line = ConvertLine(typed, before, context);
+  ConvertedLine line = ReadSourceLine(PlaceOfNew(), typed, state);
   if (Trim(line.text).empty()) return;  // it stays as it was typed
   state = line.state;
-  converted_ = std::string(TrimRight(line.text));
-  statement_ = line.statement;
-  leftOpen_ = line.entries;
-  parameters_ = line.parameters;
   Entries().history.RecordLeftOpen(line.entries);
   SetText(line.text, line.text.size());
+  line.text = TrimRight(line.text);
+  line_ = std::move(line);
   Show();
 }
 
@@ -494,15 +439,14 @@ void ItemDialog::HandleEnter() {
   if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
-  endsBlock_ = text.starts_with('}');
-  const bool namesBlock = IsCOrCppLanguage(language) && !NameBehindBlock(text).empty();
-  const bool isNode = !ClosesBlock(text, language) && PostTestOf(text, language).empty() && !namesBlock;
   const bool isElement = IsJavaScriptLanguage(language) && HoldsList(ParentOfNew()) && IsElementOfList(text);
   const bool isSource =
-      isElement || ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language));
-  if (!asTyped && isNode && TrimRight(text) != converted_ && isSource) {
+      isElement || ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
+      (edited_ && request.mode != EntryMode::Edit && GoesOnWithStatement(PlaceOfNew(), text, language)) ||
+      (!Contains(text, "//") && GoesOn(TokensOf(text, language), language));
+  if (!asTyped && !EndsBlock(text, language) && TrimRight(text) != line_.text && isSource) {
     Convert();
-    convertedOnClosing_ = true;
+    isSource_ = true;
   }
   if (!asTyped && !state.leaf && IsTextOfPage(text, language, Entries().commaSeparates)) {
     SetText("_text %% " + std::string(Trim(text)), text.size());
@@ -550,8 +494,7 @@ void ItemDialog::StepNode(bool forward) {
   edited_ = node;
   request = RequestToEdit(node);
   state = request.state;
-  converted_.clear();
-  parameters_.clear();
+  line_ = {};
   SetText(request.text, request.text.size());
   Show();
 }

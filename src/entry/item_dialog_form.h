@@ -6,8 +6,10 @@
 #include <memory>
 #include <string>
 
+#include "entry/conversion/convert_line.h"
 #include "entry/entry_history.h"
 #include "entry/item_dialog.h"
+#include "entry/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"
 #include "settings/menu_model.h"
@@ -81,6 +83,7 @@ class ItemDialog {
   void FillValues();
   void CloseList();
   std::string Caption() const;
+  LinePlace PlaceOfNew() const;
   Node* ParentOfNew() const;
   int LineLanguage() const;
   std::string NextMatch();
@@ -94,14 +97,11 @@ class ItemDialog {
     bool isNew = true, isExhausted = false;
   } search_;
   std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
-  std::string converted_;   // what the last conversion made of a line
-  std::string statement_;   // and the line
   std::string proposed_;    // quotes to fill in
-  std::vector<HistoryEntry> leftOpen_, parameters_;
+  ConvertedLine line_;      // the last one
+  bool isSource_ = false;   // it was converted on closing
   bool closedWithModifier_ = false;
-  bool convertedOnClosing_ = false;
   bool goesOn_ = false;
-  bool endsBlock_ = false;
   NodeRef edited_;
 
   Dialog dialog_;

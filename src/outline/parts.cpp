@@ -92,6 +92,8 @@ GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {
 
 bool IsPartWithHeadNode(const Node* node) { return IsPartNode(node) && !GetNodeHeadText(node).empty(); }
 
+bool HoldsSourceLines(const Node* node) { return FunctionNamed{"_verbatim"}(node) && !GetNodeBodyText(node).empty(); }
+
 bool HasPatOrNoExtHead(const Node* node) {
   const std::string head = GetNodeHeadText(node);
   return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";

@@ -52,6 +52,9 @@ inline bool IsPatternCommentOrPartTextNode(const Node* node) {
   return IsPatternOrCommentNode(node) || IsPartOrTextNode(node);
 }
 bool IsPartWithHeadNode(const Node* node);
+// Lines of source that no other node says, as they were typed.
+inline constexpr std::string_view kVerbatimTitle = "_verbatim ()";
+bool HoldsSourceLines(const Node* node);
 bool HasPatOrNoExtHead(const Node* node);
 bool IsForeignPartNode(const Node* node);  // a file of its own in another language
 bool IsPatPartNode(const Node* node);

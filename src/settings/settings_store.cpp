@@ -215,8 +215,9 @@ void SaveWindowGeometry() {
   RunAll(AllHooks().beforeSaving);
   IniFile file(SettingsFile());
   const Rect& window = Settings.windowBounds;
-  file.Write("Height", window.height);
-  file.Write("Width", window.width);
+  const Rect& size = option::SaveConfigOnExit ? window : Settings.normalBounds;
+  file.Write("Height", size.height);
+  file.Write("Width", size.width);
   file.Write("Top", window.top);
   file.Write("Left", window.left);
   if (option::SaveConfigOnExit) {

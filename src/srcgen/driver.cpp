@@ -215,6 +215,15 @@ void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLeve
   run.generator->GenerateNodes(run, first, last);
 }
 
+std::string GenerateInPlace(Document& document, Node* first, Node* last) {
+  Busy busy(Reason::Generating);
+  GenerationRun run(document, Target::Clipboard);
+  run.out.recordLines = false;
+  run.isInPlace = true;
+  GenerateNodeRange(run, first, last);
+  return run.out.TakeText();
+}
+
 std::string GenerateRangeToText(Document& document, Node* first, Node* last, Target target) {
   Busy busy(Reason::Generating);
   GenerationRun run(document, target);

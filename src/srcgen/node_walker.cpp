@@ -1,11 +1,13 @@
 // The walk that turns a range of nodes into lines, whatever the language.
 #include <algorithm>
 
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/caption.h"
@@ -15,6 +17,7 @@
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/quoted_lines.h"
+#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {
@@ -26,6 +29,7 @@ class Continuation {
     if (run.blocks.empty() || run.blocks.back().node->Level() != node->Level()) return false;
     if (!statement_ || statement_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {
       statement_ = SkipToStatementSibling(node);
+      while (statement_ && IsUsedCall(statement_)) statement_ = SkipToStatementSibling(statement_->NextSibling());
     }
     if (!statement_ || !run.table->continuations(run.KeywordOf(statement_))) return false;
     // In Perl "continue" is one only with code of its own; else it goes on with the loop.
@@ -95,6 +99,24 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   if (!statement.after.empty()) run.out.Line(node, statement.after);
 }
 
+// They stand as they are. What is below them belongs into the block that they open, which the lines behind them may
+// end.
+Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
+  Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
+  const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
+  const bool opensBlock = OpensBlock(code, run.language);
+  if (!opensBlock && !node->HasChildren()) return statement;
+  constexpr std::string_view kEnds = " } ) ] end else elsif ensure rescue when ";
+  const Node* next = node->NextSibling();
+  const std::vector<std::string> behind =
+      HoldsSourceLines(next) ? TokensOf(SourceBody(next), run.language).code : std::vector<std::string>();
+  const bool isEnded = !behind.empty() && HasWord(kEnds, behind.front());
+  statement.block = BlockEnd{.text = isEnded ? "" : EndOfBlock(code, run.language),
+                             .ifEmpty = IsPythonLanguage(run.language) && opensBlock ? "pass" : "",
+                             .indents = opensBlock};
+  return statement;
+}
+
 }  // namespace
 
 WalkProgress::WalkProgress(const GenerationRun& run, const Node* first, const Node* last)
@@ -127,7 +149,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
-    const Statement statement = MakeStatement(run, node);
+    const Statement statement = HoldsSourceLines(node) ? WriteSourceLines(run, node) : MakeStatement(run, node);
     const bool takesOver = continues && statement.block;
     if (takesOver) TakeOver(run);
     const bool isGroup = statement.block && !statement.block->indents;

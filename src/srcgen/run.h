@@ -132,6 +132,7 @@ struct GenerationRun : RangeState {
   TitleNumbers items;
   std::string textIndent;          // of one level, as the document's "_to" node asks
   bool isNumberedOutline = false;  // of pages and lines
+  bool isInPlace = false;          // a range as the whole source would hold it
   Node* selection = nullptr;       // the run starts here, not at the top
   int selectionBaseLevel = 0;
   int selectionBaseNumber = 0;

@@ -16,7 +16,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
-#include "settings/switch_option.h"
 #include "settings/tool_paths.h"
 #include "settings/written_files.h"
 #include "text/run_program.h"
@@ -99,7 +98,7 @@ const CommandEntry forgetArguments{"ForgetArguments", ForgetArguments};
 
 // Off, the source panel follows the selected node again.
 void ToggleLinedSource(Command&) {
-  SwitchOption(option::DoNotUseLinedSrcDisp, !option::DoNotUseLinedSrcDisp);
+  option::DoNotUseLinedSrcDisp = !option::DoNotUseLinedSrcDisp;
   if (option::DoNotUseLinedSrcDisp) {
     ShowText(SrcPanel(), "");
   } else if (FileExists(MainDocument().source.fileName)) {

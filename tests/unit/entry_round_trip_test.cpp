@@ -3,8 +3,7 @@
 
 #include "base/languages.h"
 #include "document_fixture.h"
-#include "entry/conversion/convert_line.h"
-#include "entry/enter_item.h"
+#include "entry/source_line_entry.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 
@@ -12,11 +11,8 @@ class RoundTrip : public DocumentTest {
  protected:
   RoundTrip() { LoadSettings(); }
   Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
-    const ConvertedLine line = ConvertLine(text, state, {.language = document_.language, .parentName = "main"});
-    const ItemChoice choice{line.state.Kind(), line.state.signs, line.state.isCall, true};
-    const EnteredItem item{
-        .text = line.text, .choice = choice, .parameters = line.parameters, .statement = line.statement};
-    return EnterLine(place, anchor, item, line.entries, line.state.opensBlock);
+    const LinePlace at{place, anchor};
+    return EnterSourceLine(at, ReadSourceLine(at, text, state)).node;
   }
   std::string Generate() {
     return GenerateSourceFile(document_, {.fileName = "demo.c", .target = Target::Clipboard}).text;

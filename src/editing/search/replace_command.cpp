@@ -22,7 +22,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
-#include "settings/switch_option.h"
 
 namespace {
 
@@ -201,8 +200,7 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   }
   skip.folded |= limits.keys.ctrl;
   skip.excluded |= limits.keys.shift;
-  skip.commentedOut = limits.withoutCommentedOut;
-  SwitchOption(option::SearchWithoutCommentedOut, skip.commentedOut);
+  skip.commentedOut = option::SearchWithoutCommentedOut = limits.withoutCommentedOut;
   return true;
 }
 

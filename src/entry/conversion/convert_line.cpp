@@ -136,7 +136,7 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
     result_.text = std::move(text);
     state.hasComment = true;
   };
-  line = std::string(typed);
+  line = result_.typed = std::string(typed);
   const std::string_view text = typed;
   if (text.starts_with("/*") || (text.starts_with("* ") && !state.leaf)) {
     state.trunk = TrunkKind::Func;

@@ -22,7 +22,9 @@ struct LineContext {
   std::function<bool(std::string_view)> isLeafName, isDeclared;
 };
 
+// All that a line of source says. It travels whole from the conversion to the nodes (entry/source_line_entry.h).
 struct ConvertedLine {
+  std::string typed;  // as it was
   std::string text;
   EntryState state;
   std::vector<HistoryEntry> entries;     // the last one is to be offered first

@@ -48,15 +48,24 @@ bool DeclaresVariable(std::string_view text, int language) {
 
 bool ReadsAsSource(std::string_view text, int language) {
   text = Trim(text);
-  if (text.empty() || text == "{" || text[0] == '_' || Contains(text, " %% ") || language == kNone ||
-      IsTextLanguage(language))
+  if (text.empty() || text == "{" || Contains(text, " %% ") || language == kNone || IsTextLanguage(language))
     return false;
+  if (text[0] == '_') {  // "_note" and "_color // red" are no names of a program
+    const bool isStatement = Contains(";{:)", text.substr(text.size() - 1)) || Contains(text, " = ");
+    return isStatement && IsProgrammingLanguage(language) && !Contains(text, " // ") && !text.ends_with(" ()");
+  }
   if (IsMarkupLanguage(language) || language == kDTD) return text[0] == '<';
   if (language == kLisp) return text[0] == '(';
   if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
     return !Contains(text, "//") && text.find_first_of(" :{;") != std::string_view::npos;
   }
   if (text.starts_with("/*") || text.starts_with("//")) return true;
+  if (kDeclaresWithWords(language)) {
+    constexpr std::string_view kHeads = " do else finally try ", kStatements = " await delete new return throw yield ";
+    const size_t end = std::min(text.find(' '), text.size());
+    if (text[0] == '}' || HasWord(kHeads, text)) return true;
+    if (HasWord(kStatements, text.substr(0, end)) && end < text.size() && !Contains(text, "//")) return true;
+  }
   if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
 
   const std::string_view opener = Languages[language].commentStart;

@@ -88,7 +88,9 @@ Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the m
   OpenSectionOf(run, node) = SectionOf(node);
   return {.text = node->rec.name, .block = BlockEnd{.text = ""}};
 }
-Statement MakeLabel(GenerationRun&, Node* node) { return {node->rec.name}; }
+Statement MakeLabel(GenerationRun&, Node* node) {
+  return {.text = node->rec.name, .block = node->HasChildren() ? std::optional(BlockEnd{.text = ""}) : std::nullopt};
+}
 Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
 Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
@@ -190,7 +192,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwInclude; }, MakeInclude},
     {[](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; },
      OpenSection},
-    {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
+    {Is<IsLabelNode>, MakeLabel},
     {[](const GenerationRun& run, const Node* node) {  // "[Serializable]" says something about what follows
        return IsCSharpLanguage(run.language) && !node->HasChildren() && node->rec.name.starts_with('[');
      },
@@ -381,7 +383,8 @@ void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) cons
   RunScope scope(run);
   if (!isWhole) {
     run.baseLevel = baseLevel;
-    run.pass = IsClassNode(first) || IsCHeaderLanguage(run.language) ? Pass::Declare : Pass::Single;
+    const bool declares = IsClassNode(first) || IsCHeaderLanguage(run.language) || run.isInPlace;
+    run.pass = declares ? Pass::Declare : Pass::Single;
     if (IsOutOfClass(run, first)) run.baseLevel = first->Level() - 1;
     return Generator::GenerateNodes(run, first, last);
   }

@@ -1,0 +1,25 @@
+// What a line of source says: its tokens. Blanks between them, and where a line breaks, say nothing.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct SourceTokens {
+  std::vector<std::string> code;  // words, operators, quoted texts, brackets
+  std::string comment;            // the words of all comments, a blank between each two
+  bool isOpen = false;            // a comment or a quoted text goes on behind it
+
+  bool operator==(const SourceTokens&) const = default;
+};
+SourceTokens TokensOf(std::string_view source, int language);
+
+// "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.
+std::vector<std::string> WithBraces(const std::vector<std::string>& code);
+
+// What stands behind the code belongs into a block of its own, which ends with these lines.
+bool OpensBlock(const std::vector<std::string>& code, int language);
+std::string EndOfBlock(const std::vector<std::string>& code, int language);
+
+// The brackets that are still open behind the code, the outermost first: "({".
+std::string OpenBrackets(const std::vector<std::string>& code);

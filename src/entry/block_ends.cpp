@@ -1,0 +1,78 @@
+#include "entry/block_ends.h"
+
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/conversion/source_line.h"
+#include "entry/enter_item.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "outline/title.h"
+
+namespace {
+
+constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+bool IsLabel(const Node* node) {
+  constexpr KeywordSet kSwitches{kwCase, kwSwitch};
+  if (!node || !node->Parent()) return false;
+  const int language = GetNodeLanguage(node);
+  return kLabels(ClassifyKeyword(node->rec.name, language)) &&
+         kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
+}
+
+}  // namespace
+
+bool EndsBlock(std::string_view line, int language) {
+  return ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
+         (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
+}
+
+Node* BlockBefore(Node* selected, std::string_view line) {
+  constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
+  const int language = GetNodeLanguage(selected);
+  const bool beginsWithBrace = line.starts_with('}');
+  if (beginsWithBrace) line = TrimLeft(line.substr(1));
+  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), language);
+  Node* const parent = selected->Parent();
+  if (beginsWithBrace && OpensVerbatim(selected, language) && selected->HasChildren()) return selected;
+  if (beginsWithBrace && (HoldsSourceLines(parent) || HoldsFunctionValue(parent))) return parent;
+  if (kLabels(word)) return IsLabel(parent) ? parent : selected;
+  if (!kContinuations(word)) return selected;
+  const auto isBlock = [&](const Node* node) {
+    return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
+  };
+  const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
+  if (isBlock(selected) && (!beginsWithBrace || isOpen || !isBlock(parent))) return selected;
+  const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
+  return isBlock(parent) || endsLabel ? parent : selected;
+}
+
+Node* EndBlock(Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block, true);
+  if (HoldsFunctionValue(block)) {
+    SetTextBehindFunctionValue(block, line);
+    return block;
+  }
+  if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
+  // All labels end with their "switch", also the "else" behind a "when".
+  if (IsLabel(block) || IsLabel(block->PrevSibling()) || IsLabelNode(block)) block = block->Parent();
+  if (!block->Parent()) return nullptr;
+  const std::string name = IsCOrCppLanguage(language) ? NameBehindBlock(line) : "";
+  const bool isTypedef = block->text.starts_with("typedef");
+  if (IsClassNode(block) && !name.empty() && !(isTypedef && block->rec.name == name)) {
+    if (!isTypedef || block->rec.name != "_") {
+      return CreateNode(Place::After, block, name + std::string(NodeKindSuffixes[isTypedef ? nkClass : nkOut]));
+    }
+    SetNodeTitle(block, name + std::string(NodeKindSuffixes[nkClass]));
+  }
+  const std::string postTest = PostTestOf(line, language);
+  if (!postTest.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, postTest);
+  return block;
+}

@@ -1,0 +1,39 @@
+#include "entry/line_place.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "outline/declarations.h"
+#include "outline/document.h"
+#include "outline/language_notes.h"
+#include "outline/markup.h"
+
+Node* OwnerOfLines(Node* parent) {
+  while (parent && parent->Parent() && parent->rec.name.ends_with(':')) parent = parent->Parent();
+  return parent;
+}
+
+bool HoldsDeclarations(const Node* owner) {
+  if (!owner || IsScopeNode(owner) || owner->rec.name == "namespace") return true;
+  return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
+}
+
+bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
+  constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
+  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class ", "async ", "export ", "module "};
+  return kRunsFromTop(language) && !owner->Parent() &&
+         std::ranges::none_of(kDeclares, [&](auto word) { return StartsWithNoCase(line, word); });
+}
+
+int LanguageOfLine(const Node* owner, int language) {
+  if (!owner) return language;  // its document was replaced while the dialog stood there
+  if (IsWebLanguage(language)) {
+    const ScriptContext script = FindScriptContext(owner);
+    return script ? script.language : language;
+  }
+  for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
+    if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
+  }
+  return language;
+}

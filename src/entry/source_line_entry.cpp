@@ -1,0 +1,321 @@
+#include "entry/source_line_entry.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/as_typed.h"
+#include "entry/block_ends.h"
+#include "entry/enter_item.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "srcgen/language_table.h"
+#include "srcgen/name_lookup.h"
+
+namespace {
+
+bool IsLeafName(std::string_view name, const Node* anchor) {
+  for (const Node* node = anchor->Owner().Root(); node; node = node->Next()) {
+    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
+  }
+  return false;
+}
+
+// What a node would write, and a text document has no source.
+bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
+
+}  // namespace
+
+ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
+  Node* const owner = OwnerOfLines(at.Parent());
+  LineContext context{.language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()))};
+  EntryState before = state;
+  if (owner) {
+    context.parentName = owner->rec.name;
+    context.parentHead = GetNodeHeadText(owner);
+    context.parentIsClass = IsClassNode(owner);
+    context.parentIsConstructor = IsConstructorNode(owner);
+    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
+    const Node* sibling = at.Before();
+    context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
+    before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
+  }
+  const LookupPlace place{at.anchor, owner};
+  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
+  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
+  return ConvertLine(typed, before, context);
+}
+
+// As a user finds the dialog.
+static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
+  EntryState state;
+  Node* const owner = OwnerOfLines(at.Parent());
+  state.isCall = !HoldsDeclarations(owner);
+  const int language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()));
+  if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
+  if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
+  return ReadSourceLine(at, typed, state);
+}
+
+EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
+  const std::string typed(Trim(line));
+  if (typed.empty()) return {at.anchor, at.anchor, at.IsBelow()};
+  return EnterSourceLine(at, ReadSourceLine(at, typed));
+}
+
+namespace {
+
+// The statement that was entered last. The next line can show that it wasn't whole: "foo" before ".bar()".
+struct LastStatement {
+  NodeRef first, last;
+  std::string lines;
+} lastStatement;
+
+bool IsBehindLast(LinePlace at) {
+  const Node* last = lastStatement.last;
+  return last && lastStatement.first && (last == at.Before() || (last == at.anchor && at.IsBelow()));
+}
+
+// The old node says what the new one does, and takes its place.
+void Become(Node* old, Node* added) {
+  SetNodeText(old, {});
+  SetNodeTitle(old, added->title);
+  SetNodeText(old, added->text);
+  std::vector<Node*> children;
+  for (Node* child = added->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+  MoveNodes(children, Place::LastChild, old);
+  old->expanded = added->expanded;
+  MoveNodes({old}, Place::After, added);
+  EraseNode(added);
+}
+
+// No statement begins so.
+bool BeginsWithin(const std::vector<std::string>& code, int language) {
+  constexpr std::string_view kBehind =
+      " ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
+  constexpr LanguageSet kEndsWithLine =
+      IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage | LanguageSet::Of(kSQL);
+  if (code.empty() || kEndsWithLine(language)) return false;
+  if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
+  return HasWord(kBehind, code[0]);
+}
+
+bool IsWithinStatement(LinePlace at, int language) {
+  return GoesOnWithLine(at, language) || (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
+}
+
+class LineEntry {
+ public:
+  LineEntry(LinePlace at, const ConvertedLine& line)
+      : at_(at),
+        line_(line),
+        language_(LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()))),
+        typed_(TokensOf(line.typed, language_)) {}
+
+  EnteredLine Run() {
+    // What a note of a text holds is written in no language.
+    if (!HasSource(language_) || IsTextLanguage(DocumentOf(at_.anchor).language)) return Convert();
+    const bool isUnfinished = IsWithinStatement(at_, language_);
+    if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
+    // "} else {" typed at the block that it ends stands behind it.
+    const bool endsBlock = EndsBlock(line_.typed, language_);
+    const bool isBehind = at_.place == Place::LastChild && line_.typed.starts_with('}') && at_.anchor->Parent();
+    if (isBehind && !endsBlock) {
+      at_.place = Place::After;
+    } else if (at_.place == Place::After && !endsBlock) {
+      at_.anchor = BlockBefore(at_.anchor, line_.typed);
+    }
+    EnteredLine entered = endsBlock ? End() : EnterWhole();
+    if (!entered.node) entered = Keep();
+    lastStatement = {first_ ? first_ : entered.node, entered.last, line_.typed};
+    return entered;
+  }
+
+ private:
+  // The line belongs to the statement before it. Both become what they say together, or stand as they were typed.
+  std::optional<EnteredLine> GoOn(bool isUnfinished) {
+    Node *const first = lastStatement.first, *const last = lastStatement.last;
+    const bool isBehind = IsBehindLast(at_) && !HasLines(last);
+    const bool goesOnWithElse = isBehind && lastStatement.lines.ends_with("else") && line_.typed.starts_with("if");
+    const bool opensBlock = typed_.code == std::vector<std::string>{"{"} && isBehind && AwaitsBlock();
+    if (!isUnfinished && !opensBlock && !goesOnWithElse && !(isBehind && BeginsWithin(typed_.code, language_)))
+      return std::nullopt;
+    if (!isBehind) return Keep();
+    if (opensBlock && !IsLeafNode(last) && !HoldsSourceLines(last)) {
+      const SourceTokens head = TokensOf(lastStatement.lines + " {", language_);
+      if (Writes(first, last, last, head, language_)) return EnteredLine{last, last, true};
+    }
+    // The node that is selected stays, whatever it says in the end.
+    const std::string lines = lastStatement.lines + "\n" + line_.typed;
+    std::vector<Node*> others;
+    for (Node* node = first; node != last; node = node->NextSibling()) others.push_back(node);
+    for (Node* child = last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
+    EraseNodes(others);
+    BecomeVerbatim(last, lines);
+    const SourceTokens tokens = TokensOf(lines, language_);
+    if (tokens.code.empty() && !tokens.isOpen && !lines.starts_with("/**")) return KeepNote(last, lines);
+    const std::string joined = ReplaceAll(lines, "\n", " ");
+    constexpr size_t kLongest = 2000;
+    const bool isWhole =
+        !GoesOn(tokens, language_) && joined.size() < kLongest && TokensOf(joined, language_) == tokens;
+    if (isWhole) {
+      const ConvertedLine whole = ReadSourceLine({Place::Before, last}, joined);
+      LineEntry entry({Place::Before, last}, whole);
+      EnteredLine entered = entry.EnterWhole();
+      if (entered.node) {
+        const bool isAlone = entry.first_ == entered.node;
+        Become(last, entered.node);
+        entered.node = entered.last = last;
+        lastStatement = {isAlone ? last : entry.first_, last, lines};
+        return entered;
+      }
+    }
+    lastStatement = {last, last, lines};
+    return EnteredLine{last, last, OpensVerbatim(last, language_)};
+  }
+
+  // A comment over several lines is a node as any other.
+  EnteredLine KeepNote(Node* node, const std::string& lines) const {
+    std::vector<std::string> text;
+    for (const std::string& each : Lines(lines)) {
+      std::string_view line = Trim(each);
+      if (line.starts_with("/*")) line.remove_prefix(2);
+      if (line.ends_with("*/")) line.remove_suffix(2);
+      line = Trim(line);
+      if (line.starts_with('*')) line = Trim(line.substr(1));
+      if (!line.empty() || !text.empty()) text.emplace_back(line);
+    }
+    while (!text.empty() && text.back().empty()) text.pop_back();
+    SetNodeText(node, {});
+    SetNodeTitle(node, "_ ()");
+    SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(Join(text, "\n")));
+    if (!Writes(node, node, node, TokensOf(lines, language_), language_)) BecomeVerbatim(node, lines);
+    lastStatement = {node, node, lines};
+    return {node, node};
+  }
+
+  // A brace on a line of its own opens the block of the head before it.
+  bool AwaitsBlock() const {
+    const std::vector<std::string> code = TokensOf(lastStatement.lines, language_).code;
+    return !code.empty() && !Contains(";{}:,", code.back());
+  }
+  static bool HasLines(const Node* node) {
+    return FindChild(node, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });
+  }
+
+  // Nothing when its nodes would write something else.
+  EnteredLine EnterWhole() {
+    if (GoesOn(typed_, language_) && !IsElement() && !OpensList()) return {};
+    if (line_.typed.starts_with('}') && HoldsSourceLines(at_.Before())) return {};  // it ends that
+    const std::string open = OpenBrackets(typed_.code);
+    if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
+    const EnteredLine entered = Convert();
+    if (IsAsTyped(entered)) return entered;
+    Erase(entered);
+    Node* const plain = EnterPlainly();
+    return {plain, plain, entered.opensBlock};
+  }
+
+  // "RED," in an enumeration, "a: 1," in an object: the comma is that of the list.
+  bool IsElement() const {
+    const Node* owner = at_.Parent();
+    return HoldsList(owner) || owner->text.starts_with("enum") || owner->text.starts_with("typedef enum");
+  }
+
+  // "const o = {" has its elements below it.
+  bool OpensList() const {
+    const std::vector<std::string>& code = typed_.code;
+    return IsJavaScriptLanguage(language_) && code.size() > 2 && OpenBrackets(code).size() == 1 &&
+           Contains("{[", code.back()) && code[code.size() - 2] == "=";
+  }
+
+  // One node that holds the statement word by word.
+  Node* EnterPlainly() {
+    const std::string comment = typed_.comment.empty() ? "" : std::string(kHeadBodySeparator) + typed_.comment;
+    if (TokensOf(line_.statement, language_).code != typed_.code) return nullptr;  // there was more on the line
+    for (const PlainNode& form : PlainNodes(line_.statement, language_)) {
+      Node* const node = CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor,
+                                    form.name + std::string(NodeKindSuffixes[form.kind]), form.text + comment);
+      if (node->rec.name == form.name && Writes(node, node, node, typed_, language_)) return first_ = node;
+      EraseNode(node);
+    }
+    return nullptr;
+  }
+
+  EnteredLine Convert() {
+    before_ = at_.Before();
+    const EnteredLine entered = EnterLine(at_, line_);
+    first_ = First();
+    return entered;
+  }
+
+  Node* First() const { return before_ ? before_->NextSibling() : at_.Parent()->FirstChild(); }
+
+  bool IsAsTyped(const EnteredLine& entered) {
+    SourceTokens typed = typed_;
+    if (IsElement() && typed.code.back() == ",") typed.code.pop_back();
+    if (HoldsFunctionValue(before_) && line_.typed.starts_with('}')) {  // "}).catch(e => {" ends it first
+      const auto isEnd = [](const std::string& token) { return token == "}" || token == ")"; };
+      typed.code.erase(typed.code.begin(), std::ranges::find_if_not(typed.code, isEnd));
+    }
+    return entered.last != before_ && Writes(First(), entered.last, entered.node, typed, language_);
+  }
+
+  void Erase(const EnteredLine& entered) {
+    std::vector<Node*> nodes;
+    for (Node* node = First(); node; node = node == entered.last ? nullptr : node->NextSibling()) nodes.push_back(node);
+    if (entered.last != before_) EraseNodes(nodes);
+    first_ = nullptr;
+  }
+
+  EnteredLine Keep() {
+    const std::string& lines = line_.typed;
+    // "} else {" ends a block that stands before it, and has no other end then.
+    if (Node* block = at_.Before(); lines.starts_with('}') && at_.place == Place::After && block->HasChildren() &&
+                                    !HoldsSourceLines(block) && !GoesOn(TokensOf(lines, language_), language_)) {
+      at_.anchor = MakeVerbatim(block);
+    }
+    Node* const node = KeepVerbatim(at_, lines);
+    first_ = node;
+    return {node, node, OpensVerbatim(node, language_)};
+  }
+
+  EnteredLine End() {
+    Node* block = at_.Parent();
+    Node* const ended = HoldsSourceLines(block) ? block : EndBlock(block, line_.typed);
+    if (!ended) return {block, block};
+    if (EndsAsTyped(ended, typed_, language_)) return {ended, ended};
+    at_ = {Place::After, HoldsSourceLines(ended) ? ended : MakeVerbatim(ended)};
+    return Keep();
+  }
+
+  LinePlace at_;
+  const ConvertedLine& line_;
+  const int language_;
+  const SourceTokens typed_;
+  Node *before_ = nullptr, *first_ = nullptr;
+};
+
+}  // namespace
+
+bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
+  return IsWithinStatement(at, language) || (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
+}
+
+EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
+  const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
+  return LineEntry(at, line).Run();
+}

@@ -1,0 +1,194 @@
+#include "entry/verbatim.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/enter_item.h"
+#include "outline/create_node.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+std::string Written(Node* first, Node* last) {
+  return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+}
+
+std::string SourceOf(const Node* part) { return DecodeLineBreaks(GetNodeBodyText(part)); }
+
+// Marks a place in a block for as long as its source is written.
+class Mark {
+ public:
+  Mark(Place place, Node* anchor, std::string_view name)
+      : node_(CreateNode(place, anchor, kVerbatimTitle, std::string(kHeadBodySeparator).append(name))) {}
+  ~Mark() { EraseNode(node_); }
+  Mark(const Mark&) = delete;
+
+ private:
+  Node* node_;
+};
+constexpr std::string_view kStart = "qz_block_start", kEnd = "qz_block_end";
+
+// What stands before and behind the lines of a block.
+struct Frame {
+  std::string head, tail;
+};
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
+  std::string text;
+  {
+    const Mark mark(Place::LastChild, open, kEnd);
+    text = Written(first, last);
+  }
+  const size_t at = text.find(kEnd);
+  if (at == npos) return std::nullopt;  // nothing stands in it
+  return Frame{text.substr(0, at), text.substr(at + kEnd.size())};
+}
+
+// A statement that was typed without its ";" gets one, and one that belongs to a condition gets its braces.
+bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, std::string_view mayAdd) {
+  constexpr std::string_view kHeads = " do else finally try ";
+  if (written == typed) return true;
+  const bool isHead = !typed.empty() && HasWord(kHeads, typed.back());
+  if (!written.empty() && (written.back() == mayAdd || written.back() == ",") &&
+      (typed.empty() || typed.back() != mayAdd) && (mayAdd != ";" || !isHead)) {
+    written.pop_back();
+    if (written == typed) return true;
+  }
+  constexpr std::string_view kControls = " if else for foreach while do ";
+  if (std::ranges::none_of(typed, [&](const std::string& token) { return HasWord(kControls, token); })) return false;
+  return WithBraces(written) == WithBraces(typed);
+}
+
+}  // namespace
+
+bool GoesOn(const SourceTokens& tokens, int language) {
+  if (tokens.isOpen) return true;
+  const std::vector<std::string>& code = tokens.code;
+  std::vector<bool> open;  // true: holds values
+  for (size_t at = 0; at < code.size(); ++at) {
+    const std::string& token = code[at];
+    if (token == "(" || token == "[") open.push_back(true);
+    if (token == "{") {
+      constexpr std::string_view kBeforeValues = " = ( [ , : => return { ";
+      const bool isInner = at > 0 && Contains("{:", code[at - 1]);  // a block in a block, or behind a label
+      const bool isValue = at > 0 && HasWord(kBeforeValues, code[at - 1]) &&
+                           (!isInner || (!open.empty() && open.back())) &&
+                           !(code[at - 1] == "=>" && !IsPerlLanguage(language)) && !IsRubyLanguage(language);
+      open.push_back(isValue);
+    }
+    if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();
+  }
+  if (!open.empty() && open.back()) return true;
+  if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
+  constexpr std::string_view kWaits = " = + - * / % && || & ^ , ? . -> :: += -= << \\ and or not ";
+  return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
+}
+
+Node* KeepVerbatim(LinePlace at, std::string_view text) {
+  return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, kVerbatimTitle,
+                    std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+}
+
+void BecomeVerbatim(Node* node, std::string_view text) {
+  SetNodeText(node, {});
+  SetNodeTitle(node, kVerbatimTitle);
+  SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+}
+
+bool OpensVerbatim(const Node* node, int language) {
+  return HoldsSourceLines(node) && OpensBlock(TokensOf(SourceOf(node), language).code, language);
+}
+
+bool GoesOnWithLine(LinePlace at, int language) {
+  std::string text;
+  Node* each = at.Before();
+  for (; HoldsSourceLines(each); each = each->PrevSibling()) {
+    text.insert(0, (each->HasChildren() ? Written(each, each) : SourceOf(each)) + "\n");
+  }
+  if (!each && HoldsSourceLines(at.Parent())) text.insert(0, SourceOf(at.Parent()) + "\n");
+  return !text.empty() && GoesOn(TokensOf(text, language), language);
+}
+
+Node* MakeVerbatim(Node* block) {
+  const int language = GetNodeLanguage(block);
+  std::vector<Node*> chain{block};
+  while (kContinuations(ClassifyKeyword(chain.front()->rec.name, language)) && chain.front()->PrevSibling() &&
+         !HoldsSourceLines(chain.front()->PrevSibling())) {
+    chain.insert(chain.begin(), chain.front()->PrevSibling());
+  }
+  // The lines of a block begin behind the nodes that its head takes.
+  const auto firstLineOf = [](Node* node) {
+    Node* child = node->FirstChild();
+    while (child && Trim(Written(child, child)).empty()) child = child->NextSibling();
+    return child;
+  };
+  std::vector<Node*> lines;
+  std::string text;
+  {
+    std::vector<std::unique_ptr<Mark>> marks;
+    for (Node* node : chain) {
+      lines.push_back(firstLineOf(node));
+      marks.push_back(lines.back() ? std::make_unique<Mark>(Place::Before, lines.back(), kStart)
+                                   : std::make_unique<Mark>(Place::LastChild, node, kStart));
+      marks.push_back(std::make_unique<Mark>(Place::LastChild, node, kEnd));
+    }
+    text = Written(chain.front(), chain.back());
+  }
+  Node* part = nullptr;
+  size_t from = 0;
+  for (size_t at = 0; at < chain.size(); ++at) {
+    const size_t start = std::min(text.find(kStart, from), text.size());
+    const std::string_view head = Trim(std::string_view(text).substr(from, start - from));
+    part = KeepVerbatim({Place::Before, chain[at]}, head);
+    std::vector<Node*> body;
+    for (Node* child = lines[at]; child; child = child->NextSibling()) body.push_back(child);
+    MoveNodes(body, Place::LastChild, part);
+    part->expanded = true;
+    from = std::min(text.find(kEnd, start), text.size() - kEnd.size()) + kEnd.size();
+  }
+  EraseNodes(chain);
+  return part;
+}
+
+bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language) {
+  const auto isSame = [&](std::string_view written, std::string_view mayAdd) {
+    SourceTokens tokens = TokensOf(written, language);
+    // The next branch ends the block before it, which isn't there.
+    if (!typed.code.empty() && typed.code[0] != "}" && !tokens.code.empty() && tokens.code[0] == "}") {
+      tokens.code.erase(tokens.code.begin());
+    }
+    std::vector<std::string>& code = tokens.code;
+    // "If a Then b" ends with its line, its nodes end with words; a class of C# is public.
+    const bool endsIf = IsBasicLanguage(language) && code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
+    if (endsIf && typed.code.size() > 1 && typed.code.end()[-2] != "end") code.resize(code.size() - 2);
+    if (IsCSharpLanguage(language) && typed.code.size() > 1 && typed.code[0] == "class" && code.size() > 1 &&
+        code[1] == "class") {
+      code.erase(code.begin());
+    }
+    return Contains(tokens.comment, typed.comment) && SaysSame(std::move(tokens.code), typed.code, mayAdd);
+  };
+  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
+    return true;
+  if (typed.code.empty()) return false;
+  const std::optional<Frame> frame = FrameOf(first, last, open);
+  return frame && isSame(frame->head, "{");
+}
+
+bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
+  const std::optional<Frame> frame = FrameOf(block, block, block);
+  const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
+  return typed.comment.empty() && SaysSame(tokens.code, typed.code, ";");
+}
