@@ -220,8 +220,8 @@ void PagePopupRules(const MenuContext& c) {
 
   const bool shows = !c.url.empty(), isLocal = shows && !c.url.starts_with("http");
   ApplyRules({
-      {Show, shows, "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile"},
-      {Show, c.pageHasTree, "OpenTreeOfThePage"},
+      {Show, shows,
+       "SrcToSrcPanel OpenInWebBrowser2 OpenInWebBrowser3 WebPrint RefreshWeb SrcToFile OpenTreeOfThePage"},
       {Show, isLocal && IsBmpOrJpegFileName(c.url), "ImageToImagePanel"},
       {Show, shows && HasBrowsers(), "PopToBrowsers"},
       {Show, !c.selection.empty(), "OpenURLOfSelectedToWeb"},
@@ -229,6 +229,7 @@ void PagePopupRules(const MenuContext& c) {
       {Hide, !option::DispHistoryOfWeb,
        "PopPrevURL1 ExtendedPopupMenuForURL PopPrevHTMLFile1 ExtendedPopupMenuForHTML"},
   });
+  if (!c.pageHasTree) Caption("OpenTreeOfThePage", "ﾂﾘｰに", "To tree");
   if (isLocal) Caption("SrcToSrcPanel", "(ﾛｰｶﾙﾌｧｲﾙ) -> ｿｰｽ2(&S)", "(local file) -> Src2(&S)");
   // The other two browsers, the first one under its own name.
   CaptionItem("OpenInWebBrowser2", c.page == "Web2Panel" ? "-> Web(&1)" : "-> Web2(&2)");

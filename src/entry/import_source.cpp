@@ -1,4 +1,6 @@
 // The source in a text panel as nodes of the document: each statement as if it were typed into the node input dialog.
+#include "entry/import_source.h"
+
 #include <algorithm>
 
 #include "base/text.h"
@@ -80,7 +82,8 @@ Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements
   return first == behind ? nullptr : first;
 }
 
-// While it is read the document has the language of the source; one that held nothing keeps it.
+}  // namespace
+
 void ImportSource(Document& document, const std::string& text, int language) {
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
@@ -97,6 +100,8 @@ void ImportSource(Document& document, const std::string& text, int language) {
   }
   if (language != former && !wasEmpty) SetTreeLanguage(former);
 }
+
+namespace {
 
 void ImportSourceFromPanel(Command& command) {
   Document& document = MainDocument();

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/japanese.h"
+#include "base/page_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -11,6 +12,7 @@
 #include "document/lists/recent_documents.h"
 #include "document/open.h"
 #include "document/openers.h"
+#include "entry/import_source.h"
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -24,6 +26,7 @@
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
@@ -162,17 +165,24 @@ void ShowPageSource(Command&) {
   if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  const bool isOfWeb = url.starts_with("http");
-  ShowText(slot, TextOfAnyCode(*bytes),
-           isOfWeb ? TextFile{.fileName = TemplatePath("tmphtml.html")} : KnownFile(url, *bytes));
+  if (IsUrl(url)) {
+    ShowText(slot, TextOfPage(*bytes), {.fileName = TemplatePath("tmphtml.html")});
+  } else {
+    ShowText(slot, TextOfAnyCode(*bytes), KnownFile(url, *bytes));
+  }
   ActivatePage(slot.name);
   slot.memo->Focus();
 }
 
-// The outline that a page was written from stands beside it.
+// The outline that a page was written from stands beside it. Of any other page the elements become one.
 void OpenOutlineOfPage(Command&) {
-  const std::string outline = ChangeExtension(StripUrlFragment(GetActiveBrowserLastUrl()), ".pat");
-  if (FileExists(outline)) OpenFileIntoTree(MainDocument(), outline);
+  const std::string url(StripUrlFragment(GetActiveBrowserLastUrl())), outline = ChangeExtension(url, ".pat");
+  if (url.empty()) return;
+  if (!IsUrl(url) && FileExists(outline)) return void(OpenFileIntoTree(MainDocument(), outline));
+  const auto bytes = ReadPage(url);
+  if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
+  ImportSource(MainDocument(), TextOfPage(*bytes), kHTML);
+  UpdateWindowTitle();
 }
 
 void ShowPageLinks(Command&) {
