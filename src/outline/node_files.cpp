@@ -5,6 +5,7 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
@@ -149,7 +150,7 @@ std::string BuildFolderUrl(std::string_view path, bool second) {
   const std::string_view folder = FileNameOf(FolderOf(path));
   if (folder.empty()) return {};
   const std::string& server = (second ? Lists.serverURL2s : Lists.serverURLs).Current();
-  return (server.empty() ? "http://" : server + "/").append(folder);
+  return server.empty() ? "http://" + std::string(folder) : JoinUrl(server, folder);
 }
 
 std::string_view GetFileTypeLabel(std::string_view file) {

@@ -134,9 +134,15 @@ bool LooksLikeAddress(std::string_view text) {
 }
 
 std::string SearchAddress(std::string_view engine, std::string_view query) {
-  const bool wantsSjis = Contains(engine, "ie=Shift_JIS") || Contains(engine, "ei=SJIS");
-  std::string bytes;
-  if (!wantsSjis || !EncodeCp932(query, bytes)) bytes = query;
+  std::string bytes(query), address(engine);
+  for (const auto& [sjis, utf8] : {std::pair{"ie=Shift_JIS", "ie=UTF-8"}, std::pair{"ei=SJIS", "ei=UTF-8"}}) {
+    if (!Contains(engine, sjis)) continue;
+    if (std::string sjisBytes; EncodeCp932(query, sjisBytes)) {
+      bytes = sjisBytes;
+    } else {
+      address = ReplaceAll(address, sjis, utf8);
+    }
+  }
   std::string encoded;
   for (const char c : bytes) {
     constexpr std::string_view kDigits = "0123456789abcdef";
@@ -147,7 +153,7 @@ std::string SearchAddress(std::string_view engine, std::string_view query) {
       encoded += byte <= ' ' ? '+' : c;
     }
   }
-  const TextPair parts = SplitAt(engine, "|");
+  const TextPair parts = SplitAt(address, "|");
   std::string url = std::string(parts.before).append(encoded).append(parts.after);
   if (Contains(url, "inurl:") || Contains(url, "site:")) url += "&filter=0";
   return url;

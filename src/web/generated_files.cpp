@@ -6,6 +6,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/language.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
@@ -64,9 +65,10 @@ std::string OnServer(const std::string& file, bool second) {
   const std::string& folder = (second ? Lists.serverDir2s : Lists.serverDirs).Current();
   const std::string& url = (second ? Lists.serverURL2s : Lists.serverURLs).Current();
   if (folder.empty() || url.empty()) return {};
-  if (StartsWithNoCase(file, folder)) return ReplaceAll(url + file.substr(folder.size()), "\\", "/");
+  if (StartsWithNoCase(file, folder))
+    return JoinUrl(url, EncodeLink(ReplaceAll(file.substr(folder.size()), "\\", "/")));
   const std::string place = BuildFolderUrl(file, second);
-  return place.empty() ? place : place + "/" + std::string(FileNameOf(file));
+  return place.empty() ? place : JoinUrl(place, EncodeLink(FileNameOf(file)));
 }
 
 // What shows a document in this language: itself, or the page or film made from it.
@@ -132,9 +134,12 @@ void ShowSelectedAddress() {
   if (IsBrowsableFileName(selected)) ShowUrl(WebPanel(), selected);
 }
 
+// The compiled book of a document; empty before it is made.
+std::string HelpBook() { return Existing(ChangeExtension(GetHtmlHelpProjectFileName(MainDocument()), ".chm")); }
+
 void ShowDocumentation() {
   const Document& main = MainDocument();
-  if (IsTextLanguage(main.language)) return void(OpenWithDesktop(ChangeExtension(main.fileName, ".chm")));
+  if (const std::string book = HelpBook(); !book.empty()) return void(OpenWithDesktop(book));
   if (const std::string page = CombinePath(JavaDocFolder(main.fileName), "index.html"); FileExists(page)) {
     return void(OpenInTool(kViewer, page, false));
   }
@@ -204,7 +209,7 @@ bool ShowsFirstPage() {
 void ShowGeneratedFile(Command& command) {
   const std::string& how = command.variant;
   Tree& tree = FocusedDocument().tree;
-  if (ShowsFirstPage()) {
+  if (ShowsFirstPage() && (how != "documentation" || HelpBook().empty())) {
     if (Node* first = tree.At(GetContentNodeRange(tree).first)) tree.Select(first);
     RunItem("ViewCurrentPage");
   } else if (how == "documentation") {
