@@ -88,6 +88,12 @@ std::string EncodeLink(std::string_view path) {
   return result.append(ReplaceAll(path.substr(end), "\"", "%22"));
 }
 
+std::string JoinUrl(std::string_view server, std::string_view place) {
+  while (server.ends_with('/')) server.remove_suffix(1);
+  const size_t start = place.find_first_not_of('/');
+  return std::string(server).append("/").append(place.substr(std::min(start, place.size())));
+}
+
 std::string ResolveUrl(std::string_view page, std::string_view link) {
   link = Trim(link);
   if (page.empty() || HasScheme(link)) return std::string(link);

@@ -10,6 +10,9 @@ std::string RelativePath(std::string_view from, std::string_view target);
 std::string RelativeLink(std::string_view page, std::string_view target);
 std::string EncodeLink(std::string_view path);  // a place in a page, "a.html#top", stays one
 
+// "http://host" or "http://host/" and what is there, with one slash between them.
+std::string JoinUrl(std::string_view server, std::string_view place);
+
 // What a link means on a page, which is an address or a file. "../" above the host stays in it.
 std::string ResolveUrl(std::string_view page, std::string_view link);
 

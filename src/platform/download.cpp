@@ -8,7 +8,7 @@
 #include <QNetworkReply>
 #include <QTimer>
 
-#include "base/japanese.h"
+#include "base/page_source.h"
 #include "base/text.h"
 #include "platform/native.h"
 
@@ -62,7 +62,9 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
   page.status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
   page.complete = reply->error() == QNetworkReply::NoError && page.status / 100 == 2;
   page.address = FromQt(reply->url().toString(QUrl::FullyEncoded));
-  page.charset = CharsetIn(FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString()));
+  const std::string type = FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString());
+  page.type = LowerCase(Trim(SplitAt(type, ";").before));
+  page.charset = CharsetIn(type);
   page.retrySeconds = reply->rawHeader("Retry-After").toInt();
   if (page.complete) page.bytes = reply->readAll().toStdString();
   return page;
@@ -75,5 +77,5 @@ std::optional<std::string> Download(std::string_view url, const std::function<bo
 
 std::optional<std::string> FetchUrlText(std::string_view url, const std::function<bool()>& shouldStop) {
   const FetchedPage page = Fetch(url, shouldStop);
-  return page.complete ? std::optional(TextOfAnyCode(page.bytes)) : std::nullopt;
+  return page.complete ? std::optional(TextOfPage(page.bytes, page.charset)) : std::nullopt;
 }

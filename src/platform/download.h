@@ -18,6 +18,7 @@ struct FetchedPage {
   bool complete = false;  // the server has it, and all of it came
   int status = 0;         // 0: no answer
   std::string address;    // behind all redirections
+  std::string type;       // "text/html"
   std::string charset;    // as the server says; often empty
   std::string bytes;
   int retrySeconds = 0;  // the server asks to come back then

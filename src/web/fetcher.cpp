@@ -5,6 +5,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "platform/files.h"
 
 namespace {
@@ -13,6 +14,19 @@ using namespace std::chrono_literals;
 
 constexpr auto kPause = 200ms;  // between two questions to one host
 constexpr int kLongestRetry = 60;
+
+// Large files are written at once, and hardly twice.
+constexpr size_t kLargestPage = 4 << 20, kMostBytes = 256 << 20;
+
+struct PageStore {
+  std::map<std::string, FetchedPage> pages;  // by address, also what the server doesn't have
+  size_t bytes = 0;
+  int users = 0;
+};
+PageStore& Store() {
+  static PageStore store;
+  return store;
+}
 
 bool IsOwnMachine(std::string_view host) { return Contains(host, "//127.0.0.1") || Contains(host, "//localhost"); }
 
@@ -24,7 +38,24 @@ void Fetcher::Wait(Clock::duration time) const {
     std::this_thread::sleep_for(std::min<Clock::duration>(end - Clock::now(), 50ms));
 }
 
+KeepsPages::KeepsPages() { ++Store().users; }
+KeepsPages::~KeepsPages() {
+  if (--Store().users == 0) Store() = {};
+}
+
 FetchedPage Fetcher::Get(const std::string& url, const FetchLimits& limits) {
+  PageStore& store = Store();
+  const std::string address(StripUrlFragment(url));
+  if (const auto known = store.pages.find(address); known != store.pages.end()) return known->second;
+  FetchedPage page = Ask(address, limits);
+  if (run_.Go() && page.bytes.size() < kLargestPage && store.bytes < kMostBytes) {
+    store.bytes += page.bytes.size();
+    store.pages[address] = page;
+  }
+  return page;
+}
+
+FetchedPage Fetcher::Ask(const std::string& url, const FetchLimits& limits) {
   const std::string host(GetSiteRootUrl(url + "/"));
   const auto stop = [this] { return !run_.Go(); };
   if (const auto last = hosts_.find(host); last != hosts_.end() && !IsOwnMachine(host)) {

@@ -9,6 +9,14 @@
 #include "platform/worker.h"
 #include "web/html_source.h"
 
+// While one lives, pages that were fetched stay at hand, also for the next run of a longer work.
+class KeepsPages {
+ public:
+  KeepsPages();
+  ~KeepsPages();
+  KeepsPages(const KeepsPages&) = delete;
+};
+
 class Fetcher {
  public:
   explicit Fetcher(const WorkerRun& run) : run_(run) {}
@@ -18,8 +26,10 @@ class Fetcher {
  private:
   using Clock = std::chrono::steady_clock;
   void Wait(Clock::duration time) const;
+  FetchedPage Ask(const std::string& url, const FetchLimits& limits);
 
   const WorkerRun& run_;
+  const KeepsPages keep_;
   std::map<std::string, Clock::time_point> hosts_;  // when each was asked last
 };
 

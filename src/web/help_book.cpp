@@ -27,6 +27,7 @@
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
 #include "web/browsing.h"
+#include "web/fetcher.h"
 #include "web/link_import.h"
 #include "web/pages/pages.h"
 #include "web/result_lines.h"
@@ -186,6 +187,7 @@ constexpr Stage kStages[] = {
 }  // namespace
 
 void MakeHelpBook(const BookRequest& request) {
+  const KeepsPages keep;
   MainDocument().language = kText;
   for (size_t step = static_cast<size_t>(request.first); step < std::size(kStages); ++step) {
     ShowTitleMessage(kStages[step].japanese, kStages[step].english);

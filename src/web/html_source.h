@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/page_source.h"
+
 struct TextRange {
   size_t start = 0, end = 0;
   bool IsEmpty() const { return end <= start; }
@@ -36,12 +38,3 @@ struct TextEdit {
   std::string text;
 };
 std::string ApplyEdits(std::string_view source, std::vector<TextEdit> edits);
-
-// A page with the character set that its bytes are in.
-struct PageSource {
-  std::string text, charset;
-};
-// The hint is what the server said of it.
-PageSource DecodePage(std::string_view bytes, std::string_view hint = {});
-// False when the text doesn't fit into its character set.
-bool EncodePageSource(const PageSource& page, std::string& bytes);

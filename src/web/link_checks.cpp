@@ -1,8 +1,8 @@
 #include "web/link_checks.h"
 
-#include "base/encoding.h"
+#include <algorithm>
+
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/document.h"
@@ -14,13 +14,25 @@
 #include "platform/files.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
-#include "web/link_filter.h"
+#include "web/html_source.h"
 
 namespace {
 
 bool HasAnchor(std::string_view page, std::string_view anchor) {
-  const Regex pattern(std::string("(name|NAME) *= *\"?").append(Regex::Escape(anchor)).append("\"?"));
-  return pattern.Matches(page);
+  const std::string decoded = DecodeUrl(anchor);
+  return anchor.empty() || std::ranges::any_of(ReadElements(page), [&](const HtmlElement& element) {
+           const std::string id = element.Value("id"), name = element.name == "a" ? element.Value("name") : "";
+           return id == anchor || id == decoded || name == anchor || name == decoded;
+         });
+}
+
+// A name can stand there as it is, or as a page writes it.
+std::string FindLinkedFile(std::string_view link) {
+  for (const std::string& name : {std::string(link), DecodeUrl(link.substr(0, link.find('?')))}) {
+    const std::string file = ResolveBeside(MainDocument(), name);
+    if (FileExists(file)) return file;
+  }
+  return {};
 }
 
 }  // namespace
@@ -50,11 +62,10 @@ bool IsValidLinkTarget(std::string_view url, const PageReader& read) {
   const TextPair target = SplitAt(url, "#");
   if (IsUrl(target.before)) {
     const auto page = read ? read(std::string(target.before)) : FetchUrlText(target.before);
-    return page && (target.after.empty() || HasAnchor(*page, target.after));
+    return page && HasAnchor(*page, target.after);
   }
-  const std::string file = ResolveBeside(MainDocument(), target.before);
-  if (!FileExists(file)) return false;
-  if (target.after.empty()) return true;
-  const auto bytes = ReadFile(file);
-  return bytes && HasAnchor(TextFromFile(*bytes), target.after);
+  if (!FindLinkedFile(url).empty()) return true;  // "C#.html"
+  const std::string own = ChangeExtension(MainDocument().fileName, ".html");
+  const auto bytes = ReadFile(target.before.empty() ? own : FindLinkedFile(target.before));
+  return bytes && HasAnchor(DecodePage(*bytes).text, target.after);
 }

@@ -16,6 +16,15 @@ bool Fits(const std::string& pattern, const std::string& extension) {
   return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
 }
 
+// A page on a server needs no ending.
+std::string EndingOf(std::string_view target) {
+  if (!IsUrl(target)) return LowerCase(ExtensionOf(target));
+  target = target.substr(0, target.find_first_of("?#"));
+  const size_t path = target.find('/', target.find("//") + 2);
+  const std::string ending = path == target.npos ? "" : LowerCase(ExtensionOf(target.substr(path)));
+  return ending.empty() ? ".html" : ending;
+}
+
 struct FilterChoice {
   const Option& chosen;
   const std::string& pattern;
@@ -45,11 +54,10 @@ LinkFilter MakeFilter(const Option& all, const Option& with, const std::string& 
 }  // namespace
 
 bool LinkFilter::Accepts(std::string_view target) const {
-  const std::string extension = LowerCase(ExtensionOf(target));
+  const std::string extension = EndingOf(target);
   if (all || extension == ".pdf") return true;
-  return std::ranges::any_of(with, [&](const std::string& pattern) { return Fits(pattern, extension); }) ||
-         std::ranges::any_of(without,
-                             [&](const std::string& pattern) { return pattern.empty() || Fits(pattern, extension); });
+  const auto fits = [&](const std::string& pattern) { return Fits(pattern, extension); };
+  return std::ranges::any_of(with, fits) || (!without.empty() && std::ranges::none_of(without, fits));
 }
 
 LinkFilter UserLinkFilter() {
@@ -82,7 +90,7 @@ LinkFilter TerminalLinkFilter() {
 }
 
 bool CloneFilter::Accepts(std::string_view target) const {
-  const std::string extension = LowerCase(ExtensionOf(target));
+  const std::string extension = EndingOf(target);
   if (all || extension == ".pdf" || Fits(with, extension)) return true;
   return usesWithout && !Fits(without, extension);
 }

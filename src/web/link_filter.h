@@ -10,8 +10,8 @@
 struct LinkFilter {
   LinkKind kind = LinkKind::Any;
   bool all = true;
-  std::vector<std::string> with;     // patterns for the whole ending; one of them has to fit
-  std::vector<std::string> without;  // one that is empty or fits lets the link pass, as the settings say
+  std::vector<std::string> with;     // patterns for the whole ending; one of them lets the link pass
+  std::vector<std::string> without;  // with any of them, so does a link that none of them fits
 
   bool Accepts(std::string_view target) const;  // PDF files always
 };

@@ -5,6 +5,7 @@
 #include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/japanese.h"
+#include "base/page_source.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -159,7 +160,11 @@ void ActivateUrl(Command& command) {
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   TabPage& slot = SrcPanel();
   BackUpText(slot);
-  ShowInSrcPanel(TextOfAnyCode(*bytes), IsUrl(url) ? TextFile{} : KnownFile(url, *bytes));
+  if (IsUrl(url)) {
+    ShowInSrcPanel(TextOfPage(*bytes), {});
+  } else {
+    ShowInSrcPanel(TextOfAnyCode(*bytes), KnownFile(url, *bytes));
+  }
   ActivatePage(slot.name);
 }
 const CommandEntry activateUrl{"ActivateUrl", ActivateUrl};

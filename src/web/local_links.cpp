@@ -1,10 +1,14 @@
 #include "web/local_links.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
+#include "platform/files.h"
 #include "settings/option.h"
 #include "web/html_source.h"
 
@@ -28,7 +32,9 @@ class Rewriter {
       : source_(source), page_(page), pages_(pages), rules_(rules), elements_(ReadElements(source)) {
     base_ = page.address.empty() ? page.file : page.address;
     for (const HtmlElement& element : elements_) {
-      if (element.name == "base" && !element.Value("href").empty()) base_ = ResolveUrl(base_, element.Value("href"));
+      if (element.name != "base" || element.Value("href").empty()) continue;
+      base_ = ResolveUrl(base_, element.Value("href"));
+      hasBase_ = true;
     }
   }
 
@@ -56,35 +62,66 @@ class Rewriter {
         Replace({start, attribute.whole.end}, "");
       } else if (attribute.name == "href" || attribute.name == "src") {
         if (!RewriteLink(element, attribute)) return;
+      } else if (const std::string link = OtherLink(attribute); link != attribute.value) {
+        Replace(attribute.inQuotes, Quoted(link));
       }
     }
+  }
+
+  // The copy that an address has, else null.
+  const std::string* CopyOf(std::string_view address) const {
+    const std::string_view plain = StripUrlFragment(address);
+    auto found = pages_.find(plain);
+    if (found == pages_.end() && plain.ends_with('/')) found = pages_.find(std::string(plain) + "index.html");
+    return found == pages_.end() ? nullptr : &found->second;
+  }
+
+  // A copied page lies as it did on its server, so a link that has been rewritten already leads to a file.
+  bool IsLocal(std::string_view link) const {
+    if (hasBase_ || IsUrl(link) || IsAbsolutePath(link) || Contains(link, "?")) return false;
+    return FileExists(CombinePath(FolderOf(page_.file), DecodeUrl(StripUrlFragment(link))));
+  }
+
+  // What leads to no copy keeps its whole address.
+  std::string Rewritten(const std::string& link) const {
+    if (page_.address.empty() || Trim(link).empty() || Trim(link).starts_with('#')) return link;
+    const std::string full = ResolveUrl(base_, link);
+    if (const std::string* copy = CopyOf(full)) {
+      return RelativeLink(page_.file, *copy) + full.substr(StripUrlFragment(full).size());
+    }
+    return IsLocal(link) ? link : full;
+  }
+
+  std::string OtherLink(const HtmlAttribute& attribute) const {
+    constexpr std::string_view kSingle[] = {"action", "background", "data", "formaction", "longdesc", "poster"};
+    if (std::ranges::find(kSingle, attribute.name) != std::end(kSingle)) return Rewritten(attribute.value);
+    if (attribute.name != "srcset") return attribute.value;
+    std::vector<std::string> pictures;  // "a.png 2x, b.png 3x"
+    for (const std::string& each : Split(attribute.value, ", ")) {
+      const TextPair picture = SplitAt(Trim(each), " ");
+      pictures.push_back(Rewritten(std::string(picture.before)) + (picture.found ? " " : "") +
+                         std::string(picture.after));
+    }
+    return Join(pictures, ", ");
   }
 
   // False when the element has gone with it.
   bool RewriteLink(const HtmlElement& element, const HtmlAttribute& attribute) {
     const std::string& old = attribute.value;
     const std::string full = ResolveUrl(base_, old);
-    const std::string_view plain = StripUrlFragment(full);
-    auto found = pages_.find(plain);
-    if (found == pages_.end() && plain.ends_with('/')) found = pages_.find(std::string(plain) + "index.html");
-    std::string link = old;
-    if (HasExtension(plain, ".pdf") && found != pages_.end()) {
+    const std::string* copy = CopyOf(full);
+    std::string link = Rewritten(old);
+    if (copy && HasExtension(StripUrlFragment(full), ".pdf")) {
       const bool toServer = !page_.address.empty() && rules_.pdfToServer;
       if (!toServer && element.name == "a") {
         const bool textOnly = page_.address.empty() && rules_.dropsLocalPdf;
         Replace(Whole(element), textOnly ? EscapeMarkup(element.text)
-                                         : ShortcutButton(element.text, RelativePath(page_.document, found->second)));
+                                         : ShortcutButton(element.text, RelativePath(page_.document, *copy)));
         return false;
       }
-      link = toServer ? std::string(plain) : RelativeLink(page_.file, found->second);
-    } else if (!page_.address.empty() && !old.starts_with('#')) {
-      if (found != pages_.end()) {
-        link = RelativeLink(page_.file, found->second) + full.substr(plain.size());
-      } else if (old.starts_with('/')) {
-        link = full;
-      }
+      link = toServer ? std::string(StripUrlFragment(full)) : RelativeLink(page_.file, *copy);
     }
-    const bool leaves = found == pages_.end() &&
+    const bool leaves = !copy && !IsLocal(old) &&
                         ((rules_.dropsOutgoing && IsUrl(link)) || (rules_.dropsUpper && link.starts_with("..")));
     if (leaves && element.name == "img") return Replace(Whole(element), ""), false;
     if (leaves && attribute.name == "href") link = kNowhere;
@@ -98,6 +135,7 @@ class Rewriter {
   const LocalLinkRules& rules_;
   std::vector<HtmlElement> elements_;
   std::string base_;
+  bool hasBase_ = false;
   std::vector<TextEdit> edits_;
 };
 

@@ -1,11 +1,13 @@
 #include "web/site_clone.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "base/url.h"
 #include "document/load.h"
 #include "editing/edit.h"
@@ -77,8 +79,17 @@ Outcome Store(const std::string& file, const std::string& bytes) {
   return WriteFile(file, bytes).empty() ? Outcome::Kept : Outcome::NotCreated;
 }
 
+// Its links are meant from the address that the server sent us to.
+std::string WithAddress(const std::string& source, const std::string& asked, const std::string& address) {
+  if (ResolveUrl(asked, "x") == ResolveUrl(address, "x") || FindNoCase(source, "<base") != source.npos) return source;
+  const size_t head = FindNoCase(source, "<head");
+  const size_t end = head == source.npos ? source.npos : source.find('>', head);
+  if (end == source.npos) return source;
+  return source.substr(0, end + 1) + "<base href=\"" + EncodeLink(address) + "\">" + source.substr(end + 1);
+}
+
 void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool converts) {
-  const bool isPage = IsHtmlFileName(copy.file);
+  bool isPage = IsHtmlFileName(copy.file);
   if (copy.url.empty()) return;
   if (!copy.isFirst && !filter.Accepts(copy.url)) return;
   if (copy.file.empty()) return void(copy.outcome = Outcome::NotCreated);
@@ -90,9 +101,16 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool conv
     return;
   }
   const FetchedPage page = fetcher.Get(copy.url, kFileLimits);
-  copy.outcome = !page.complete       ? Outcome::NotFound
-                 : isPage && converts ? Store(copy.file, AsShiftJis(page.bytes, page.charset))
-                                      : Store(copy.file, page.bytes);
+  if (page.type == "text/html" && !isPage && copy.isDerived) {
+    copy.file += ".html";
+    isPage = true;
+  }
+  if (!page.complete) {
+    copy.outcome = Outcome::NotFound;
+    return;
+  }
+  const std::string bytes = isPage ? WithAddress(page.bytes, copy.url, page.address) : page.bytes;
+  copy.outcome = Store(copy.file, isPage && converts ? AsShiftJis(bytes, page.charset) : bytes);
 }
 
 std::vector<Node*> NodesToCopy(Document& document, bool selectionOnly) {
@@ -166,13 +184,21 @@ bool CloneSite(Document& document, const CloneRequest& request) {
   size_t begun = copies.size();
   const bool whole = WorkerRun::WithAbortBox(Say("ﾂﾘｰ -> URL -> ﾌｧｲﾙ", "tree -> URL -> file"), [&](WorkerRun& run) {
     Fetcher fetcher(run);
+    std::map<std::string_view, const Copy*> made;  // many pages link to the same one
     for (size_t i = copies.size(); i-- > 0 && run.Go();) {
-      ShowProgress({.done = copies.size() - i - 1,
-                    .count = copies.size(),
-                    .japanese = "ﾂﾘｰ -> URL -> ﾌｧｲﾙ... ",
-                    .english = "tree -> URL -> file... ",
-                    .file = copies[i].url});
-      MakeCopy(fetcher, copies[i], request.filter, converts);
+      const auto known = made.find(StripUrlFragment(copies[i].url));
+      if (known != made.end() && (copies[i].isDerived || copies[i].file == known->second->file)) {
+        copies[i].file = known->second->file;
+        copies[i].outcome = known->second->outcome;
+      } else {
+        ShowProgress({.done = copies.size() - i - 1,
+                      .count = copies.size(),
+                      .japanese = "ﾂﾘｰ -> URL -> ﾌｧｲﾙ... ",
+                      .english = "tree -> URL -> file... ",
+                      .file = copies[i].url});
+        MakeCopy(fetcher, copies[i], request.filter, converts);
+        if (copies[i].outcome != Outcome::Untouched) made.emplace(StripUrlFragment(copies[i].url), &copies[i]);
+      }
       if (run.Go()) begun = i;
     }
   });

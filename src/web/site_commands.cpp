@@ -1,5 +1,8 @@
 #include "web/site_commands.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
@@ -59,37 +62,27 @@ std::string RewritePage(const LocalPage& page, const CopiedPages& files, const L
 
 // --- Whether links lead anywhere
 
-void AddQuotedTargets(std::string_view text, std::string_view start, std::vector<std::string>& targets) {
-  for (size_t at = FindNoCase(text, start); at != text.npos; at = FindNoCase(text, start, at)) {
-    at += start.size();
-    const size_t end = text.find('"', at);
-    if (end == text.npos) return;
-    targets.emplace_back(text.substr(at, end - at));
+std::vector<std::string> LinksIn(std::string_view markup, std::string_view attribute = "href") {
+  std::vector<std::string> links;
+  for (const HtmlElement& element : ReadElements(markup)) {
+    if (const std::string link = element.Value(attribute); !link.empty()) links.push_back(link);
   }
-}
-
-std::string FirstQuoted(std::string_view text, std::string_view start) {
-  std::vector<std::string> targets;
-  AddQuotedTargets(text, start, targets);
-  return targets.empty() ? "" : targets.front();
+  return links;
 }
 
 std::vector<std::string> TargetsOf(const Node* node) {
-  constexpr std::string_view kAnchor = "<a href=\"";
   static const Regex kBracketLink(R"(\[\[([^\]]|\[[^\[\]]*\]|\[\[[^\]]*\]\])+\]\])");
   const std::string& name = node->rec.name;
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   std::vector<std::string> targets;
-  std::string own;
-  if (StartsWithNoCase(name, kAnchor)) own = FirstQuoted(name, kAnchor);
-  if (EqualsNoCase(name, "a")) own = FirstQuoted(head, "href=\"");
+  if (StartsWithNoCase(name, "<a ")) targets = LinksIn(name);
+  if (EqualsNoCase(name, "a")) targets = LinksIn("<a " + head + ">");
   if (EqualsNoCase(name, "option")) {
-    own = FirstQuoted(head, "value=\"");
-    if (!Contains(own, ".htm") && !Contains(own, ".shtm")) return {};
+    targets = LinksIn("<a " + head + ">", "value");
+    if (targets.empty() || (!Contains(targets[0], ".htm") && !Contains(targets[0], ".shtm"))) return {};
   }
-  if (!own.empty()) targets.push_back(own);
-  AddQuotedTargets(body, kAnchor, targets);
-  if (const RegexMatch match = kBracketLink.Find(body)) {
+  if (Contains(body, "<")) std::ranges::copy(LinksIn(body), std::back_inserter(targets));
+  for (RegexMatch match = kBracketLink.Find(body); match; match = kBracketLink.Find(body, match.End())) {
     const std::string_view link = match.In(body).substr(2, match.length - 4);
     if (const size_t mark = link.rfind('!'); mark != link.npos) targets.emplace_back(link.substr(mark + 1));
   }

@@ -119,6 +119,17 @@ TEST(PageTitles, AndLinksAreAskedFromTheServer) {
   EXPECT_FALSE(IsValidLinkTarget(server.Url("/missing.html")));
   EXPECT_TRUE(IsValidLinkTarget("mailto:a@b"));
   EXPECT_FALSE(IsValidLinkTarget("no such file.html"));
+
+  const std::string folder = TemporaryFile("site", "");
+  MakeFolders(folder);
+  const TestOutline tree(kText, "", folder + "/doc.pat");
+  WriteFile(folder + "/C# & co.html", "<h1 id='two words'>x</h1><a name=old></a>");
+  const std::pair<std::string_view, bool> files[] = {{"C# & co.html", true},
+                                                     {"C%23%20&%20co.html", true},
+                                                     {"C%23%20&%20co.html#two%20words", true},
+                                                     {"C%23%20&%20co.html#old", true},
+                                                     {"C%23%20&%20co.html#h1", false}};
+  for (const auto& [link, isValid] : files) EXPECT_EQ(IsValidLinkTarget(link), isValid) << link;
 }
 
 TEST(LinkChecks, FollowTheOptions) {
@@ -127,8 +138,13 @@ TEST(LinkChecks, FollowTheOptions) {
   Settings.suffixToExtendLink = R"(\.(html|css)$)";
   const std::pair<std::string_view, bool> cases[] = {{"http://x/b.HTML", true}, {"x.gif", false}, {"x.pdf", true}};
   for (const auto& [target, accepted] : cases) EXPECT_EQ(UserLinkFilter().Accepts(target), accepted) << target;
-  option::ExtendLinkAll2 = true;
   option::ExtendLinkWithTheSuffix2 = false;
+  option::ExtendLinkWithoutTheSuffix2 = true;
+  Settings.suffixNotToExtendLink = R"(\.(zip|exe))";
+  EXPECT_FALSE(UserLinkFilter().Accepts("http://x/setup.exe"));
+  EXPECT_TRUE(UserLinkFilter().Accepts("http://x/page"));
+  option::ExtendLinkWithoutTheSuffix2 = false;
+  option::ExtendLinkAll2 = true;
 
   Lists.serverURLForSearchs.SetCurrent("https://find.it/q?s=");
   EXPECT_TRUE(IsOwnSiteUrl("https://find.it/other"));

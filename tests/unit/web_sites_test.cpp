@@ -5,7 +5,9 @@
 #include "base/url.h"
 #include "outline/outside_text.h"
 #include "outline/title.h"
+#include "platform/files.h"
 #include "web/html_source.h"
+#include "web/local_links.h"
 #include "web/page_links.h"
 
 TEST(Urls, ResolveAsBrowsersDo) {
@@ -51,6 +53,35 @@ TEST(PageLinks, AreNamedByTheirTextsAndElements) {
             "meta|meta|http://h/e/n.html\n"
             "form|form|http://h/e/f.cgi\n");
   EXPECT_EQ(FindPageLinks("/w/a.wrl", R"(url "b.wrl" texture "c.png" "d.jpg")").size(), 2u);
+}
+
+TEST(LocalLinks, LeadToCopiesOrKeepTheirAddresses) {
+  const std::string folder = TemporaryFile("copy", "");
+  MakeFolders(folder + "/sub");
+  MakeFolders(folder + "/wiki");
+  for (const char* name : {"/index.html", "/sub/a b.html", "/wiki/Page.html", "/pic.png"})
+    WriteFile(folder + name, "x");
+  const CopiedPages pages = {{"http://h/index.html", folder + "/index.html"},
+                             {"http://h/sub/a%20b.html", folder + "/sub/a b.html"},
+                             {"http://h/wiki/Page", folder + "/wiki/Page.html"},
+                             {"http://h/pic.png", folder + "/pic.png"}};
+  const LocalPage page{folder + "/index.html", "http://h/index.html", folder + "/doc.pat"};
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"<a href='sub/a%20b.html#x'>", "<a href='sub/a%20b.html#x'>"},
+      {"<a href=/wiki/Page>", "<a href=\"wiki/Page.html\">"},
+      {"<a href=gone.html>", "<a href=\"http://h/gone.html\">"},
+      {"<a href=./d/gone.html?a=1&amp;b=2#y>", "<a href=\"http://h/d/gone.html?a=1&amp;b=2#y\">"},
+      {"<a href=//o/x>", "<a href=\"http://o/x\">"},
+      {"<a href=#top>", "<a href=#top>"},
+      {"<a href=mailto:a@b>", "<a href=mailto:a@b>"},
+      {"<form action=find.cgi>", "<form action=\"http://h/find.cgi\">"},
+      {"<img srcset=\"pic.png 2x, big.png 3x\">", "<img srcset=\"pic.png 2x, http://h/big.png 3x\">"},
+  };
+  for (const auto& [source, expected] : cases) {
+    const std::string once = MakeLinksLocal(source, page, pages, {});
+    EXPECT_EQ(once, expected);
+    EXPECT_EQ(MakeLinksLocal(once, page, pages, {}), once);
+  }
 }
 
 TEST(PageSources, ComeBackInTheirCharacterSet) {
