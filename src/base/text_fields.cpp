@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <climits>
 
+#include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 
 namespace {
 
@@ -114,7 +116,10 @@ std::string_view TrimLeadingBlanks(std::string_view text) {
   }
 }
 
-std::string_view StripUrlFragment(std::string_view url) { return url.substr(0, url.find('#')); }
+std::string_view StripUrlFragment(std::string_view url) {
+  const bool isFileName = !IsUrl(url) && Contains(url, ".htm");
+  return url.substr(0, isFileName ? PlaceInPage(url) : url.find('#'));
+}
 
 std::string_view StripTrailingStar(std::string_view text) {
   return EndsWithFirst(text, " *") ? text.substr(0, text.size() - 2) : text;

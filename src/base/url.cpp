@@ -50,7 +50,8 @@ void AppendEncoded(std::string& result, char c) {
   result.append({'%', kDigits[byte >> 4], kDigits[byte & 15]});
 }
 
-// Where "#top" begins behind the name of a page, else the end: "C#.html" is a name.
+}  // namespace
+
 size_t PlaceInPage(std::string_view link) {
   size_t at = link.find('#');
   while (at != link.npos && !ExtensionOf(link.substr(0, at)).ends_with("htm") &&
@@ -59,8 +60,6 @@ size_t PlaceInPage(std::string_view link) {
   }
   return std::min(at, link.size());
 }
-
-}  // namespace
 
 std::string RelativePath(std::string_view from, std::string_view target) {
   if (IsUrl(target) || !IsAbsolutePath(target) || !IsAbsolutePath(from)) return std::string(target);
@@ -85,7 +84,7 @@ std::string EncodeLink(std::string_view path) {
       result += c;
     }
   }
-  return result.append(ReplaceAll(path.substr(end), "\"", "%22"));
+  return result.append(ReplaceAll(ReplaceAll(path.substr(end), "\"", "%22"), " ", "%20"));
 }
 
 std::string JoinUrl(std::string_view server, std::string_view place) {

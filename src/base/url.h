@@ -9,6 +9,7 @@ std::string RelativePath(std::string_view from, std::string_view target);
 // The same as a page names it in an attribute, "../C%23.html": every link to a file is written by this function.
 std::string RelativeLink(std::string_view page, std::string_view target);
 std::string EncodeLink(std::string_view path);  // a place in a page, "a.html#top", stays one
+size_t PlaceInPage(std::string_view link);      // where "#top" begins, else the end: "C#.html" is a name
 
 // "http://host" or "http://host/" and what is there, with one slash between them.
 std::string JoinUrl(std::string_view server, std::string_view place);

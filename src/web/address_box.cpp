@@ -6,6 +6,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "document/lists/list_outline.h"
 #include "document/openers.h"
 #include "platform/files.h"
@@ -65,13 +66,13 @@ std::string PageNamed(const std::string& text) {
     const std::string page = ResolveFile(text, "index.html");
     return FileExists(page) ? page : std::string();
   }
-  return FileExists(text) || FileExists(text.substr(0, text.find('#'))) ? text : std::string();
+  return FileExists(text) || FileExists(std::string(StripUrlFragment(text))) ? text : std::string();
 }
 
 std::string FileBesideDocument(const std::string& name) {
   const std::string folder(FolderOf(MainDocument().fileName));
   if (folder.empty() || IsAbsolutePath(name) || ExtensionOf(name).empty()) return {};
-  const size_t anchor = std::min(name.find('#'), name.size());
+  const size_t anchor = StripUrlFragment(name).size();
   const std::string file = ResolveFile(folder, name.substr(0, anchor));
   return FileExists(file) ? file + name.substr(anchor) : std::string();
 }

@@ -74,8 +74,9 @@ std::string FileFor(const Document& document, std::string target) {
   if (target.empty()) return target;
   if (IsSourceExtension(target)) return ChangeExtension(document.fileName, target);
   target = ResolvePathRelativeTo(document.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
-  const size_t anchor = std::min(target.find('#'), target.size());
-  return ResolveBeside(document, target.substr(0, anchor)) + target.substr(anchor);
+  const std::string name(StripUrlFragment(target)), anchor = target.substr(name.size());
+  const std::string file = ResolveBeside(document, name), decoded = ResolveBeside(document, DecodeUrl(name));
+  return (FileExists(file) || !FileExists(decoded) ? file : decoded) + anchor;
 }
 
 bool ShowPictureOrPage(const std::string& file) {

@@ -17,6 +17,7 @@ TEST(Addresses, CarryTheQueryWhereTheEngineWantsIt) {
   EXPECT_EQ(SearchAddress("http://s?q=", "two words"), "http://s?q=two+words");
   EXPECT_EQ(SearchAddress("http://s?q=|&sitesearch=w", "c++ #1"), "http://s?q=c%2b%2b+%231&sitesearch=w");
   EXPECT_EQ(SearchAddress("http://s?ie=Shift_JIS&q=", "あ"), "http://s?ie=Shift_JIS&q=%82%a0");
+  EXPECT_EQ(SearchAddress("http://s?ie=Shift_JIS&q=", "한"), "http://s?ie=UTF-8&q=%ed%95%9c");
   EXPECT_EQ(SearchAddress("http://s?q=", "あ"), "http://s?q=%e3%81%82");
   EXPECT_EQ(SearchAddress("http://s?q=", "site:a.jp x"), "http://s?q=site:a.jp+x&filter=0");
 }

@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/outside_text.h"
 #include "outline/title.h"
@@ -53,6 +54,20 @@ TEST(PageLinks, AreNamedByTheirTextsAndElements) {
             "meta|meta|http://h/e/n.html\n"
             "form|form|http://h/e/f.cgi\n");
   EXPECT_EQ(FindPageLinks("/w/a.wrl", R"(url "b.wrl" texture "c.png" "d.jpg")").size(), 2u);
+}
+
+TEST(Urls, NameFilesAsTheyAre) {
+  const std::pair<std::string_view, std::string_view> links[] = {{"/w/C#.html", "C%23.html"},
+                                                                 {"/w/x.html#a b", "x.html#a%20b"},
+                                                                 {"/w/Issue 3.10#5.html", "Issue%203.10%235.html"},
+                                                                 {"/w/A: first?.html", "A%3A%20first%3F.html"},
+                                                                 {"/s/100%.html", "../s/100%25.html"},
+                                                                 {"/w/日本.html", "日本.html"},
+                                                                 {"https://h/?a=\"", "https://h/?a=%22"}};
+  for (const auto& [file, link] : links) EXPECT_EQ(RelativeLink("/w/a.html", file), link);
+  EXPECT_EQ(StripUrlFragment("/w/C#.html#x"), "/w/C#.html");
+  EXPECT_EQ(StripUrlFragment("http://h/a#x.html"), "http://h/a");
+  EXPECT_EQ(JoinUrl("http://h/", "/a"), "http://h/a");
 }
 
 TEST(LocalLinks, LeadToCopiesOrKeepTheirAddresses) {
