@@ -57,10 +57,8 @@ void ChooseLanguage(Command& command) {
     file = ChangeExtension(file, extension);
     return;
   }
-  Document& document = FocusedDocument();
-  const bool isOther = document.language != language;
   SetTreeLanguage(language);
-  if (isOther) document.SetModified();  // its file names the language
+  Document& document = FocusedDocument();
   StampRootFileHeader(document, ChangeExtension(document.fileName, extension));
   UpdateTreeImages(document.tree);
   UpdateWindowTitle();
@@ -123,6 +121,7 @@ const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};
 
 void ShowGeneratedSource(const std::string& file) {
   const auto bytes = ReadFile(file);
+  MainDocument().source.known = MainDocument().source.shown = bytes.has_value();
   ShowInSrcPanel(bytes ? TextFromFile(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }
 
@@ -132,7 +131,7 @@ void SetTreeLanguage(int language) {
   document.language = language;
   (&document == &WorkDocument() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
   if (language == kJavaScript || language == kVBScript) Settings.defaultLangForHtml = language;
-  document.sourceFile = ChangeExtension(document.fileName, Languages[language].extension);
+  document.source.fileName = ChangeExtension(document.fileName, Languages[language].extension);
   if (language == before) return;
 
   ShowGeneratedSource(GetSrcFileName(document));

@@ -66,6 +66,7 @@ class Renaming {
     document_.SetModified(modified_);
   }
   void Keep() { kept_ = true; }
+  const std::string& OldName() const { return fileName_; }
 
  private:
   Document& document_;
@@ -129,17 +130,14 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
 
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
-  // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
-  const bool isOwn = file == document.fileName && document.savedBytes != 0;
-  if (isOwn ? !ConfirmUnchanged(document) : file != chosen && !ConfirmOverwrite(file)) return false;
+  if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
   SetTreeFileName(document, file);
   StampRootFileHeader(document, ChangeExtension(file, GetExtOfLanguage(document.language)));
-  const uint64_t bytes = SaveTreeToFile(document, file);
-  if (!bytes) {
+  if (!SaveTreeToFile(document, file)) {
     if (request.forUpdate) {
       document.tree.Clear();
       InsertTabbedText(Place::LastChild, document.tree.Root(), whole);
@@ -148,7 +146,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   }
   renaming.Keep();
   SaveDataFile(document);
-  NoteSaved(document, bytes);
+  NoteSaved(document);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
   if (file != chosen) {

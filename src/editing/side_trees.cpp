@@ -1,5 +1,4 @@
 // Whole trees on their way into the two side trees, and back.
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
@@ -38,8 +37,7 @@ const CommandEntry copyTreeToWorkTree{"CopyTreeToWorkTree", CopyTreeToWorkTree};
 
 void CopyMainTreeToWorkTree(Command& command) {
   CopyNodes({MainDocument().tree.Root()});
-  CopyTree(MainDocument(), command.variant == "tree2" ? WorkDocument() : LinkDocument(),
-           NewFileNameFor(MainDocument()));
+  CopyTree(MainDocument(), command.variant == "tree2" ? WorkDocument() : LinkDocument(), "");
 }
 const CommandEntry copyMainTreeToWorkTree{"CopyMainTreeToWorkTree", CopyMainTreeToWorkTree};
 

@@ -142,6 +142,7 @@ void AddItems(Document& document, const AddItem& item) {
       const EnteredLine entered =
           isSource ? EnterSourceLine({endsFilled ? Place::LastChild : place, targets[i]}, answer->line)
                    : EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line);
+      if (!isSource) NoteTypedLine(entered, answer->text);
       if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;
       first = entered.node;

@@ -30,7 +30,8 @@ bool IsLabel(const Node* node) {
 }  // namespace
 
 bool EndsBlock(std::string_view line, int language) {
-  return ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
+  const bool endsScript = line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language);
+  return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
          (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
 }
 
@@ -56,6 +57,12 @@ Node* BlockBefore(Node* selected, std::string_view line) {
 
 Node* EndBlock(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block, true);
+  if (line.starts_with("</")) {
+    const std::string name = LowerCase(Trim(line.substr(2, line.find('>') - 2)));
+    for (Node* each = block; each->Parent(); each = each->Parent()) {
+      if (LowerCase(each->rec.name) == name) return each;
+    }
+  }
   if (HoldsFunctionValue(block)) {
     SetTextBehindFunctionValue(block, line);
     return block;

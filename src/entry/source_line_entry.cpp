@@ -81,12 +81,17 @@ namespace {
 // The statement that was entered last. The next line can show that it wasn't whole: "foo" before ".bar()".
 struct LastStatement {
   NodeRef first, last;
-  std::string lines;
+  std::string lines, title, text;
 } lastStatement;
+
+void Remember(Node* first, Node* last, std::string lines) {
+  lastStatement = {first, last, std::move(lines), last->title, last->text};
+}
 
 bool IsBehindLast(LinePlace at) {
   const Node* last = lastStatement.last;
-  return last && lastStatement.first && (last == at.Before() || (last == at.anchor && at.IsBelow()));
+  return last && lastStatement.first && (last == at.Before() || (last == at.anchor && at.IsBelow())) &&
+         last->title == lastStatement.title && last->text == lastStatement.text;  // nobody has changed it since
 }
 
 // The old node says what the new one does, and takes its place.
@@ -106,9 +111,12 @@ void Become(Node* old, Node* added) {
 bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kBehind =
       " ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
-  constexpr LanguageSet kEndsWithLine =
-      IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage | LanguageSet::Of(kSQL);
+  constexpr std::string_view kClauses =
+      " ( and as cross from full group having inner join left limit on or order right select set union using values "
+      "where ";
+  constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
   if (code.empty() || kEndsWithLine(language)) return false;
+  if (language == kSQL) return HasWord(kClauses, LowerCase(code[0])) && !lastStatement.lines.ends_with(';');
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   return HasWord(kBehind, code[0]);
 }
@@ -132,7 +140,9 @@ class LineEntry {
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     // "} else {" typed at the block that it ends stands behind it.
     const bool endsBlock = EndsBlock(line_.typed, language_);
-    const bool isBehind = at_.place == Place::LastChild && line_.typed.starts_with('}') && at_.anchor->Parent();
+    constexpr std::string_view kAlone = " #define #endif #endregion #error #include #line #pragma #region #undef ";
+    const bool isBehind = at_.place == Place::LastChild && at_.anchor->Parent() &&
+                          (line_.typed.starts_with('}') || HasWord(kAlone, at_.anchor->rec.name));
     if (isBehind && !endsBlock) {
       at_.place = Place::After;
     } else if (at_.place == Place::After && !endsBlock) {
@@ -140,7 +150,7 @@ class LineEntry {
     }
     EnteredLine entered = endsBlock ? End() : EnterWhole();
     if (!entered.node) entered = Keep();
-    lastStatement = {first_ ? first_ : entered.node, entered.last, line_.typed};
+    Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
     return entered;
   }
 
@@ -149,7 +159,8 @@ class LineEntry {
   std::optional<EnteredLine> GoOn(bool isUnfinished) {
     Node *const first = lastStatement.first, *const last = lastStatement.last;
     const bool isBehind = IsBehindLast(at_) && !HasLines(last);
-    const bool goesOnWithElse = isBehind && lastStatement.lines.ends_with("else") && line_.typed.starts_with("if");
+    const bool isElse = isBehind && (lastStatement.lines == "else" || lastStatement.lines == "} else");
+    const bool goesOnWithElse = isElse && line_.typed.starts_with("if") && !IsPythonLanguage(language_);
     const bool opensBlock = typed_.code == std::vector<std::string>{"{"} && isBehind && AwaitsBlock();
     if (!isUnfinished && !opensBlock && !goesOnWithElse && !(isBehind && BeginsWithin(typed_.code, language_)))
       return std::nullopt;
@@ -179,11 +190,11 @@ class LineEntry {
         const bool isAlone = entry.first_ == entered.node;
         Become(last, entered.node);
         entered.node = entered.last = last;
-        lastStatement = {isAlone ? last : entry.first_, last, lines};
+        Remember(isAlone ? last : entry.first_, last, lines);
         return entered;
       }
     }
-    lastStatement = {last, last, lines};
+    Remember(last, last, lines);
     return EnteredLine{last, last, OpensVerbatim(last, language_)};
   }
 
@@ -203,7 +214,7 @@ class LineEntry {
     SetNodeTitle(node, "_ ()");
     SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(Join(text, "\n")));
     if (!Writes(node, node, node, TokensOf(lines, language_), language_)) BecomeVerbatim(node, lines);
-    lastStatement = {node, node, lines};
+    Remember(node, node, lines);
     return {node, node};
   }
 
@@ -220,6 +231,7 @@ class LineEntry {
   EnteredLine EnterWhole() {
     if (GoesOn(typed_, language_) && !IsElement() && !OpensList()) return {};
     if (line_.typed.starts_with('}') && HoldsSourceLines(at_.Before())) return {};  // it ends that
+    if (EndsOtherDirective()) return {};
     const std::string open = OpenBrackets(typed_.code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
     const EnteredLine entered = Convert();
@@ -227,6 +239,22 @@ class LineEntry {
     Erase(entered);
     Node* const plain = EnterPlainly();
     return {plain, plain, entered.opensBlock};
+  }
+
+  // "#else" within an "if" that began behind the "#ifdef": blocks and directives overlap.
+  bool EndsOtherDirective() {
+    const auto isDirective = [](const Node* node) {
+      return node && !HoldsSourceLines(node) && node->rec.name.starts_with("#if");
+    };
+    constexpr std::string_view kBranches[] = {"#else", "#elif", "#endif"};
+    const bool isBranch = std::ranges::any_of(kBranches, [&](auto word) { return line_.typed.starts_with(word); });
+    const auto isBranchNode = [&](const Node* node) {
+      return isDirective(node) || (node && node->rec.name.starts_with("#el"));
+    };
+    if (!isBranch || isBranchNode(at_.Parent()) || isBranchNode(at_.Before())) return false;
+    Node* const opener = AncestorWhere(at_.Parent(), isDirective);
+    if (opener) MakeVerbatim(opener);
+    return opener;
   }
 
   // "RED," in an enumeration, "a: 1," in an object: the comma is that of the list.
@@ -266,7 +294,7 @@ class LineEntry {
 
   bool IsAsTyped(const EnteredLine& entered) {
     SourceTokens typed = typed_;
-    if (IsElement() && typed.code.back() == ",") typed.code.pop_back();
+    if (IsElement() && !typed.code.empty() && typed.code.back() == ",") typed.code.pop_back();
     if (HoldsFunctionValue(before_) && line_.typed.starts_with('}')) {  // "}).catch(e => {" ends it first
       const auto isEnd = [](const std::string& token) { return token == "}" || token == ")"; };
       typed.code.erase(typed.code.begin(), std::ranges::find_if_not(typed.code, isEnd));
@@ -295,10 +323,28 @@ class LineEntry {
 
   EnteredLine End() {
     Node* block = at_.Parent();
-    Node* const ended = HoldsSourceLines(block) ? block : EndBlock(block, line_.typed);
-    if (!ended) return {block, block};
-    if (EndsAsTyped(ended, typed_, language_)) return {ended, ended};
-    at_ = {Place::After, HoldsSourceLines(ended) ? ended : MakeVerbatim(ended)};
+    while (HoldsSourceLines(block) && HasEnded(block, language_)) block = block->Parent();
+    Node* ended = block;
+    if (line_.typed.starts_with("</")) {
+      ended = EndBlock(block, line_.typed);
+      return {ended, ended};
+    }
+    if (HoldsFunctionValue(block) && GoesOnBehind(block, typed_, language_)) {
+      ended = MakeVerbatim(block);  // "f(x => {", "}, a);" and whatever else stands between them
+    } else if (!HoldsSourceLines(block)) {
+      const std::string title = block->title, text = block->text;
+      ended = EndBlock(block, line_.typed);
+      if (!ended) return {block, block};
+      if (EndsAsTyped(ended, typed_, language_)) return {ended, ended};
+      if (ended == block) {  // "}, a, b);": no node ends so
+        SetNodeTitle(block, title);
+        SetNodeText(block, text);
+      }
+      ended = MakeVerbatim(ended);
+    } else if (EndsAsTyped(block, typed_, language_)) {
+      return {block, block};
+    }
+    at_ = {Place::After, LastEndOf(ended)};
     return Keep();
   }
 
@@ -310,6 +356,10 @@ class LineEntry {
 };
 
 }  // namespace
+
+void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
+  if (!Contains(typed, " // ")) Remember(entered.node, entered.last, std::string(typed));
+}
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   return IsWithinStatement(at, language) || (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));

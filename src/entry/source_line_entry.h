@@ -13,6 +13,8 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
 
 // The line goes on with a statement or a comment before this place, and is no node's text whatever it looks like.
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language);
+// A node's text that was typed as such can turn out to begin a statement too: "$compiler" before "->run()".
+void NoteTypedLine(const EnteredLine& entered, std::string_view typed);
 // Also lines that end a block or go on with it: "}", "} else {", "});", "end".
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line);
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line);

@@ -61,7 +61,7 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
 bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, std::string_view mayAdd) {
   constexpr std::string_view kHeads = " do else finally try ";
   if (written == typed) return true;
-  const bool isHead = !typed.empty() && HasWord(kHeads, typed.back());
+  const bool isHead = !typed.empty() && (HasWord(kHeads, typed.back()) || typed.front() == "#");
   if (!written.empty() && (written.back() == mayAdd || written.back() == ",") &&
       (typed.empty() || typed.back() != mayAdd) && (mayAdd != ";" || !isHead)) {
     written.pop_back();
@@ -70,6 +70,16 @@ bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, 
   constexpr std::string_view kControls = " if else for foreach while do ";
   if (std::ranges::none_of(typed, [&](const std::string& token) { return HasWord(kControls, token); })) return false;
   return WithBraces(written) == WithBraces(typed);
+}
+
+// "new Point() { X = 1 }" of C#
+bool FillsObject(const std::vector<std::string>& code, size_t brace, int language) {
+  if (!IsCSharpLanguage(language)) return false;
+  constexpr std::string_view kBegins = " ; { } = => return ";
+  while (brace > 0 && !HasWord(kBegins, code[brace - 1])) {
+    if (code[--brace] == "new") return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -84,9 +94,10 @@ bool GoesOn(const SourceTokens& tokens, int language) {
     if (token == "{") {
       constexpr std::string_view kBeforeValues = " = ( [ , : => return { ";
       const bool isInner = at > 0 && Contains("{:", code[at - 1]);  // a block in a block, or behind a label
-      const bool isValue = at > 0 && HasWord(kBeforeValues, code[at - 1]) &&
-                           (!isInner || (!open.empty() && open.back())) &&
-                           !(code[at - 1] == "=>" && !IsPerlLanguage(language)) && !IsRubyLanguage(language);
+      const bool isListed = at > 0 && HasWord(kBeforeValues, code[at - 1]) &&
+                            (!isInner || (!open.empty() && open.back())) &&
+                            !(code[at - 1] == "=>" && !IsPerlLanguage(language));
+      const bool isValue = !IsRubyLanguage(language) && (isListed || FillsObject(code, at, language));
       open.push_back(isValue);
     }
     if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();
@@ -94,6 +105,10 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   if (!open.empty() && open.back()) return true;
   if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
   constexpr std::string_view kWaits = " = + - * / % && || & ^ , ? . -> :: += -= << \\ and or not ";
+  if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":") &&
+      !IsPythonLanguage(language)) {
+    return true;  // "a ? b :"
+  }
   return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
 }
 
@@ -110,6 +125,21 @@ void BecomeVerbatim(Node* node, std::string_view text) {
 
 bool OpensVerbatim(const Node* node, int language) {
   return HoldsSourceLines(node) && OpensBlock(TokensOf(SourceOf(node), language).code, language);
+}
+
+Node* LastEndOf(Node* node) {
+  const auto isEnd = [](const Node* each) {
+    return HoldsSourceLines(each) && !each->HasChildren() && Contains("})]", SourceOf(each).substr(0, 1));
+  };
+  while (isEnd(node->NextSibling())) node = node->NextSibling();
+  return node;
+}
+
+bool HasEnded(Node* node, int language) {
+  Node* const last = LastEndOf(node);
+  std::string text = SourceOf(node);
+  for (const Node* each = node; each != last;) text += "\n" + SourceOf(each = each->NextSibling());
+  return last != node && OpenBrackets(TokensOf(text, language).code).empty();
 }
 
 bool GoesOnWithLine(LinePlace at, int language) {
@@ -171,6 +201,11 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
       tokens.code.erase(tokens.code.begin());
     }
     std::vector<std::string>& code = tokens.code;
+    // Pages write "<br />" for "<br>".
+    if (IsMarkupLanguage(language) && code.size() > 1 && code.end()[-2] == "/" && typed.code.size() > 1 &&
+        typed.code.end()[-2] != "/") {
+      code.erase(code.end() - 2);
+    }
     // "If a Then b" ends with its line, its nodes end with words; a class of C# is public.
     const bool endsIf = IsBasicLanguage(language) && code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
     if (endsIf && typed.code.size() > 1 && typed.code.end()[-2] != "end") code.resize(code.size() - 2);
@@ -191,4 +226,15 @@ bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
   return typed.comment.empty() && SaysSame(tokens.code, typed.code, ";");
+}
+
+bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
+  const std::optional<Frame> frame = FrameOf(block, block, block);
+  if (!frame) return false;
+  const Node* first = block->FirstChild();
+  std::string head = frame->head;
+  if (first) head.resize(std::min(head.find('\n'), head.size()));
+  std::vector<std::string> code = TokensOf(head, language).code;
+  code.insert(code.end(), end.code.begin(), end.code.end());
+  return !OpenBrackets(code).empty();
 }

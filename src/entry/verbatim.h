@@ -14,6 +14,9 @@ bool GoesOn(const SourceTokens& tokens, int language);
 void BecomeVerbatim(Node* node, std::string_view text);
 // The lines typed behind it stand in its block.
 bool OpensVerbatim(const Node* node, int language);
+// Those that end its block stand behind it: "}", "});".
+Node* LastEndOf(Node* node);
+bool HasEnded(Node* node, int language);
 // The kept lines before this place end within a statement: "foo(a," or "x = [".
 bool GoesOnWithLine(LinePlace at, int language);
 // The block, and those that it goes on with, as such lines around the same nodes. They end with the next line that is
@@ -22,4 +25,6 @@ Node* MakeVerbatim(Node* block);
 
 // The nodes from first to last write the line; the open one is the last of them that a block can stand in.
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);
+// Brackets of the block's statement are open behind the line that ends the block.
+bool GoesOnBehind(Node* block, const SourceTokens& end, int language);
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language);

@@ -6,7 +6,6 @@
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
-#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -100,9 +99,7 @@ bool HasPatOrNoExtHead(const Node* node) {
   return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";
 }
 
-bool IsForeignPartNode(const Node* node) {
-  return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node) && !IsPartOfOwnSource(node);
-}
+bool IsForeignPartNode(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node); }
 
 bool IsPatPartNode(const Node* node) { return IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".pat"); }
 bool IsPatPartFuncNode(const Node* node) { return IsFuncNode(node) && IsPatPartNode(node); }

@@ -101,8 +101,8 @@ void ToggleLinedSource(Command&) {
   option::DoNotUseLinedSrcDisp = !option::DoNotUseLinedSrcDisp;
   if (option::DoNotUseLinedSrcDisp) {
     ShowText(SrcPanel(), "");
-  } else if (FileExists(MainDocument().sourceFile)) {
-    ShowGeneratedSource(MainDocument().sourceFile);
+  } else if (FileExists(MainDocument().source.fileName)) {
+    ShowGeneratedSource(MainDocument().source.fileName);
   }
 }
 const CommandEntry toggleLinedSource{"ToggleLinedSource", ToggleLinedSource};

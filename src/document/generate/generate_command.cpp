@@ -70,14 +70,14 @@ std::string Wrapped(const Node* selected, std::string text) {
 }
 
 void GenerateDualView(Document& document) {
-  const std::string file = ChangeExtension(document.sourceFile, IsDataFlowDocument() ? ".pat" : ".dfl");
+  const std::string file = ChangeExtension(document.source.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(document, file)) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
 
 void ShowGeneratedFile(const Document& document) {
-  const std::string& file = document.sourceFile;
+  const std::string& file = document.source.fileName;
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
@@ -97,7 +97,8 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
   }
   ReadDocumentHeaderSettings(document.tree);
   const bool testProgram = row.use == Use::TestProgram;
-  if (!row.savedName || document.sourceFile.empty()) document.sourceFile = GetSrcFileName(document, testProgram);
+  if (!row.savedName || document.source.fileName.empty())
+    document.source.fileName = GetSrcFileName(document, testProgram);
   if (row.use != Use::Selection && !testProgram) AddFileHeader(document);
 
   Node* selected = document.tree.Selected();
@@ -107,32 +108,33 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
       GenerateDualView(document);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(document, {.fileName = document.sourceFile, .target = Target::Clipboard});
+      result = GenerateSourceFile(document, {.fileName = document.source.fileName, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(document, {.fileName = document.sourceFile,
+      result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                              .target = Target::Text,
                                              .selection = selected->Parent() ? selected : nullptr});
       if (!result.done) return false;
       ShowInSrcPanel(withModifier ? Wrapped(selected, result.text) : result.text, {});
-      return true;
+      MainDocument().source.shown = false;
+      return result.done;
     case Use::TestProgram:
       break;
     default: {
-      const std::string extension = LowerCase(ExtensionOf(document.sourceFile));
+      const std::string extension = LowerCase(ExtensionOf(document.source.fileName));
       if (row.generates) {
         const bool isNamedByClass = IsJavaLanguage(document.language) && !document.role.isPart && !row.savedName &&
                                     !option::GenFilePerClass && !option::GenSrcOnChange;
         if (isNamedByClass) {
-          if (!NameDocumentAfterClass(document, document.sourceFile)) return false;
-          document.sourceFile = GetSrcFileName(document, false);
+          if (!NameDocumentAfterClass(document, MainDocument().source.fileName)) return false;
+          MainDocument().source.fileName = GetSrcFileName(document, false);
         }
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
-        result = GenerateSourceFile(document, {.fileName = document.sourceFile,
+        result = GenerateSourceFile(document, {.fileName = document.source.fileName,
                                                .askOverwrite = extension == ".jav" || extension == ".htm",
                                                .selection = isPart && selected->Parent() ? selected : nullptr});
-        if (result.done) document.sourceFile = result.fileName;
+        if (result.done) document.source.fileName = result.fileName;
         if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
     }
@@ -156,7 +158,7 @@ void GenerateSourceCommand(Command& command) {
     RunItem("ActivateViewerForJavaScript");
   }
   if (good && (row->use == Use::ShowFile || row->use == Use::File) && row->generates) {
-    ShowStatus(Say("生成しました: ", "Generated ") + document.sourceFile);
+    ShowStatus(Say("生成しました: ", "Generated ") + document.source.fileName);
   }
   if (!good || !row->exits) return;
   if (row->propagates) RunItem("Propagate");

@@ -105,6 +105,11 @@ bool ReadsAsSource(std::string_view text, int language) {
   const std::string word = LowerCase(statement.substr(0, std::min(blank, statement.find('('))));
   if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
   if (kDeclaresWithWords(language) && blank != scan::npos && HasWord(kDeclaringWords, word)) return true;
+  // "Foo x = new Foo", whose list stands on the next lines
+  if (const size_t equals = statement.find(" = ");
+      kDeclaresWithWords(language) && equals != scan::npos && blank < equals) {
+    return true;
+  }
   if (!kEndsWithLine(language) || blank == scan::npos) return false;
   if (scan::FindStatementMark("=", statement) != scan::npos) return true;
   if (language != kSQL && Contains(statement, "(") && !statement.ends_with(" ()")) return true;

@@ -67,7 +67,7 @@ void WritePageFromText(Command&) {
     GenerateSource(document);
     return;
   }
-  document.generatesSource = false;
+  MainDocument().generatesSource = false;
   WriteDocumentPages(document, true);
 }
 const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
@@ -75,12 +75,13 @@ const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
 }  // namespace
 
 bool WriteDocumentPages(Document& document, bool byCommand) {
-  const bool isBook = document.pageStyle == PageStyle::HelpFromLink || document.pageStyle == PageStyle::HelpFromOutline;
+  const bool isBook =
+      MainDocument().pageStyle == PageStyle::HelpFromLink || MainDocument().pageStyle == PageStyle::HelpFromOutline;
   // These panels will show what is written.
   if (!ConfirmSaveMemo(SrcPanel())) return false;
   if (isBook && !(ConfirmSaveMemo(Src2Panel()) && ConfirmSaveMemo(EditPanel()))) return false;
   std::vector<ItemNumberLevel> levels;
-  if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
+  if (MainDocument().pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
   ReadPageSettingNodes(document.tree);
   PageSite site(document, byCommand);
   site.run.items = TitleNumbers(std::move(levels));
