@@ -224,9 +224,19 @@ class BraceWriter {
 
 std::vector<std::string> WithBraces(const std::vector<std::string>& code) { return BraceWriter(code).Run(); }
 
+// "Private Sub Main()", "If x Then"
+static bool OpensBasicBlock(const std::vector<std::string>& code) {
+  constexpr std::string_view kAccess = " friend private public static ";
+  constexpr std::string_view kHeads = " class do enum for function property select sub type while with ";
+  size_t first = 0;
+  while (first + 1 < code.size() && HasWord(kAccess, code[first])) ++first;
+  return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
+}
+
 bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (code.empty()) return false;
   if (IsPythonLanguage(language) && code.back() == ":") return true;
+  if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (IsRubyLanguage(language)) {
     constexpr std::string_view kHeads =
         " begin case class def else elsif ensure for if module rescue unless until when while ";
@@ -239,7 +249,7 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
 }
 
 std::string EndOfBlock(const std::vector<std::string>& code, int language) {
-  if (!OpensBlock(code, language) || IsPythonLanguage(language)) return {};
+  if (!OpensBlock(code, language) || (IsPythonLanguage | IsBasicLanguage)(language)) return {};
   std::string end;
   for (const char open : OpenBrackets(code)) end.insert(0, 1, open == '(' ? ')' : open == '[' ? ']' : '}');
   if (IsRubyLanguage(language)) return end.empty() ? "end" : end;

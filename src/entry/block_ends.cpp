@@ -3,6 +3,7 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
 #include "entry/verbatim.h"
@@ -30,6 +31,8 @@ bool IsLabel(const Node* node) {
 }  // namespace
 
 bool EndsBlock(std::string_view line, int language) {
+  if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("//", line)));
+  if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("/*", line)));
   const bool endsScript = line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language);
   return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
          (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());

@@ -121,8 +121,9 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
   return HasWord(kBehind, code[0]);
 }
 
-bool IsWithinStatement(LinePlace at, int language) {
-  return GoesOnWithLine(at, language) || (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
+bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
+  return GoesOnWithLine(at, EndsBlock(line, language), language) ||
+         (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
 }
 
 class LineEntry {
@@ -136,7 +137,7 @@ class LineEntry {
   EnteredLine Run() {
     // What a note of a text holds is written in no language.
     if (!HasSource(language_) || IsTextLanguage(DocumentOf(at_.anchor).language)) return Convert();
-    const bool isUnfinished = IsWithinStatement(at_, language_);
+    const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     // "} else {" typed at the block that it ends stands behind it.
     const bool endsBlock = EndsBlock(line_.typed, language_);
@@ -150,6 +151,7 @@ class LineEntry {
     }
     EnteredLine entered = endsBlock ? End() : EnterWhole();
     if (!entered.node) entered = Keep();
+    entered.opensBlock = !endsBlock && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
     return entered;
   }
@@ -190,12 +192,13 @@ class LineEntry {
         const bool isAlone = entry.first_ == entered.node;
         Become(last, entered.node);
         entered.node = entered.last = last;
+        entered.opensBlock = OpensBlock(tokens.code, language_);
         Remember(isAlone ? last : entry.first_, last, lines);
         return entered;
       }
     }
     Remember(last, last, lines);
-    return EnteredLine{last, last, OpensVerbatim(last, language_)};
+    return EnteredLine{last, last, OpensBlock(tokens.code, language_)};
   }
 
   // A comment over several lines is a node as any other.
@@ -297,7 +300,8 @@ class LineEntry {
     if (IsElement() && !typed.code.empty() && typed.code.back() == ",") typed.code.pop_back();
     if (HoldsFunctionValue(before_) && line_.typed.starts_with('}')) {  // "}).catch(e => {" ends it first
       const auto isEnd = [](const std::string& token) { return token == "}" || token == ")"; };
-      typed.code.erase(typed.code.begin(), std::ranges::find_if_not(typed.code, isEnd));
+      const auto begin = std::ranges::find_if_not(typed.code, isEnd);
+      if (begin != typed.code.end() && *begin == ".") typed.code.erase(typed.code.begin(), begin);
     }
     return entered.last != before_ && Writes(First(), entered.last, entered.node, typed, language_);
   }
@@ -321,6 +325,13 @@ class LineEntry {
     return {node, node, OpensVerbatim(node, language_)};
   }
 
+  // "} // while": the remark has a node of its own.
+  EnteredLine NoteBehind(Node* block) {
+    if (typed_.comment.empty()) return {block, block};
+    first_ = CreateNode(Place::After, block, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
+    return {first_, first_};
+  }
+
   EnteredLine End() {
     Node* block = at_.Parent();
     while (HoldsSourceLines(block) && HasEnded(block, language_)) block = block->Parent();
@@ -335,14 +346,14 @@ class LineEntry {
       const std::string title = block->title, text = block->text;
       ended = EndBlock(block, line_.typed);
       if (!ended) return {block, block};
-      if (EndsAsTyped(ended, typed_, language_)) return {ended, ended};
+      if (EndsAsTyped(ended, typed_, language_)) return NoteBehind(ended);
       if (ended == block) {  // "}, a, b);": no node ends so
         SetNodeTitle(block, title);
         SetNodeText(block, text);
       }
       ended = MakeVerbatim(ended);
     } else if (EndsAsTyped(block, typed_, language_)) {
-      return {block, block};
+      return NoteBehind(block);
     }
     at_ = {Place::After, LastEndOf(ended)};
     return Keep();
@@ -362,7 +373,8 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
 }
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
-  return IsWithinStatement(at, language) || (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
+  return IsWithinStatement(at, line, language) ||
+         (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
 }
 
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {

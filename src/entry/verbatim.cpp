@@ -142,14 +142,17 @@ bool HasEnded(Node* node, int language) {
   return last != node && OpenBrackets(TokensOf(text, language).code).empty();
 }
 
-bool GoesOnWithLine(LinePlace at, int language) {
+bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
   std::string text;
   Node* each = at.Before();
   for (; HoldsSourceLines(each); each = each->PrevSibling()) {
     text.insert(0, (each->HasChildren() ? Written(each, each) : SourceOf(each)) + "\n");
   }
   if (!each && HoldsSourceLines(at.Parent())) text.insert(0, SourceOf(at.Parent()) + "\n");
-  return !text.empty() && GoesOn(TokensOf(text, language), language);
+  if (text.empty()) return false;
+  const SourceTokens tokens = TokensOf(text, language);
+  // "]" behind "1, 2," ends the list around both.
+  return endsBlock && !tokens.isOpen ? !OpenBrackets(tokens.code).empty() : GoesOn(tokens, language);
 }
 
 Node* MakeVerbatim(Node* block) {
@@ -225,7 +228,7 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
-  return typed.comment.empty() && SaysSame(tokens.code, typed.code, ";");
+  return SaysSame(tokens.code, typed.code, ";");
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {

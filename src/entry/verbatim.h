@@ -18,7 +18,7 @@ bool OpensVerbatim(const Node* node, int language);
 Node* LastEndOf(Node* node);
 bool HasEnded(Node* node, int language);
 // The kept lines before this place end within a statement: "foo(a," or "x = [".
-bool GoesOnWithLine(LinePlace at, int language);
+bool GoesOnWithLine(LinePlace at, bool endsBlock, int language);
 // The block, and those that it goes on with, as such lines around the same nodes. They end with the next line that is
 // typed behind them.
 Node* MakeVerbatim(Node* block);
