@@ -23,3 +23,7 @@ root ()
 		|name () // int
 			x (in) & // int
 			return () // x
+	printf () // printf () // "|\n" %% printf("|\n")
+	return () // return () // | %% return |
+	sizeof () // sizeof () // | %% sizeof(|)
+	#include () // #include () // <|> %% #include <|>

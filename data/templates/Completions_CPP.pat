@@ -23,3 +23,6 @@ root ()
 		|name () // int
 			x (in) & // int
 			return () // x
+	return () // return () // | %% return |
+	#include () // #include () // <|> %% #include <|>
+	static_cast () // static_cast<|>() %% static_cast<|>()

@@ -88,7 +88,12 @@ void ConnectTree(Document& document) {
     ShowPosition();
     if (&document == &MainDocument()) RedrawDiagram();
   };
-  if (&document == &MainDocument()) rows.onChange = RedrawDiagram;
+  if (&document == &MainDocument()) {
+    rows.onChange = [] {
+      RedrawDiagram();
+      if (MainDocument().Modified()) EndSaved();
+    };
+  }
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
   view.onEdited = [&document](void* row, const std::string& label) {
     ApplyEditedTitle(document, AsNode(row), label);
@@ -101,8 +106,7 @@ void ConnectTree(Document& document) {
   };
   view.onRowDoubleClick = [&document](void*) {
     const UserAction action;
-    OpenSelectedNode(document);
-    return true;
+    return OpenSelectedNode(document);
   };
   view.onDragStart = [&document](void* row) { return StartNodeDrag(document, AsNode(row)); };
   view.onDragEnd = EndNodeDrag;
@@ -143,7 +147,9 @@ void ConnectMemo(TabPage& slot) {
   slot.memo->onChange = [&slot, isNodeText] {
     if (Busy::With(Reason::ShowingText)) return;
     NoteTextChange(slot);
-    if (isNodeText) NoteTextEdit();
+    if (!isNodeText) return;
+    NoteTextEdit();
+    EndSaved();
   };
   if (!slot.treeName) {
     slot.memo->onRowsOver = [&slot] { return MainDocument().tree.Count() > 1 && MayDropOnPage(slot.name); };

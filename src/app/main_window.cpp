@@ -22,6 +22,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/switch_option.h"
 #include "text/calendar_window.h"
 #include "text/replace_dialog.h"
 
@@ -364,7 +365,7 @@ void ShowTextPanels(bool show) {
 }
 
 void ToggleDivideUpAndDown() {
-  option::DivideUpAndDown = !option::DivideUpAndDown;
+  SwitchOption(option::DivideUpAndDown, !option::DivideUpAndDown);
   ResetPanelLayout();
 }
 static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Command&) { ToggleDivideUpAndDown(); }};

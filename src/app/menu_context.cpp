@@ -24,6 +24,7 @@
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/panels.h"
+#include "text/run_program.h"
 #include "web/generated_files.h"
 #include "web/link_targets.h"
 
@@ -93,7 +94,6 @@ void TakeDocument(MenuContext& context) {
   context.outputExists = FileExists(output);
   context.outputIsOld = main.Modified() || FileTime(output) < FileTime(main.fileName);
   context.programExists = !main.fileName.empty() && FileExists(ChangeExtension(main.fileName, ".exe"));
-  context.hasLineNumbers = main.tree.Root()->rec.srcLastLine != -1;
   context.pageStyle = MainDocument().pageStyle;
   context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");
   context.hasPartsPage =
@@ -145,6 +145,8 @@ void TakeNeeds(const Document& focused, MenuContext& context) {
   context.hasSmartDoc = FileExists(ChangeExtension(focused.fileName, ".sdoc"));
   context.hasPage = HasPageToShow();
   context.canGoBack = PageHistory().size() > 1;
+  context.hasAI = FindUserScript("AI").has_value();
+  context.hasAI2 = FindUserScript("AI2").has_value();
 }
 
 }  // namespace

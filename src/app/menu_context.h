@@ -55,8 +55,7 @@ struct MenuContext {
   bool outputExists = false;   // and what the selected node belongs to can be compiled or run
   bool outputIsOld = false;    // and was written before the last changes
   bool programExists = false;  // and compiled
-  bool hasLineNumbers = false;
-  bool deepXml = false;  // the document and the play list can make a third tree
+  bool deepXml = false;        // the document and the play list can make a third tree
   PageStyle pageStyle = PageStyle::Html;
   bool isFilter = false;        // an outline that filters texts
   bool hasPartsPage = false;    // the folder's index page exists
@@ -91,6 +90,7 @@ struct MenuContext {
   bool hasSmartDoc = false;             // an ".sdoc" file beside the document
   bool hasPage = false;                 // something generated can be shown in a browser
   bool canGoBack = false;               // another page of the panel was open before
+  bool hasAI = false, hasAI2 = false;   // the user's scripts that answer questions
 
   bool IsRoot() const { return depth == 0; }
   bool IsText() const { return documentLanguage == kText; }

@@ -270,10 +270,7 @@ void LanguageMenuRules(const MenuContext& c) {
   Caption("MenuSetIndent", name + " 用ｲﾝﾃﾞﾝﾄ(&I)", "indent for " + name + "(&I)");
 
   const std::string& indent = IndentOf(around);
-  for (int width = 0; width <= 8; ++width) {
-    CheckItem("MenuIndent" + std::to_string(width), indent == std::string(static_cast<size_t>(width), ' '));
-  }
-  CheckItem("MenuIndentTab", indent == "\t");
+  CheckValue("MenuSetIndent", indent == "\t" ? "tab" : std::to_string(indent.size()));
   const std::string usual = std::to_string(Languages[around].indent);
   Caption("MenuIndentDefault", "ﾃﾞﾌｫﾙﾄ " + usual + "(&D)", "default " + usual + "(&D)");
 }

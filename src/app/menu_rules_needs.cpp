@@ -32,6 +32,12 @@ void NeedRules(const MenuContext& c) {
       {Disable, c.IsRoot(),
        "EditComment EditComment2 NodeNameToText ToLinkFromClipboard MenuPasteAsParent PopEditNodeName"},
       {Disable, c.children == 0, "Expand PopExpandAll"},
+      {Disable, c.memoText.empty(), "GoToLine GoToLine1"},
+      {Disable, c.depth < 2, "SortItems"},
+      {Disable, !c.isPlainText || !c.IsText(), "PopNodeToText"},
+      {Disable, !c.hasAI, "ActivateAI"},
+      {Disable, !c.hasAI2, "ActivateAI2"},
+      {Disable, c.nodes < 2, "KeepPageLinkNodesOnly NewAllPartDisp"},
       {Disable, !c.hasPage, "ActivateViewerForJavaScript MenuActivateViewerforJavaScript ActivateVRML"},
       {Disable, noDocument && c.lastUrl.empty(),
        "PopExtractLinksFromWeb PopExtractLinksWithoutCurrentFromWeb PopExtractAllLinksFromWeb "

@@ -288,9 +288,4 @@ void ImagePopupRules(const MenuContext& c) {
             "capture active window -> image node(&I)");
     Caption("ComCaptureAndUpdateImageNode", "ｷｬﾌﾟﾁｬｰ ｱｸﾃｨﾌﾞｳｨﾝﾄﾞｳ -> 更新(&U)", "capture active window -> update(&U)");
   }
-  constexpr std::string_view kPositions[] = {"CaptionToBottom", "CaptionToTop", "TableToTopFigToBottom2",
-                                             "TableToTopFigToBottom"};
-  for (size_t i = 0; i < std::size(kPositions); ++i) {
-    CheckItem(kPositions[i], Settings.captionPosition == static_cast<int>(i));
-  }
 }

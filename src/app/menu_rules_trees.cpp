@@ -71,6 +71,7 @@ void WebRules(const MenuContext& c) {
       {Hide, true, "ViewThePage DispSrcFile"},
       {Show, showsPage, "ViewCurrentPage"},
       {Show, showsSource, "ActivateViewerForJavaScript"},
+      {Show, IsVrmlLanguage(language), "ActivateVRML"},
       {Show, showsSource && HasBrowsers(), "PopToViewers"},
       {Enable, c.hasPartsPage && BaseNameOf(c.documentFile) != "NewFile", "ActivatePartsViewer"},
       {Show, c.IsText() || IsMarkupLanguage(language), "GenCurrentPageAndViewIt"},
@@ -112,7 +113,7 @@ void DocumentPopupRules(const MenuContext& c) {
   const bool hasContent = c.documentNodes > 1;
   const bool foreignMark = c.marked && !c.markIsSibling;
   const bool reachesSource = !c.IsRoot() && !c.IsText();
-  const bool inSourcePanel = c.page == "SrcPanel" && option::PopReadOnly;
+  const bool inSourcePanel = c.page == "SrcPanel" && option::ReadOnlySrcPanel;
   ApplyRules({
       {Hide, true,
        "PopAddToGlossary CompileTP ExecuteTP GenTP GenTPWithName PopOverWriteTPSrcFile GenTreeRef MergeOutline "
@@ -278,7 +279,6 @@ void NodePopupRules(const MenuContext& c) {
        "AddLeaf AddTrunk InsertTrunk InsertLeaf InsertLeafChild InsertTrunkChild"},
       {Offer, below && c.markIsSibling, "PasteAsEachParent"},
       {Enable, below && c.markIsSibling, "MenuAddEachParentDummy"},
-      {Enable, c.hasLineNumbers && !option::DoNotUseLineNumber, "GoToLine1"},
       {Offer, joins, "ConcatText ConcatTextWithSeparator"},
       {Hide, !children, "ToMyLast"},
   });

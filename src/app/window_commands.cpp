@@ -16,6 +16,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ void ToggleViewMode(Command&) {
   PanelChoices& panels = Panels();
   panels.treeViewMode = !panels.treeViewMode;
   Settings.inTreeViewMode = panels.treeViewMode;
-  option::ShowStatus = panels.treeViewMode;
+  SwitchOption(option::ShowStatus, panels.treeViewMode);
   const Rect before = TheWindow().NormalBounds();
   if (otherBounds.width > 0) TheWindow().SetBounds(otherBounds);
   otherBounds = before;
@@ -103,9 +104,6 @@ void ToggleTreeImage(Command&) {
 }
 const CommandEntry toggleTreeImage{"ToggleTreeImage", ToggleTreeImage};
 
-void SetCaptionPosition(Command& command) { Settings.captionPosition = std::stoi(command.value); }
-const CommandEntry setCaptionPosition{"SetCaptionPosition", SetCaptionPosition};
-
 void ShowNodeKinds() {
   for (Document& document : Documents) {
     if (option::ShowNodeKindNone) {
@@ -137,9 +135,9 @@ const EffectRow kEffects[] = {
 };
 
 const AtStart followsOptions{[] {
-  AfterEachCommand([](const Command& command) {
+  AfterSwitching([](const Option& option) {
     for (const EffectRow& row : kEffects) {
-      if (command.item->option == &row.option) row.apply();
+      if (&row.option == &option) row.apply();
     }
   });
   AfterLoadingSettings([] {

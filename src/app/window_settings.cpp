@@ -16,7 +16,8 @@ namespace {
 
 void TakeSettings() {
   MainDocument().generatesSource = Settings.prevIsGenSrc;
-  TheWindow().SetBoundsOnScreen(Settings.windowBounds);
+  TheWindow().SetBoundsOnScreen(Settings.windowBounds, kTaskBar);
+  if (Settings.maximized) TheWindow().Maximise();
   Panels().treeViewMode = Settings.inTreeViewMode;
   Panels().showTabPanel = Settings.dispComAndSrcPanel;
   Find<CheckBox>("ShowChartCheckBox")->SetChecked(Settings.showChart);

@@ -24,6 +24,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -201,8 +202,8 @@ void PasteShownPicture(Command&) {
 const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};
 
 void ResetJpegSettings(Command&) {
-  option::PopUse24BitJPG = true;
-  option::PopUseProgressiveJPG = false;
+  SwitchOption(option::PopUse24BitJPG, true);
+  SwitchOption(option::PopUseProgressiveJPG, false);
   Settings.jpegQuality = "100";
 }
 const CommandEntry resetJpegSettings{"ResetJpegSettings", ResetJpegSettings};

@@ -10,13 +10,14 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
+#include "settings/switch_option.h"
 
 namespace {
 
 void SwitchBackup(Command& command) {
   Option& switched = *command.item->option;
   if (!command.ctrl && !command.shift) {
-    switched = !switched;
+    SwitchOption(switched, !switched);
   } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
     const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
     if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);

@@ -106,13 +106,7 @@ void SetCharset(Command& command) {
 }
 const CommandEntry setCharset{"SetCharset", SetCharset};
 
-void ShowCharset(const MenuItem&) {
-  const MenuItem* menu = FindItem("SetCharSet");
-  if (!menu) return;
-  for (MenuItem* each : menu->children) {
-    each->checked = each->value == Charsets[static_cast<size_t>(Settings.charset)];
-  }
-}
+void ShowCharset(const MenuItem&) { CheckValue("SetCharSet", Charsets[static_cast<size_t>(Settings.charset)]); }
 
 const MenuListEntry languages{"Languages", ListLanguages}, colourSchemes{"ColorSchemes", ListColourSchemes};
 const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};

@@ -24,6 +24,8 @@ struct FileOpeners {
   std::function<void(bool whole)> showDiagram;
   // Runs the program that a node holds, and shows what it wrote.
   std::function<void(Document& document, Node* node)> runNode;
+  // Runs a program of the templates on a file.
+  std::function<void(const std::string& program, const std::string& file)> runOnFile;
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 

@@ -74,7 +74,7 @@ void NoteSaved(Document& document) {
   document.SetModified(false);
   document.savedBytes = HashOf(ReadFile(document.fileName).value_or(""));
   if (&document == &MainDocument()) RetireBackup(AutoBackupPath());
-  ShowStatus(Say("保存しました: ", "Saved ") + document.fileName);
+  ShowSaved(document.fileName);
 }
 
 bool SaveDocument() {

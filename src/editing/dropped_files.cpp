@@ -47,8 +47,18 @@ void AddFolder(Document& document, const std::string& folder) {
   AddPathToTree(document, document.tree.Selected(), folder, option::OneLevelOnly ? 1 : 99);
 }
 
-// Templates of a script language are generated one after the other.
+// With Ctrl and Shift a program among the templates that is selected, "Sort_Perl", runs on each file. Otherwise the
+// files are templates of a script language, which are generated one after the other.
 void GenerateEach(Document& document, const std::vector<std::string>& files) {
+  const Node* selected = document.tree.Selected();
+  const std::string program(WithoutExtension(selected->rec.name));
+  if (selected->Parent() && IsLanguageSuffixedName(program) && Openers().runOnFile) {
+    for (const std::string& file : files) {
+      if (FolderExists(file)) return;
+      Openers().runOnFile(program, file);
+    }
+    return;
+  }
   if (!CanReplaceDocument(document)) return;
   const Busy unasked(Reason::ReplacingUnasked);
   for (const std::string& file : files) {

@@ -105,18 +105,25 @@ void OpenTextPage(const Document& document) {
   slot->memo->Focus();
 }
 
-void OpenSelectedNode(Document& document) {
+bool OpenSelectedNode(Document& document) {
   Node* node = document.tree.Selected();
-  if (&document != &MainDocument()) return OpenSideNode(document, node);
+  if (&document != &MainDocument()) {
+    OpenSideNode(document, node);
+    return true;
+  }
   const Modifiers keys = HeldKeys();
   const std::string& name = node->rec.name;
   if ((keys.ctrl || keys.shift) && (name.empty() || name == "_" || name == "_text")) {
     SetNodeName(node, name == "_" ? "_text" : "_");
   } else if (IsRefNode(node) && OpenNodeTarget(document, node)) {
-    return;
+    return true;
   }
+  if (option::EditByDoubleClick) return RunItem("MenuEdit2");
+  if (option::DispSrcByDoubleClick) return RunItem("GoToCurrentLine");
+  if (!option::EditCommentByDoubleClick) return false;
   OpenTextPage(document);
   UpdateWindowTitle();
+  return true;
 }
 
 void NameNodeForText() {

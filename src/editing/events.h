@@ -9,8 +9,8 @@
 void HandleTreeChange(Document& document);
 int SelectionStamp();  // another one after each of them
 
-// A double click.
-void OpenSelectedNode(Document& document);
+// A double click; false when the user wants none of its work.
+bool OpenSelectedNode(Document& document);
 void NameNodeForText();    // a node without a name becomes a text when somebody begins to write there
 void OpenFromStatusBar();  // what the node refers to, or the program that it is
 void OpenTextPage(const Document& document);  // to type the node's text

@@ -7,8 +7,8 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "document/open.h"
+#include "document/save.h"
 #include "document/text_panel.h"
-#include "editing/clipboard.h"
 #include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -43,10 +43,13 @@ void OpenInOtherWindow(Command&) {
   if (extension == ".pat" || extension == ".dfl") OpenInOtherCopy({"/C", file});
 }
 
+// The tree as it stands here: what is not saved yet goes there as a copy.
 void ShowInOtherWindow(Command&) {
   CommitEdits();
-  CopyNodes({MainDocument().tree.Root()});
-  OpenInOtherCopy({"/PV", CombinePath(DocumentFolder(), "tmp")});
+  const Document& main = MainDocument();
+  const bool isSaved = FileExists(main.fileName) && !main.Modified();
+  const std::string file = isSaved ? main.fileName : TemporaryFile(GetDocumentBaseName(main), ".pat");
+  if (isSaved || SaveTreeToFile(main, file)) OpenInOtherCopy({"/C", file});
 }
 
 void OpenEmptyWindow(Command&) { OpenInOtherCopy({"/C"}); }
@@ -82,17 +85,6 @@ void OpenTerminal(Command&) {
     }
   }
   ShowMessageLang("端末ﾌﾟﾛｸﾞﾗﾑが見つかりません", "No terminal program is found");
-}
-
-// An old copy stays the reference.
-void CopyToReference(Command&) {
-  const std::string& file = MainDocument().fileName;
-  const std::string copy = std::string(WithoutExtension(file)) + "_ref.pat";
-  if (!FileExists(file)) return;
-  if (FileExists(copy)) return ShowStatus(Say("既にあります: ", "There is already ") + copy);
-  const std::string error = CopyFile(file, copy);
-  if (!error.empty()) return ShowWarning(error);
-  ShowStatus(Say("複製しました: ", "Copied to ") + copy);
 }
 
 void KeepLastFilter(Command&) {
@@ -163,7 +155,6 @@ const CommandEntry commands[] = {
     {"OpenCompletionsFile", OpenCompletionsFile},
     {"OpenNamedFile", OpenNamedFile},
     {"OpenTerminal", OpenTerminal},
-    {"CopyToReference", CopyToReference},
     {"KeepLastFilter", KeepLastFilter},
     {"WriteJavaDoc", WriteJavaDoc},
     {"EditNamedItem", EditNamedItem},

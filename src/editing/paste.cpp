@@ -158,7 +158,12 @@ std::string_view SeparatorOf(const Command& command) {
 
 void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
   std::string text;
+  size_t top = std::string::npos;  // the least level so far
   for (std::string_view line : Lines(ClipboardText())) {
+    const size_t level = line.find_first_not_of('\t');
+    if (level == line.npos) continue;
+    top = std::min(top, level);
+    text.append(level - top, '\t');
     line = TrimLeadingBlanks(line);
     if (separator == "\t") line = TrimLeft(line);
     const TextPair fields = SplitFields(line, separator);

@@ -19,9 +19,8 @@
 
 namespace {
 
-Completion Complete(const Document& document, std::string_view line, bool expands) {
-  const CompletionRequest request{
-      .language = document.language, .line = line, .node = document.tree.Selected(), .expands = expands};
+Completion Complete(const Document& document, std::string_view line) {
+  const CompletionRequest request{.language = document.language, .line = line, .node = document.tree.Selected()};
   return CompleteLastWordInText(request, Openers().findCompletion);
 }
 
@@ -33,9 +32,9 @@ void CompleteTreeTitle(Document& document, bool shift) {
   TreeView& view = *PaneOf(document).view;
   if (!view.IsEditing()) {
     if (ExpandCompletionEntry(document, node)) return;
-    const Completion completion = Complete(document, node->rec.name, true);
+    const Completion completion = Complete(document, node->rec.name);
     EditTitle(document, node);
-    if (completion.found) SetTitleEditorText(document, "", completion.text);
+    if (completion.found && node->text.empty()) SetTitleEditorText(document, "", completion.text);
     return;
   }
 
@@ -51,10 +50,13 @@ void CompleteTreeTitle(Document& document, bool shift) {
     if (link) SetTitleEditorText(document, before + link.Anchor() + after + " ", "");
   } else if (before.ends_with(' ')) {
     if (link) SetTitleEditorText(document, before, link.Anchor(), after);
-  } else if (const Completion completion = Complete(document, before, shift); completion.found) {
+  } else if (const Completion completion = Complete(document, before); completion.found) {
     if (!shift) return SetTitleEditorText(document, "", completion.text, after);
     view.EndEdit(false);
     ApplyEditedTitle(document, node, completion.text + after);
+  } else if (GrowsIntoNodes(document, before) && (after.empty() || after == " ()")) {
+    view.EndEdit(true);
+    ExpandCompletionEntry(document, document.tree.Selected());
   }
 }
 

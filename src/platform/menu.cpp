@@ -12,24 +12,20 @@ namespace {
 
 using Run = std::function<void()>;
 
-std::vector<std::string> CaptionsOf(const std::vector<MenuEntry>& entries) {
-  if (!JapaneseUI()) return EnglishCaptions(entries);
-  std::vector<std::string> captions;
-  for (const MenuEntry& entry : entries) captions.push_back(entry.caption);
-  return captions;
+QString CaptionOf(const MenuEntry& entry) {
+  const std::string caption = JapaneseUI() ? entry.caption : EnglishCaption(entry);
+  return entry.verbatim ? ToQt(caption) : DrawnWords(caption);
 }
 
 // The chosen entry goes to take: it runs when the menu has closed, since it may open the same one again.
 void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::function<void(const Run&)>& take) {
   menu.clear();
-  const std::vector<std::string> captions = CaptionsOf(entries);
-  for (size_t i = 0; i < entries.size(); ++i) {
-    const MenuEntry& entry = entries[i];
+  for (const MenuEntry& entry : entries) {
     if (entry.IsSeparator()) {
       menu.addSeparator();
       continue;
     }
-    QString caption = entry.verbatim ? ToQt(captions[i]) : DrawnWords(captions[i]);
+    QString caption = CaptionOf(entry);
     if (!entry.key.empty()) caption += '\t' + ToQt(entry.key);
     if (entry.open) {
       QMenu* child = menu.addMenu(caption);
@@ -47,6 +43,12 @@ void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::functio
   menu.setToolTipsVisible(true);
 }
 
+// The menu bar keeps the keyboard when the field that had it before has gone: an editor that the command closed.
+void RunFromMenuBar(const Run& run) {
+  if (run) run();
+  if (QMenuBar* bar = MainMenuBar(); bar && bar->hasFocus() && FocusedControl()) FocusedControl()->Focus();
+}
+
 }  // namespace
 
 void SetMenuBar(std::vector<TopMenu> menus) {
@@ -55,13 +57,11 @@ void SetMenuBar(std::vector<TopMenu> menus) {
   bar->clear();
   std::vector<MenuEntry> entries;
   for (const TopMenu& top : menus) entries.push_back({.caption = top.caption});
-  const std::vector<std::string> captions = CaptionsOf(entries);
+  DealLetters(entries);
   for (size_t i = 0; i < menus.size(); ++i) {
-    QMenu* menu = bar->addMenu(DrawnWords(captions[i]));
+    QMenu* menu = bar->addMenu(CaptionOf(entries[i]));
     QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(menus[i].open)] {
-      Fill(*menu, open(), [](const Run& run) {
-        if (run) ui::Post(run);
-      });
+      Fill(*menu, open(), [](const Run& run) { ui::Post([run] { RunFromMenuBar(run); }); });
     });
   }
   ArrangeMainWidget();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,8 @@ struct MenuEntry {
   std::string caption;  // "&" marks the letter, "&&" shows one; empty: a separator
   std::string key;      // shown only; keys are dispatched by the program
   std::string hint;
+  std::optional<char> letter =
+      {};                 // that chooses it in English; 0: none; without a value the one that the caption marks
   bool verbatim = false;  // a name or a keyword, not words of a language
   bool checked = false;
   bool enabled = true;
@@ -30,5 +33,7 @@ void SetMenuBar(std::vector<TopMenu> menus);
 void ShowPopupMenu(const std::vector<MenuEntry>& entries, Point screenPoint);
 
 // Captions name their letter behind the words, as Japanese menus do: "Save As(&A)...". English ones mark it within the
-// words, no letter twice where possible, and start with a capital: "Save &As...". Both functions above see to it.
-std::vector<std::string> EnglishCaptions(const std::vector<MenuEntry>& entries);
+// words and start with a capital: "Save &As...".
+std::string EnglishCaption(const MenuEntry& entry);
+// Gives each entry a letter of its own, the one that it names where that is free.
+void DealLetters(std::vector<MenuEntry>& entries);

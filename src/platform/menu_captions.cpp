@@ -43,31 +43,39 @@ size_t PlaceOfLetter(std::string_view caption, char wanted, std::string_view tak
 
 }  // namespace
 
-std::vector<std::string> EnglishCaptions(const std::vector<MenuEntry>& entries) {
+void DealLetters(std::vector<MenuEntry>& entries) {
   std::vector<std::string> captions;
-  std::vector<char> letters;  // wanted
-  for (const MenuEntry& entry : entries) {
-    std::string& caption = captions.emplace_back(entry.caption);
-    letters.push_back(TakeLetter(caption));
-    if (!entry.verbatim && !caption.empty()) caption[0] = UpperCase(caption.substr(0, 1))[0];
+  std::vector<char> wanted;
+  for (MenuEntry& entry : entries) {
+    wanted.push_back(TakeLetter(captions.emplace_back(entry.caption)));
+    entry.letter = 0;
   }
   std::string taken;
-  std::vector<bool> marked(captions.size());
-  const auto mark = [&](size_t i, char wanted) {
-    const size_t place = marked[i] ? captions[i].npos : PlaceOfLetter(captions[i], wanted, taken);
+  const auto deal = [&](size_t i, char letter) {
+    const size_t place = *entries[i].letter ? captions[i].npos : PlaceOfLetter(captions[i], letter, taken);
     if (place == captions[i].npos) return;
-    taken += Lower(captions[i][place]);
-    captions[i].insert(place, "&");
-    marked[i] = true;
+    entries[i].letter = Lower(captions[i][place]);
+    taken += *entries[i].letter;
   };
-  for (size_t i = 0; i < captions.size(); ++i) {
-    if (letters[i] && !Contains(taken, std::string_view(&letters[i], 1))) mark(i, letters[i]);
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (wanted[i] && !Contains(taken, std::string_view(&wanted[i], 1))) deal(i, wanted[i]);
   }
-  for (size_t i = 0; i < captions.size(); ++i) {
-    if (letters[i]) mark(i, 0);
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (wanted[i]) deal(i, 0);
   }
-  for (size_t i = 0; i < captions.size(); ++i) {
-    if (!entries[i].verbatim) mark(i, 0);
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (!entries[i].verbatim) deal(i, 0);
   }
-  return captions;
+}
+
+std::string EnglishCaption(const MenuEntry& entry) {
+  std::string caption = entry.caption;
+  const char own = TakeLetter(caption);
+  const char letter = entry.letter.value_or(own);
+  if (!entry.verbatim && !caption.empty()) caption[0] = UpperCase(caption.substr(0, 1))[0];
+  if (letter == 0) return caption;
+  const size_t place = PlaceOfLetter(caption, letter, {});
+  // Words that change with the moment don't always hold it.
+  if (place == caption.npos) return caption + " (&" + UpperCase(std::string(1, letter)) + ")";
+  return caption.insert(place, "&");
 }

@@ -6,6 +6,7 @@
 #include <QEventLoop>
 #include <QFileInfo>
 #include <QLibraryInfo>
+#include <QMenuBar>
 #include <QScreen>
 #include <QTimer>
 #include <QTranslator>
@@ -107,7 +108,8 @@ void InitToolkit(int& argc, char** argv) {
     QApplication::installTranslator(ownTexts);
   }
   QObject::connect(qApp, &QApplication::focusChanged, [](QWidget*, QWidget* now) {
-    if (!now) return;  // another program is in front: the focus comes back to where it was
+    // Another program is in front, or a menu is chosen from: the focus comes back to where it was.
+    if (!now || qobject_cast<QMenuBar*>(now)) return;
     NativeControl* native = NativeControl::Of(now);
     MoveFocus(native ? &native->owner : nullptr);
   });

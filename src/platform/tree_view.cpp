@@ -66,7 +66,7 @@ class TreeWidget : public QAbstractScrollArea {
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
-  void dragEnterEvent(QDragEnterEvent* event) override { dragMoveEvent(event); }
+  void dragEnterEvent(QDragEnterEvent* event) override;
   void dragMoveEvent(QDragMoveEvent* event) override;
   void dragLeaveEvent(QDragLeaveEvent*) override { SetDropRow(nullptr); }
   void dropEvent(QDropEvent* event) override;
@@ -435,6 +435,12 @@ void TreeWidget::SetDropRow(void* row) {
   if (row == dropRow_) return;
   dropRow_ = row;
   viewport()->update();
+}
+
+// Who refuses it here hears of no move: where the drag may end is decided there.
+void TreeWidget::dragEnterEvent(QDragEnterEvent* event) {
+  const TreeDrop drop = DropAt(*event);
+  if (owner.onDrop && (!drop.fromView.empty() || !drop.files.empty())) event->acceptProposedAction();
 }
 
 void TreeWidget::dragMoveEvent(QDragMoveEvent* event) {

@@ -133,27 +133,28 @@ void Window::Show() {
 void Window::Minimise() { Main(*this).showMinimized(); }
 bool Window::Maximised() const { return Main(*this).isMaximized(); }
 
+void Window::Maximise() { Main(*this).setWindowState(Qt::WindowMaximized); }
+
 Rect Window::NormalBounds() const {
-  const QRect bounds = Main(*this).normalGeometry();
+  const MainWindowWidget& window = Main(*this);
+  const QRect bounds = window.normalGeometry();
   if (!bounds.isValid() || !Maximised()) return Bounds();
-  return {bounds.x(), bounds.y(), bounds.width(), bounds.height()};
+  const QPoint frame = window.geometry().topLeft() - window.pos();  // the place of a window is that of its frame
+  return {bounds.x() - frame.x(), bounds.y() - frame.y(), bounds.width(), bounds.height()};
 }
 
-void Window::SetBoundsOnScreen(const Rect& bounds) {
-  const QRect wanted(bounds.left, bounds.top, bounds.width, bounds.height);
-  constexpr int kGrip = 60;  // of the title bar, enough to take hold of
-  const QRect titleBar(wanted.left(), wanted.top(), wanted.width(), 1);
+void Window::SetBoundsOnScreen(const Rect& bounds, int titleBar) {
+  const QRect wanted(bounds.left, bounds.top, bounds.width, 1);
   QRect screen = QApplication::primaryScreen()->availableGeometry();
+  int most = 0;  // of the title that any screen shows
   for (const QScreen* each : QApplication::screens()) {
-    const QRect seen = each->availableGeometry() & titleBar;
-    if (seen.height() > 0 && seen.width() >= kGrip) screen = each->availableGeometry();
+    const QRect seen = each->availableGeometry() & wanted;
+    if (seen.width() > most) most = seen.width(), screen = each->availableGeometry();
   }
-  const int width = std::min(bounds.width, screen.width()), height = std::min(bounds.height, screen.height());
-  const QRect seen = screen & titleBar;
-  const bool reached = seen.height() > 0 && seen.width() >= kGrip;
-  const int left = reached ? bounds.left : std::clamp(bounds.left, screen.left(), screen.right() + 1 - width);
-  const int top = reached ? bounds.top : std::clamp(bounds.top, screen.top(), screen.bottom() + 1 - height);
-  SetBounds({left, top, width, height});
+  const int width = std::min(bounds.width, screen.width());
+  const int height = std::min(bounds.height, screen.height() - titleBar);
+  SetBounds({std::clamp(bounds.left, screen.left(), screen.right() + 1 - width),
+             std::clamp(bounds.top, screen.top(), screen.bottom() + 1 - titleBar - height), width, height});
 }
 
 void Window::Raise() {

@@ -18,10 +18,11 @@ class Window : public Control {  // "Viewer": the one main window; other control
   int ClientHeight() const;  // without the menu bar
   void Show();               // SetVisible shows it without activating it
   void Minimise();
+  void Maximise();
   bool Maximised() const;
   Rect NormalBounds() const;  // also while maximised
-  // Where it was, but never with its title bar out of reach: screens come and go.
-  void SetBoundsOnScreen(const Rect& bounds);
+  // Where it was, but whole on a screen, with this height for its title bar: screens come and go.
+  void SetBoundsOnScreen(const Rect& bounds, int titleBar);
   void Raise();
   void SetStayOnTop(bool stay);
   void Close();  // as the user's close button

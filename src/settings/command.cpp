@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "settings/menu_model.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -15,18 +16,6 @@ std::multimap<std::string_view, CommandBody>& Registry() {
 
 using Hook = std::function<void(const Command&)>;
 std::vector<Hook> before, after;
-
-void SwitchOption(const MenuItem& item) {
-  const bool on = !item.radioGroup.empty() || !*item.option;
-  if (on && !(item.radioGroup.empty() && item.choiceGroup.empty())) {
-    for (const MenuItem& other : AllMenuItems()) {
-      if (other.option && other.radioGroup == item.radioGroup && other.choiceGroup == item.choiceGroup) {
-        *other.option = false;
-      }
-    }
-  }
-  *item.option = on;
-}
 
 bool RunEntry(const MenuItem& list, size_t number, bool ctrl, bool shift) {
   const std::vector<MenuChoice> entries = EntriesOfList(list);
@@ -70,7 +59,7 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
   if (body) {
     body(command);
   } else {
-    SwitchOption(*item);
+    SwitchOption(*item->option, !item->radioGroup.empty() || !*item->option);
   }
   for (const Hook& hook : after) hook(command);
   return true;

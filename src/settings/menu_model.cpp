@@ -81,7 +81,7 @@ struct Menus {
       line = pair.after;
     }
     ReadFlags(flags, item);
-    item.option = FindOption(item.name);
+    if (!item.check) item.option = FindOption(item.name);
     byName.emplace(item.name, &item);
   }
 };
@@ -118,15 +118,18 @@ const MenuItem& MenuOf(const MenuItem& item) {
   return *menu;
 }
 
-// One choice of several counts when any of them does: to choose another one is what it is for.
+// Code that reads all choices of a group but one knows of that one too.
 bool IsRead(const MenuItem& item) {
   if (!item.option) return false;
   if (ReadOptions().contains(item.option->name)) return true;
-  if (item.radioGroup.empty() && item.choiceGroup.empty()) return false;
-  return std::ranges::any_of(AllMenuItems(), [&](const MenuItem& other) {
-    return other.option && other.radioGroup == item.radioGroup && other.choiceGroup == item.choiceGroup &&
-           ReadOptions().contains(other.option->name);
-  });
+  if (item.radioGroup.empty()) return false;
+  size_t read = 0, unread = 0;
+  for (const MenuItem& other : AllMenuItems()) {
+    if (other.option && other.radioGroup == item.radioGroup) {
+      ++(ReadOptions().contains(other.option->name) ? read : unread);
+    }
+  }
+  return read > 0 && unread == 1;
 }
 
 bool IsShown(const MenuItem& item) {
@@ -134,6 +137,23 @@ bool IsShown(const MenuItem& item) {
   if (!item.state.visible || !IsBuilt(item)) return false;
   if (!item.list.empty()) return !EntriesOfList(item).empty();
   return item.children.empty() || !VisibleItems(item).empty();
+}
+
+// An item has its letter for good: it is dealt out among all that the menu ever shows, first to those it mostly does.
+std::unordered_map<const MenuItem*, char> LettersOf(const MenuItem& menu) {
+  std::vector<const MenuItem*> items;
+  std::vector<MenuEntry> entries;
+  for (const bool hidden : {false, true}) {
+    for (const MenuItem* item : menu.children) {
+      if (item->IsSeparator() || item->hidden != hidden || !item->list.empty() || !IsBuilt(*item)) continue;
+      items.push_back(item);
+      entries.push_back({.caption = item->english, .verbatim = item->japanese == item->english});
+    }
+  }
+  DealLetters(entries);
+  std::unordered_map<const MenuItem*, char> letters;
+  for (size_t i = 0; i < items.size(); ++i) letters[items[i]] = *entries[i].letter;
+  return letters;
 }
 
 void Choose(const MenuItem& item, std::string_view value, int index) {
@@ -211,6 +231,12 @@ void CheckItem(std::string_view name, bool checked) {
   if (MenuItem* item = FindItem(name)) item->checked = checked;
 }
 
+void CheckValue(std::string_view menu, std::string_view value) {
+  const MenuItem* choices = FindItem(menu);
+  if (!choices) return;
+  for (MenuItem* each : choices->children) each->checked = each->value == value;
+}
+
 std::string ForMenu(std::string_view text, size_t width) {
   const std::string_view cut = CutToWidth(text, width);
   return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
@@ -260,6 +286,7 @@ std::vector<const MenuItem*> VisibleItems(const MenuItem& menu) {
 
 std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
   std::vector<MenuEntry> entries;
+  const auto letters = LettersOf(menu);
   for (const MenuItem* item : VisibleItems(menu)) {
     if (!item->list.empty()) {
       int place = 0;
@@ -280,6 +307,7 @@ std::vector<MenuEntry> MenuEntries(const MenuItem& menu) {
     const MenuItem* acting = ActingItem(*item);
     entry.caption = item->Caption();
     entry.key = item->key.empty() ? acting->key : item->key;
+    entry.letter = letters.at(item);
     entry.verbatim = item->japanese == item->english;
     entry.checked = acting->Checked();
     entry.enabled = item->state.enabled;

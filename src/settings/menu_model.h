@@ -9,7 +9,7 @@
 //   as:Item     runs as that item does and shows its mark (keys, twins, dummies)
 //   variant:X   handed to the command                       value:X    handed to the command
 //   list:N      the run-time entries of list N stand here   key:Ctrl+F a key of its own that no key command gives
-//   check       shows a check mark that its command sets
+//   check       shows a check mark that a rule sets
 //
 // The columns are divided by " | ", so that a caption may hold a bar.
 #pragma once
@@ -84,7 +84,8 @@ struct MenuRuleEntry {
 void ShowItem(std::string_view name, bool visible);
 void EnableItem(std::string_view name, bool enabled);
 void CaptionItem(std::string_view name, std::string_view caption);
-void CheckItem(std::string_view name, bool checked);  // of an item without an option
+void CheckItem(std::string_view name, bool checked);             // of an item without an option
+void CheckValue(std::string_view menu, std::string_view value);  // of its items the one that sets this value
 // A name or an address in a caption: cut where it is too wide, its "&" no mark.
 std::string ForMenu(std::string_view text, size_t width = std::string_view::npos);
 

@@ -17,6 +17,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
+#include "settings/switch_option.h"
 #include "settings/system_defaults.h"
 #include "settings/tool_paths.h"
 
@@ -59,8 +60,8 @@ void GoTo(std::string_view page, std::string_view control) {
 void ApplyPreset(Command& command) {
   for (const PresetRow& row : Presets()) {
     if (command.variant != row.variant) continue;
-    for (Option* each : row.on) *each = true;
-    for (Option* each : row.off) *each = false;
+    for (Option* each : row.on) SwitchOption(*each, true);
+    for (Option* each : row.off) SwitchOption(*each, false);
   }
   if (command.variant == "text") GoTo("EditPanel", "Memo5");
   if (command.variant == "tree") GoTo("TextPanel", "TreeView1");
@@ -69,14 +70,14 @@ const CommandEntry applyPreset{"ApplyPreset", ApplyPreset};
 
 void InitializeSearchEngine(Command&) {
   ResetSearchEngines();
-  option::SwapSearchEngine = true;
+  SwitchOption(option::SwapSearchEngine, true);
 }
 const CommandEntry initializeSearchEngine{"InitializeSearchEngine", InitializeSearchEngine};
 
 // The log tells of its own end and start.
 void SwitchLog(Command&) {
   if (option::RecordLog) AppendLogEntry("ended logging");
-  option::RecordLog = !option::RecordLog;
+  SwitchOption(option::RecordLog, !option::RecordLog);
   if (option::RecordLog) AppendLogEntry("started logging");
 }
 const CommandEntry switchLog{"SwitchLog", SwitchLog};
@@ -105,8 +106,11 @@ void FitWindowToOption() {
   window->SetBounds(bounds);
 }
 
-void ShowSourceReadOnly() {
-  if (Memo* source = SrcPanel().memo) source->SetReadOnly(option::ReadOnlySrcPanel);
+void ShowSourceReadOnlyAndWrapped() {
+  Memo* source = SrcPanel().memo;
+  if (!source) return;
+  source->SetReadOnly(option::ReadOnlySrcPanel);
+  source->SetWordWrap(option::ReadOnlySrcPanel);
 }
 
 void ShowTreesUnderlined() {
@@ -115,42 +119,43 @@ void ShowTreesUnderlined() {
   }
 }
 
-void AfterSwitching(const Command& command) {
-  const Option* switched = command.item->option;
-  if (switched == &option::ReadOnlySrcPanel) {
-    ShowSourceReadOnly();
-  } else if (switched == &option::DispTreeUnderlined) {
-    ShowTreesUnderlined();
-  } else if (switched == &option::DispCaptionEditPanel || switched == &option::DispCaptionSrc) {
-    UpdateWindowTitle();
-  } else if (switched == &option::LongTreeView) {
-    FitWindowToOption();
-  } else if (switched == &option::UseViewerToEditComment && !HasTool("Editor")) {
-    RunItem("MenuSetEditor");
-  }
+void AskForEditor() {
+  if (!HasTool("Editor")) RunItem("MenuSetEditor");
 }
 
+const struct {
+  const Option& option;
+  void (*apply)();
+} kEffects[] = {
+    {option::ReadOnlySrcPanel, ShowSourceReadOnlyAndWrapped},
+    {option::DispTreeUnderlined, ShowTreesUnderlined},
+    {option::DispCaptionEditPanel, [] { UpdateWindowTitle(); }},
+    {option::DispCaptionSrc, [] { UpdateWindowTitle(); }},
+    {option::LongTreeView, FitWindowToOption},
+    {option::UseViewerToEditComment, AskForEditor},
+};
+
 void AfterLoading() {
-  ShowSourceReadOnly();
+  // One of these is on whenever the file says nothing of the others.
+  if (option::EditByDoubleClick || option::DispSrcByDoubleClick) option::EditCommentByDoubleClick = false;
+  ShowSourceReadOnlyAndWrapped();
   ShowTreesUnderlined();
   if (Memo* text = TextPanel().memo) text->SetTabWidth(Settings.tabWidth);
 }
 
-void CheckItemsOfValue(std::string_view menuName, int value) {
-  const MenuItem* menu = FindItem(menuName);
-  if (!menu) return;
-  for (MenuItem* each : menu->children) each->checked = each->value == std::to_string(value);
-}
-
 void ShowChecks(const MenuItem&) {
-  CheckItemsOfValue("SetTabWidth", Settings.tabWidth);
-  CheckItemsOfValue("StartingOrder", App().copy);
+  CheckValue("SetTabWidth", std::to_string(Settings.tabWidth));
+  CheckValue("StartingOrder", std::to_string(App().copy));
 }
 
 const MenuRuleEntry showChecks{"Setting", ShowChecks};
 
 const AtStart followsSwitches{[] {
-  AfterEachCommand(AfterSwitching);
+  AfterSwitching([](const Option& option) {
+    for (const auto& row : kEffects) {
+      if (&row.option == &option) row.apply();
+    }
+  });
   AfterLoadingSettings(AfterLoading);
 }};
 

@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/browser.h"
+#include "platform/messages.h"
 #include "platform/simple_controls.h"
 
 std::array<TabPage, 14> TabPageTable = {{
@@ -104,6 +105,21 @@ void ShowFileOfPage() {
 
 void ShowStatus(std::string_view text) {
   if (Control* status = FindControl("StatusBar1")) status->SetText(text);
+}
+
+namespace {
+std::string saved;  // what the status line says of it
+}  // namespace
+
+void ShowSaved(const std::string& file) {
+  saved = Say("保存しました: ", "Saved ") + file;
+  ShowStatus(saved);
+}
+
+void EndSaved() {
+  const Control* status = saved.empty() ? nullptr : FindControl("StatusBar1");
+  if (status && status->Text() == saved) ShowFileOfPage();
+  saved.clear();
 }
 
 CurrentPage& LastPage() {

@@ -100,5 +100,7 @@ struct PageVisit {
 };
 std::deque<PageVisit>& PageHistory();
 void NotePage(std::string_view page, std::string_view url = {});
-void ShowFileOfPage();                   // in the status bar
-void ShowStatus(std::string_view text);  // there, until another page is turned to
+void ShowFileOfPage();                    // in the status bar
+void ShowStatus(std::string_view text);   // there, until another page is turned to
+void ShowSaved(const std::string& file);  // there, until it is no longer true
+void EndSaved();

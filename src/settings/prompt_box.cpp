@@ -8,6 +8,7 @@
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -43,7 +44,8 @@ PromptBox::PromptBox(const Prompt& prompt)
                            Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")),
       case_("SetAuthorBox.CaseSensitiveCheckBox", "CS") {
   current = this;
-  option::SortedReplaceListByReplace = true;  // from now on: who sees the favourites finds them by their pattern
+  SwitchOption(option::SortedReplaceListByReplace,
+               true);  // from now on: who sees the favourites finds them by their pattern
   const int width = WidthOf(prompt), inner = width - 2 * kMargin;
   int top = kMargin;
   const auto place = [&](Control& control, const Rect& bounds) {
@@ -91,6 +93,7 @@ PromptBox::PromptBox(const Prompt& prompt)
   dialog_.SetDefault(ok_);
   dialog_.onClose = [this](Answer answer) { return Closing(answer); };
   dialog_.onShow = [this] {
+    for (const auto& field : fields_) field->Select(0, field->Text().size());  // what is typed takes its place
     // What is proposed for both fields waits for a change of the second one.
     const size_t index = prompt_.startsBehind && HasTwoFields() ? 1 : 0;
     ComboBox& first = *fields_[index];
@@ -98,7 +101,7 @@ PromptBox::PromptBox(const Prompt& prompt)
     const std::string text = first.Text();
     std::optional<size_t> caret = prompt_.fields[index].caret;
     if (!caret && text.starts_with(' ')) caret = 0;  // something is to stand before it
-    caret ? first.Select(std::min(*caret, text.size()), 0) : first.Select(0, text.size());
+    if (caret) first.Select(std::min(*caret, text.size()), 0);
     FieldsChanged();
   };
 }

@@ -12,6 +12,7 @@
 #include "settings/option.h"
 #include "settings/prompt_box.h"
 #include "settings/settings.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -32,7 +33,6 @@ struct PromptRow {
 };
 const PromptRow kPrompts[] = {
     {"Author", "作者(Author) 設定", "Set Author", 400, &Lists.authors},
-    {"NameToImbed", "埋め込み用名前", "Name to imbed", 400, &Lists.namesToImbed},
     {"MailHeader", "返信ﾒｰﾙ先頭行設定", "Set first line of Reply mail", 600, &Lists.replyMailsFirstLines},
     {"MailCommand", "ﾒｰﾙﾌﾟﾛｸﾞﾗﾑのｺﾏﾝﾄﾞ ([[to]] [[cc]] [[subject]] [[body]] [[file]])",
      "Command for mails ([[to]] [[cc]] [[subject]] [[body]] [[file]])", 600, &Lists.mailCommands},
@@ -159,7 +159,7 @@ void EditSetting(Command& command) {
   if (row->number) *row->number = std::stoi(*checked);
   if (row->text) *row->text = *checked;
   if (row->list) row->list->SetCurrent(*checked);
-  if (row->option) *row->option = true;
+  if (row->option) SwitchOption(*row->option, true);
 }
 const CommandEntry editSetting{"EditSetting", EditSetting};
 

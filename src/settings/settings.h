@@ -52,7 +52,6 @@ struct SettingValues {
   std::array<DiagramClass, 14> diagramClasses;
 
   Rect windowBounds;    // where the main window opens, and where it stands when the settings are saved
-  Rect normalBounds;    // outside tree-view mode
   int panel1Width = 0;  // 0: as the layout has it
   int scrollBox1Height = 0;
 

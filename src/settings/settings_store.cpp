@@ -215,9 +215,8 @@ void SaveWindowGeometry() {
   RunAll(AllHooks().beforeSaving);
   IniFile file(SettingsFile());
   const Rect& window = Settings.windowBounds;
-  const Rect& size = option::SaveConfigOnExit ? window : Settings.normalBounds;
-  file.Write("Height", size.height);
-  file.Write("Width", size.width);
+  file.Write("Height", window.height);
+  file.Write("Width", window.width);
   file.Write("Top", window.top);
   file.Write("Left", window.left);
   if (option::SaveConfigOnExit) {

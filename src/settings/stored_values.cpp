@@ -221,26 +221,19 @@ void StoreMemoFiles(Values& values) {
 
 constexpr int kNarrowest = 708;  // that shows the whole tool row
 
-// The window opens as high as the screen allows.
+// Where it stood last, in whatever the file says; the first time in the middle, as high as the screen allows.
 void LoadWindow(const IniFile& file) {
+  constexpr int kFarthest = 30'000;
   const ScreenSize screen = GetScreenSize();
-  const int half = (screen.height - kTaskBar) / 2;
+  const auto read = [&](const char* key, int usual, int least) {
+    return std::clamp(file.ReadNumber(key, usual), least, kFarthest);
+  };
   Rect& window = Settings.windowBounds;
-  window.height = 2 * half;
-  const int usualWidth = std::max(screen.width / 2, std::min(screen.width, kNarrowest));
-  window.width = std::clamp(file.ReadNumber("Width", usualWidth), 1, screen.width);
-  const int top = std::max((screen.height - kTaskBar - window.height) / 2, 0);
-  const int left = std::max((screen.width - window.width) / 2, 0);
-  window.top = file.ReadNumber("Top", top);
-  window.left = file.ReadNumber("Left", left);
-  // A screen may have gone since: the title bar must stay within reach.
-  constexpr int kGrip = 40;
-  const bool reachable = window.top >= 0 && window.top <= screen.height - kGrip &&
-                         window.left <= screen.width - kGrip && window.left > kGrip - window.width;
-  if (!reachable) window.top = top, window.left = left;
-  Settings.normalBounds = window;
-  Settings.normalBounds.height = std::clamp(file.ReadNumber("Height", half), 1, screen.height);
-  Settings.panel1Width = option::SaveConfigOnExit ? std::clamp(file.ReadNumber("Panel1Width", 0), 0, window.width) : 0;
+  window.width = read("Width", std::max(screen.width / 2, std::min(screen.width, kNarrowest)), 300);
+  window.height = read("Height", screen.height - kTaskBar, 200);
+  window.left = read("Left", (screen.width - window.width) / 2, -kFarthest);
+  window.top = read("Top", 0, -kFarthest);
+  Settings.panel1Width = option::SaveConfigOnExit ? std::clamp(file.ReadNumber("Panel1Width", 0), 0, screen.width) : 0;
 }
 
 template <size_t N>

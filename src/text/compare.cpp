@@ -60,10 +60,28 @@ void CompareTrees(Command& command) {
 }
 const CommandEntry compareTrees{"CompareTrees", CompareTrees};
 
+// --- The document as it once was
+
+std::string ReferenceOf(const Document& document) {
+  return std::string(WithoutExtension(document.fileName)) + "_ref.pat";
+}
+
+// An old copy stays the reference.
+void CopyToReference(Command&) {
+  const std::string& file = MainDocument().fileName;
+  const std::string copy = ReferenceOf(MainDocument());
+  if (!FileExists(file)) return;
+  if (FileExists(copy)) return ShowStatus(Say("既にあります: ", "There is already ") + copy);
+  const std::string error = CopyFile(file, copy);
+  if (!error.empty()) return ShowWarning(error);
+  ShowStatus(Say("複製しました: ", "Copied to ") + copy);
+}
+const CommandEntry copyToReference{"CopyToReference", CopyToReference};
+
 void CompareWithReference(Command&) {
-  const Document& main = MainDocument();
-  CompareFiles(ChangeExtension(main.fileName, ".ref"),
-               ChangeExtension(main.fileName, Languages[main.language].extension));
+  const std::string reference = ReferenceOf(MainDocument());
+  if (!FileExists(reference)) return SayMissing(reference);
+  CompareFiles(reference, FileOf(MainDocument()));
 }
 const CommandEntry compareWithReference{"CompareWithReference", CompareWithReference};
 

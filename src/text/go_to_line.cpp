@@ -104,13 +104,14 @@ void GoToLineCommand(Command& command) {
   if (!slot || (PaneOf(FocusedDocument()).view && PaneOf(FocusedDocument()).view->IsEditing())) return;
   TabPage& result = ResultPanel();
   TabPage& source = SrcPanel();
-  const bool isResult = slot == &result, fromTree = command.variant == "tree";
-  if (isResult && result.memo->SelectionLength() > 0) {
-    const std::string selected = result.memo->SelectedText();
-    if (IsNumeric(selected)) GoTo(source, {std::stoi(selected.substr(0, 9))});
-    return;
-  }
-  if (isResult || command.variant == "error") {
+  const bool isResult = slot == &result;
+  // Without lines of a source the number is one of the text.
+  const bool knowsLines = FocusedDocument().tree.Root()->rec.srcLastLine != -1 && !option::DoNotUseLineNumber;
+  const bool fromTree = command.variant == "tree" && knowsLines;
+  const std::string selected = isResult ? result.memo->SelectedText() : std::string();
+  const bool ofMessage = command.variant == "error";
+  if (!ofMessage && IsNumeric(selected)) return GoTo(source, {std::stoi(selected.substr(0, 9))});
+  if (isResult || ofMessage) {
     if (const auto named = PlaceInMessage(result.memo->Text(), result.memo->SelectionStart())) {
       if (!GoToOtherFile(*named)) GoTo(SlotOfMessages(result), {named->line});
       return;

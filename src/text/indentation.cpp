@@ -89,9 +89,11 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   if (command.variant == "as-above" && range.start == 0) return false;
   std::vector<std::string> lines = LinesOf(panel, range);
-  for (std::string& line : lines) line = ExpandTabs(line);
-
   std::string unit = GetMemoIndent(panel.slot->memo);
+  const bool keepsTabs = unit == "\t" && (command.variant == "deeper" || command.variant == "less-deep");
+  for (std::string& line : lines) {
+    if (!keepsTabs) line = ExpandTabs(line);
+  }
   if (unit.empty()) unit = "    ";  // texts have no levels of their own, but whoever asks wants to see something move
   if (command.variant == "deeper") {
     for (std::string& line : lines) line.insert(0, unit);
@@ -115,11 +117,40 @@ bool InsertIndent(PanelText& panel, Command&) {
   return true;
 }
 
+// Where lines can't be commented alone, what stands between the comments that are there becomes others.
+std::string InBlockComments(std::string_view text, std::string_view start, std::string_view end) {
+  std::string commented;
+  while (!text.empty()) {
+    const size_t next = std::min(text.find(start), text.size());
+    const std::string_view code = text.substr(0, next), core = Trim(code);
+    if (core.empty()) {
+      commented += code;
+    } else {
+      const auto before = static_cast<size_t>(core.data() - code.data());
+      commented.append(code.substr(0, before)).append(start).append(" ").append(core).append(" ").append(end);
+      commented += code.substr(before + core.size());
+    }
+    const size_t closed = text.find(end, next);
+    const size_t rest = closed == text.npos ? text.size() : closed + end.size();
+    commented += text.substr(next, rest - next);
+    text.remove_prefix(rest);
+  }
+  return commented;
+}
+
 bool ToComment(PanelText& panel, Command&) {
-  const std::string_view prefix = Languages[MainDocument().language].commentPrefix;
-  std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
-  for (std::string& line : lines) line.insert(0, prefix);
-  ReplaceLines(panel, AllLines(panel), lines);
+  const int language = GetMemoLanguage(panel.slot->memo);
+  const LanguageRow& row = Languages[language];
+  const bool isLikeC = IsCLanguage(language) || IsJavaScriptFileLanguage(language);
+  const std::string_view prefix = isLikeC ? "// " : row.commentPrefix.empty() ? "# " : row.commentPrefix;
+  const LineRange all = AllLines(panel);
+  std::vector<std::string> lines = LinesOf(panel, all);
+  if (Trim(prefix).empty() && !row.commentStart.empty()) {
+    lines = Lines(InBlockComments(Join(lines, "\n"), row.commentStart, row.commentEnd));
+  } else {
+    for (std::string& line : lines) line.insert(0, prefix);
+  }
+  ReplaceLines(panel, all, lines);
   return true;
 }
 

@@ -101,6 +101,7 @@ std::string TabText(std::string_view text, size_t lineStart, size_t column, std:
     const size_t indent = IndentOfLine(text, line);
     if (indent > column) return std::string(text.substr(line + column, indent - column));
   }
+  if (unit == "\t") return "\t";
   return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
 }
 

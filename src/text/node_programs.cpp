@@ -84,6 +84,11 @@ const AtStart connected{[] {
     ShowText(result, result.memo->Text() + "\n" + output);
     ActivatePage(result.name);
   };
+  Openers().runOnFile = [](const std::string& program, const std::string& file) {
+    const std::optional<Filter> found = FindProgramOf(program, TemplatesFolder());
+    if (!found || !FileExists(found->program)) return SayMissing(program);
+    RunScriptOnFile(file, found->program, "", found->language);
+  };
   Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
   Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
     Convert(outline, file, PlugInUse::FiltersDialog);

@@ -18,13 +18,6 @@ Document& SideTree() {
 }
 Memo& SideText() { return *PaneOf(SideTree()).text->memo; }
 
-void ShowSourceReadOnlyAndWrapped(Command&) {
-  option::PopReadOnly = !option::PopReadOnly;
-  option::ReadOnlySrcPanel = option::PopReadOnly.value;
-  SrcPanel().memo->SetReadOnly(option::PopReadOnly);
-  SrcPanel().memo->SetWordWrap(option::PopReadOnly);
-}
-
 // Black ink is what the desktop has anyway, in its own shade.
 Colour Ink() { return Settings.treeViewFontColor == 0 ? kDefaultColour : Settings.treeViewFontColor; }
 
@@ -39,7 +32,6 @@ void ChooseBackground(Command&) {
 const CommandEntry commands[] = {
     {"ToggleNodeNameInText", [](Command&) { ToggleNodeNameInText(SideTree()); }},
     {"ToggleSideWrap", [](Command&) { SideText().SetWordWrap(!SideText().WordWrap()); }},
-    {"ShowSourceReadOnlyAndWrapped", ShowSourceReadOnlyAndWrapped},
     {"ChooseBackground", ChooseBackground},
     {"UseDefaultColors", [](Command&) { ShowUsualColours(); }},
 };

@@ -16,6 +16,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
+#include "settings/switch_option.h"
 #include "settings/tool_paths.h"
 #include "settings/written_files.h"
 #include "text/run_program.h"
@@ -98,7 +99,7 @@ const CommandEntry forgetArguments{"ForgetArguments", ForgetArguments};
 
 // Off, the source panel follows the selected node again.
 void ToggleLinedSource(Command&) {
-  option::DoNotUseLinedSrcDisp = !option::DoNotUseLinedSrcDisp;
+  SwitchOption(option::DoNotUseLinedSrcDisp, !option::DoNotUseLinedSrcDisp);
   if (option::DoNotUseLinedSrcDisp) {
     ShowText(SrcPanel(), "");
   } else if (FileExists(MainDocument().source.fileName)) {

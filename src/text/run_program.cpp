@@ -120,6 +120,8 @@ RunResult RunProgram(const ProgramRun& run) {
   } else if (!result.IsUsable() && !result.stopped) {
     const std::string status = std::to_string(result.status);
     ShowStatus(Say("終了ｺｰﾄﾞ ", "Ended with exit code ") + status);
+  } else if (result.IsUsable() && result.errors.empty() && result.output.empty()) {
+    ShowStatus(Say("正常に終了しました", "Ended without errors"));
   }
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();

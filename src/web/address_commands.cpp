@@ -19,6 +19,7 @@
 #include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
+#include "settings/switch_option.h"
 #include "text/memo_files.h"
 #include "web/address_box.h"
 #include "web/browsing.h"
@@ -141,8 +142,8 @@ const CommandEntry runSearch{"RunSearch", RunSearch};
 
 // What was searched for last is at hand for the other engine.
 void UseSecondEngine(Command&) {
-  option::UseSearchEngine2 = !option::UseSearchEngine2;
-  if (!AddressBox().Text().starts_with("http:") || Lists.prevKeywords.entries.empty()) return;
+  SwitchOption(option::UseSearchEngine2, !option::UseSearchEngine2);
+  if (!IsUrl(AddressBox().Text()) || Lists.prevKeywords.entries.empty()) return;
   const std::string& pattern = Lists.prevKeywords.entries.front().key;
   AddressBox().SetText(pattern);
   AddressBox().Select(pattern.size(), 0);

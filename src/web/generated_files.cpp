@@ -45,7 +45,8 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   } else if (HasTool(tool)) {
     StartTool(tool, file);
   } else if (complains) {
-    ShowMessageLang("ビュアーの設定を行ってください", "Please Set Viewer");
+    ShowMessageLang("ビュアーの設定を行ってください (設定 > ｺﾏﾝﾄﾞﾊﾟｽ > ｴﾃﾞｨﾀ)",
+                    "Please Set Viewer (Set > Command paths > Editor)");
   } else {
     OpenWithDesktop(file);
   }

@@ -10,7 +10,7 @@
 // Code reaches an item by its name in two ways: calls, and the rule lists of the menus.
 TEST(MenuData, HasEveryItemThatCodeNames) {
   const std::regex calls(
-      R"re(\b(?:FindItem|RunItem|PreparedItem|FindPopup|OpenPopup|CheckItemsOfValue|(?:Show|Enable|Caption|Check)Item|Caption)\(\s*"(\w+)"\s*[,)])re");
+      R"re(\b(?:FindItem|RunItem|PreparedItem|FindPopup|OpenPopup|CheckValue|(?:Show|Enable|Caption|Check)Item|Caption)\(\s*"(\w+)"\s*[,)])re");
   const std::regex rules(R"re(\{(?:Show|Enable|Offer|Hide|Disable),[^{}]*?,\s*((?:"[^"]*"\s*)+)\})re");
   const std::regex menus("MenuRuleEntry [^;]*?\\{\"(\\w+)\"");
   int checked = 0;

@@ -10,7 +10,9 @@ TEST(MenuCaptions, MarkTheirLetterWithinTheWords) {
   }
   entries.push_back({.caption = "virtual(&V)", .verbatim = true});
   entries.push_back({.caption = "3 R&&D", .verbatim = true});
-  EXPECT_EQ(EnglishCaptions(entries),
-            (std::vector<std::string>{"&New", "Save &As...", "&Save", "&Exit", "", "&Replace", "Sort &tree", "A && &B",
-                                      "-> Web&2", "&Cut only", "&virtual", "3 R&&D"}));
+  DealLetters(entries);
+  std::vector<std::string> captions;
+  for (const MenuEntry& entry : entries) captions.push_back(EnglishCaption(entry));
+  EXPECT_EQ(captions, (std::vector<std::string>{"&New", "Save &As...", "&Save", "&Exit", "", "&Replace", "Sort &tree",
+                                                "A && &B", "-> Web&2", "&Cut only", "&virtual", "3 R&&D"}));
 }

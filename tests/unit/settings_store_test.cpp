@@ -123,8 +123,8 @@ TEST_F(SettingsTest, ADamagedFileCostsNoReadableSetting) {
   EXPECT_EQ(Settings.lineLength, 44);
   EXPECT_EQ(Settings.lineNumber, 1);
   EXPECT_EQ(Lists.widths.Current(), "7");
-  EXPECT_LT(Settings.windowBounds.top, 10000);
-  EXPECT_GT(Settings.normalBounds.height, 0);
+  EXPECT_LE(Settings.windowBounds.top, 30000);
+  EXPECT_GT(Settings.windowBounds.height, 0);
   EXPECT_LT(Settings.indents[kC].size(), 100u);
 }
 

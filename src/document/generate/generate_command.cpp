@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
@@ -54,6 +55,16 @@ constexpr GenerateItem kGenerateItems[] = {
     {"propagate", Use::File, false, true, true},
     {"propagate-only", Use::File, false, true, true, false},
 };
+
+// The first two have room beside the source.
+void ShowParts(const std::vector<std::string>& files) {
+  TabPage* const pages[] = {&Src2Panel(), &Edit2Panel()};
+  for (size_t i = 0; i < std::min(files.size(), std::size(pages)); ++i) {
+    if (const auto bytes = ReadFile(files[i])) {
+      ShowText(*pages[i], TextFromFile(*bytes), KnownFile(files[i], *bytes));
+    }
+  }
+}
 
 // "_header" and "_footer" children stand around a generated subtree, a "_body" in its place.
 std::string Wrapped(const Node* selected, std::string text) {
@@ -140,7 +151,8 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
     }
   }
   if (!result.done) return false;
-  GenerateAllPartFiles(document, {}, testProgram);
+  const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
+  if (option::DispSrcInOtherPanel) ShowParts(parts);
   if (row.use == Use::ShowFile) ShowGeneratedFile(document);
   return !result.corrected || Busy::With(Reason::Batch);
 }

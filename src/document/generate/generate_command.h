@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "outline/document.h"
 
@@ -13,9 +14,9 @@ bool GenerateSource(Document& document);
 // Writes the page of a part that names an outline; gives its file.
 using PartPageWriter = std::function<std::string(Node* part, const std::string& file)>;
 
-// Writes every part file that the outline names: with a writer of pages those that belong to pages. The last name,
-// empty when there was none.
-std::string GenerateAllPartFiles(Document& document, const PartPageWriter& pages = {}, bool testProgram = false);
+// Writes every part file that the outline names: with a writer of pages those that belong to pages. Gives their names.
+std::vector<std::string> GenerateAllPartFiles(Document& document, const PartPageWriter& pages = {},
+                                              bool testProgram = false);
 
 // Each "_copy" node below the owner names a file that is to be the same.
 void CopyToTargets(const Node* owner, const std::string& file);

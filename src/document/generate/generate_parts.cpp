@@ -53,8 +53,8 @@ bool IsWritten(const Node* node, std::string_view file, bool pages, bool testPro
 
 }  // namespace
 
-std::string GenerateAllPartFiles(Document& document, const PartPageWriter& pages, bool testProgram) {
-  std::string last;
+std::vector<std::string> GenerateAllPartFiles(Document& document, const PartPageWriter& pages, bool testProgram) {
+  std::vector<std::string> files;
   for (Node* node = document.tree.Root()->FirstChild(); node;) {
     if (IsSkipped(node)) {
       node = node->NextOutside();
@@ -70,10 +70,10 @@ std::string GenerateAllPartFiles(Document& document, const PartPageWriter& pages
       if (!held) break;  // deleted while a message stood there
       if (!written.empty()) {
         AddRecentFile(written, 0);
-        last = written;
+        files.push_back(written);
       }
     }
     node = node->Next();
   }
-  return last;
+  return files;
 }

@@ -157,10 +157,14 @@ void WritePart(Document& document, const PartFileItem& row) {
 }
 
 void ShowAllParts(const Document& document) {
+  bool hasParts = false;
   for (const Node* node = document.tree.At(1); node; node = node->Next()) {
     const std::string file = FindPartFileOfNode(node);
-    if (IsPartDefinedNode(node, [&](const Node*) { return !file.empty(); })) OpenInOtherCopy({"/C", file});
+    if (!IsPartDefinedNode(node, [&](const Node*) { return !file.empty(); })) continue;
+    hasParts = true;
+    OpenInOtherCopy({"/C", file});
   }
+  if (!hasParts) ShowMessageLang("ﾊﾟｰﾄのﾌｧｲﾙはありません", "No part of this outline has a file of its own");
 }
 
 void CutTreeIntoPartFile(Command& command) {

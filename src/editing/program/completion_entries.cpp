@@ -32,6 +32,12 @@ std::string FindExpansion(const std::string& file, std::string_view word) {
   return outline;
 }
 
+std::string ExpansionOf(const Document& document, std::string_view name) {
+  if (name.empty()) return {};
+  const std::string outline = FindExpansion(GetCompletionsFileName(document.language), name);
+  return outline.empty() ? FindExpansion(GetCompletionsAllFileName(), name) : outline;
+}
+
 // A bar that is neither a sign nor an operator.
 size_t FindMarker(const Node* node) {
   const std::string line = DisplayedTitle(node);
@@ -60,11 +66,11 @@ void EditAtMarker(Document& document, Node* first, const Node* end) {
 
 }  // namespace
 
+bool GrowsIntoNodes(const Document& document, std::string_view name) { return !ExpansionOf(document, name).empty(); }
+
 bool ExpandCompletionEntry(Document& document, Node* node) {
   if (node->HasChildren() || !node->text.empty()) return false;  // somebody's work
-  const std::string name = node->rec.name;
-  std::string outline = name.empty() ? "" : FindExpansion(GetCompletionsFileName(document.language), name);
-  if (outline.empty() && !name.empty()) outline = FindExpansion(GetCompletionsAllFileName(), name);
+  const std::string outline = ExpansionOf(document, node->rec.name);
   if (outline.empty()) return false;
   std::vector<Node*> nodes;
   {

@@ -18,6 +18,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/prompts.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -79,7 +80,7 @@ bool Ask(const Document& document, const Command& command, bool& eachWord) {
   const Modifiers& keys = limits.keys;
   eachWord = keys.ctrl && keys.shift;
   FilterOfSearch() = {.folded = keys.ctrl && !keys.shift, .excluded = keys.shift && !keys.ctrl};
-  option::SearchWithoutCommentedOut = limits.withoutCommentedOut;
+  SwitchOption(option::SearchWithoutCommentedOut, limits.withoutCommentedOut);
   return true;
 }
 

@@ -22,6 +22,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -200,7 +201,8 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   }
   skip.folded |= limits.keys.ctrl;
   skip.excluded |= limits.keys.shift;
-  skip.commentedOut = option::SearchWithoutCommentedOut = limits.withoutCommentedOut;
+  skip.commentedOut = limits.withoutCommentedOut;
+  SwitchOption(option::SearchWithoutCommentedOut, skip.commentedOut);
   return true;
 }
 
