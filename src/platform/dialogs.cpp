@@ -136,14 +136,16 @@ QString QtFilter(std::string_view filter) {
   return filters.join(";;");
 }
 
-std::string Absolute(const FileDialog& dialog, std::string_view name, bool withExtension) {
-  const std::string& given = name == "ok" ? dialog.name : std::string(name);
-  QFileInfo file(name == "ok" ? QDir(ToQt(dialog.folder)) : QDir::current(), ToQt(given));
-  QString path = file.absoluteFilePath();
-  if (withExtension && file.suffix().isEmpty() && !dialog.extension.empty()) {
-    path += '.' + ToQt(dialog.extension).remove('.');
-  }
-  return FromQt(QDir::cleanPath(path));
+// Desktops bring dialogs of their own, which ask about the name as it was typed: the extension comes here.
+std::string Completed(const FileDialog& dialog, const std::string& file) {
+  if (dialog.extension.empty() || file.empty() || !QFileInfo(ToQt(file)).suffix().isEmpty()) return file;
+  return file + (dialog.extension.starts_with('.') ? "" : ".") + dialog.extension;
+}
+
+std::string Absolute(const FileDialog& dialog, std::string_view name) {
+  const std::string given = name == "ok" ? Completed(dialog, dialog.name) : std::string(name);
+  const QFileInfo file(name == "ok" ? QDir(ToQt(dialog.folder)) : QDir::current(), ToQt(given));
+  return FromQt(QDir::cleanPath(file.absoluteFilePath()));
 }
 
 std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
@@ -152,8 +154,7 @@ std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
   widget.setFileMode(save          ? QFileDialog::AnyFile
                      : dialog.many ? QFileDialog::ExistingFiles
                                    : QFileDialog::ExistingFile);
-  widget.setDefaultSuffix(ToQt(dialog.extension).remove('.'));
-  if (!dialog.name.empty()) widget.selectFile(ToQt(dialog.name));
+  if (!dialog.name.empty()) widget.selectFile(ToQt(save ? Completed(dialog, dialog.name) : dialog.name));
   const QStringList filters = widget.nameFilters();
   if (dialog.filterIndex >= 1 && dialog.filterIndex <= filters.size()) {
     widget.selectNameFilter(filters[dialog.filterIndex - 1]);
@@ -171,7 +172,7 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   const std::optional<std::string> value = TakeValue(dialog.title);
   std::vector<std::string> files;
   if (!value) return files;
-  for (const std::string& name : Split(*value, "|")) files.push_back(Absolute(dialog, name, save));
+  for (const std::string& name : Split(*value, "|")) files.push_back(Absolute(dialog, name));
   return files;
 }
 
@@ -220,9 +221,16 @@ std::string AskOpenFile(FileDialog& dialog) {
 }
 
 std::optional<std::string> AskSaveFile(FileDialog& dialog) {
-  const std::vector<std::string> files = AskFiles(dialog, true);
-  if (files.empty()) return std::nullopt;
-  return files.front();
+  while (true) {
+    const std::vector<std::string> files = AskFiles(dialog, true);
+    if (files.empty()) return std::nullopt;
+    const std::string file = Completed(dialog, files.front());
+    if (file == files.front() || !QFileInfo::exists(ToQt(file)) ||
+        AskUser(Say(file + " に上書きしますか?", "Overwrite to " + file + "?"), MessageKind::Warning, Buttons::YesNo) ==
+            Answer::Yes) {
+      return file;
+    }
+  }
 }
 
 std::optional<std::string> AskFolder(std::string_view title, std::string_view folder) {

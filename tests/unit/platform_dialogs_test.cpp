@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "platform/simple_controls.h"
 
@@ -52,6 +53,19 @@ TEST_F(DialogsTest, AnswersGoToTheDialogsInTheirOrder) {
   EXPECT_EQ(AskSaveFile(proposed), "/tmp/x.c");
   EXPECT_EQ(AskUser("sure?", MessageKind::Question, Buttons::YesNo), Answer::No);
   EXPECT_TRUE(Script().answers.empty());
+}
+
+TEST_F(DialogsTest, AskAboutTheNameThatIsCompleted) {
+  const std::string file = Here("taken.pat");
+  std::ofstream(file) << "x";
+  FileDialog save{.title = "Save", .extension = ".pat"};
+  Queue({"taken", "no", "free"});
+  EXPECT_EQ(AskSaveFile(save), Here("free.pat"));
+  Queue({"taken", "yes"});
+  EXPECT_EQ(AskSaveFile(save), file);
+  Queue({"taken.pat"});  // the dialog has asked
+  EXPECT_EQ(AskSaveFile(save), file);
+  std::filesystem::remove(file);
 }
 
 TEST_F(DialogsTest, OwnDialogsAreAnsweredThroughTheirControls) {
