@@ -83,7 +83,7 @@ struct MainWindow {
   Label position{"StatusPosition", ""};  // at its right end
   ComboBox address{"Edit5"};
   Label foldMark{"FoldMark", "+"};
-  CheckBox showChart{"ShowChartCheckBox", Say("図", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
+  CheckBox showChart{"ShowChartCheckBox", Say("図表", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
   NodeRows rows[3] = {NodeRows(Documents[0].tree), NodeRows(Documents[1].tree), NodeRows(Documents[2].tree)};
   std::vector<std::unique_ptr<Control>> others;  // buttons, trees, text panels and browsers
 

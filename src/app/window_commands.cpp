@@ -52,7 +52,7 @@ void SizeWindow(Command& command) {
   if (command.variant == "tall" || command.variant == "usual") place.width /= 2;
   TheWindow().SetBounds(place);
   Panels().diagramHeight = TheWindow().ClientHeight() / 2;
-  ArrangeMainPanels();
+  ResetPanelLayout();  // what a lower window closed is there again
 }
 const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
 

@@ -376,13 +376,16 @@ ListBox::ListBox(std::string name) : Control(std::move(name)) {
 std::vector<std::string> ListBox::Items() const {
   std::vector<std::string> items;
   const QListWidget& widget = *WidgetOf<QListWidget>(*this);
-  for (int i = 0; i < widget.count(); ++i) items.push_back(FromQt(widget.item(i)->text()));
+  for (int i = 0; i < widget.count(); ++i) items.push_back(FromQt(widget.item(i)->data(Qt::UserRole).toString()));
   return items;
 }
 void ListBox::SetItems(const std::vector<std::string>& items) {
   QListWidget& widget = *WidgetOf<QListWidget>(*this);
   widget.clear();
-  for (const std::string& item : items) widget.addItem(ToQt(item));
+  for (const std::string& item : items) {
+    auto* line = new QListWidgetItem(DrawnWords(item), &widget);
+    line->setData(Qt::UserRole, ToQt(item));
+  }
 }
 int ListBox::Chosen() const { return WidgetOf<QListWidget>(*this)->currentRow(); }
 void ListBox::Choose(int line) { WidgetOf<QListWidget>(*this)->setCurrentRow(line); }

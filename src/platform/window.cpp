@@ -68,6 +68,7 @@ class MainWindowWidget : public QWidget {
  public:
   QMenuBar menuBar;
   QWidget client;
+  std::string caption;  // as it was given
 };
 
 // A small outline.
@@ -112,8 +113,11 @@ Window::Window(std::string name, std::string_view caption) : Control(std::move(n
   SetText(caption);
 }
 
-std::string Window::Text() const { return FromQt(Main(*this).windowTitle()); }
-void Window::SetText(std::string_view caption) { Main(*this).setWindowTitle(ToQt(caption)); }
+std::string Window::Text() const { return Main(*this).caption; }
+void Window::SetText(std::string_view caption) {
+  Main(*this).caption = caption;
+  Main(*this).setWindowTitle(DrawnWords(caption));
+}
 
 int Window::ClientWidth() const {
   Main(*this).Arrange();
