@@ -13,8 +13,10 @@
 #include "outline/completion.h"
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/title.h"
 #include "platform/tree_view.h"
 
 namespace {
@@ -23,6 +25,9 @@ Completion Complete(const Document& document, std::string_view line) {
   const CompletionRequest request{.language = document.language, .line = line, .node = document.tree.Selected()};
   return CompleteLastWordInText(request, Openers().findCompletion);
 }
+
+bool BringsKind(std::string_view line) { return ParseTitle(SplitNodeLine(line).title).hadKind; }
+bool IsKind(std::string_view text) { return text.starts_with(" (") && text.find(')') == text.size() - 1; }
 
 }  // namespace
 
@@ -51,9 +56,8 @@ void CompleteTreeTitle(Document& document, bool shift) {
   } else if (before.ends_with(' ')) {
     if (link) SetTitleEditorText(document, before, link.Anchor(), after);
   } else if (const Completion completion = Complete(document, before); completion.found) {
-    if (!shift) return SetTitleEditorText(document, "", completion.text, after);
-    view.EndEdit(false);
-    ApplyEditedTitle(document, node, completion.text + after);
+    SetTitleEditorText(document, "", completion.text, BringsKind(completion.text) && IsKind(after) ? "" : after);
+    if (shift) view.EndEdit(true);
   } else if (GrowsIntoNodes(document, before) && (after.empty() || after == " ()")) {
     view.EndEdit(true);
     ExpandCompletionEntry(document, document.tree.Selected());

@@ -25,16 +25,18 @@ char TakeLetter(std::string& caption) {
   return 0;
 }
 
-// Where to mark: the wanted letter (0: any that is free), rather at the start of a word. Parentheses hold values and
-// keys.
-size_t PlaceOfLetter(std::string_view caption, char wanted, std::string_view taken) {
+// Where to mark: the wanted letter (0: any that is free, but no digit, which entries of lists have), rather at the
+// start of a word. Parentheses hold values and keys.
+size_t PlaceOfLetter(std::string_view caption, char wanted, std::string_view taken, bool inParentheses = false) {
   size_t inside = caption.npos;
   int depth = 0;
   for (size_t i = 0; i < caption.size(); ++i) {
     depth += (caption[i] == '(') - (caption[i] == ')');
-    if (depth > 0) continue;
+    if (depth > 0 && !inParentheses) continue;
     const char letter = Lower(caption[i]);
-    if (!IsLetter(letter) || (wanted ? letter != wanted : Contains(taken, std::string_view(&letter, 1)))) continue;
+    if (!IsLetter(letter) || (!wanted && std::isdigit(static_cast<unsigned char>(letter))) ||
+        (wanted ? letter != wanted : Contains(taken, std::string_view(&letter, 1))))
+      continue;
     if (i == 0 || !IsLetter(caption[i - 1])) return i;
     if (inside == caption.npos) inside = i;
   }
@@ -74,7 +76,8 @@ std::string EnglishCaption(const MenuEntry& entry) {
   const char letter = entry.letter.value_or(own);
   if (!entry.verbatim && !caption.empty()) caption[0] = UpperCase(caption.substr(0, 1))[0];
   if (letter == 0) return caption;
-  const size_t place = PlaceOfLetter(caption, letter, {});
+  size_t place = PlaceOfLetter(caption, letter, {});
+  if (place == caption.npos) place = PlaceOfLetter(caption, letter, {}, true);  // "(Save)"
   // Words that change with the moment don't always hold it.
   if (place == caption.npos) return caption + " (&" + UpperCase(std::string(1, letter)) + ")";
   return caption.insert(place, "&");

@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
@@ -28,6 +29,13 @@ int HeightOf(const Prompt& prompt) {
   int height = 2 * kMargin + kRow + 8;  // with the buttons
   for (const PromptField& field : prompt.fields) height += kRow + 6 + (field.label.empty() ? 0 : kLabel);
   return height;
+}
+
+void SelectSecondField() {
+  if (!current) return;
+  ComboBox& field = current->Field(1);
+  field.onEnter = {};
+  field.Select(0, field.Text().size());
 }
 
 }  // namespace
@@ -93,7 +101,9 @@ PromptBox::PromptBox(const Prompt& prompt)
   dialog_.SetDefault(ok_);
   dialog_.onClose = [this](Answer answer) { return Closing(answer); };
   dialog_.onShow = [this] {
-    for (const auto& field : fields_) field->Select(0, field->Text().size());  // what is typed takes its place
+    // What is typed takes the place of what is proposed, also behind the click that leads to the second field.
+    for (const auto& field : fields_) field->Select(0, field->Text().size());
+    if (HasTwoFields() && !prompt_.startsBehind) fields_[1]->onEnter = [] { ui::Post(SelectSecondField); };
     // What is proposed for both fields waits for a change of the second one.
     const size_t index = prompt_.startsBehind && HasTwoFields() ? 1 : 0;
     ComboBox& first = *fields_[index];
