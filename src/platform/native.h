@@ -12,6 +12,7 @@
 #include "base/state_mark.h"
 #include "platform/control.h"
 
+class QDropEvent;
 class QLineEdit;
 class QMenuBar;
 class QMimeData;
@@ -60,6 +61,7 @@ QImage ReadPicture(const std::string& file);  // upright, whatever its name says
 QMenuBar* MainMenuBar();
 void ArrangeMainWidget();
 std::vector<std::string> DroppedFiles(const QMimeData& data);
+void DropOnMainWidget(const QWidget& place, QDropEvent& event);  // files that fell on a part of it
 int PagesLoading();
 QList<QNetworkCookie> BrowserCookies();  // safe from a worker
 

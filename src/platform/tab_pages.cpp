@@ -119,9 +119,11 @@ class Tabs : public QWidget {
     Tab* tab = At(event->position().toPoint());
     if (tab) Switch(*tab);
     const bool isRow = tab && event->mimeData()->hasFormat(kRowMime);
-    event->setAccepted(isRow && owner.onRowsOver && owner.onRowsOver(tab->page->Name()));
+    const bool isFile = event->mimeData()->hasUrls();
+    event->setAccepted(isFile || (isRow && owner.onRowsOver && owner.onRowsOver(tab->page->Name())));
   }
   void dropEvent(QDropEvent* event) override {
+    if (event->mimeData()->hasUrls()) return DropOnMainWidget(*this, *event);
     const Tab* tab = At(event->position().toPoint());
     if (!tab || !owner.onRowsDropped) return;
     event->acceptProposedAction();

@@ -437,10 +437,9 @@ void TreeWidget::SetDropRow(void* row) {
   viewport()->update();
 }
 
-// Who refuses it here hears of no move: where the drag may end is decided there.
+// Who refuses rows here hears of no move: where the drag may end is decided there. Files are for the window.
 void TreeWidget::dragEnterEvent(QDragEnterEvent* event) {
-  const TreeDrop drop = DropAt(*event);
-  if (owner.onDrop && (!drop.fromView.empty() || !drop.files.empty())) event->acceptProposedAction();
+  event->setAccepted(owner.onDrop && event->mimeData()->hasFormat(kRowMime));
 }
 
 void TreeWidget::dragMoveEvent(QDragMoveEvent* event) {

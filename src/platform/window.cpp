@@ -18,7 +18,7 @@ QPointer<QWidget> mainWidget;
 
 class MainWindowWidget : public QWidget {
  public:
-  explicit MainWindowWidget(Window& owner) : owner_(owner), menuBar(this), client(this) {
+  explicit MainWindowWidget(Window& owner) : owner(owner), menuBar(this), client(this) {
     setAcceptDrops(true);
     menuBar.setNativeMenuBar(false);
   }
@@ -29,43 +29,35 @@ class MainWindowWidget : public QWidget {
     const QRect place(0, menuHeight, width(), height() - menuHeight);
     if (client.geometry() == place) return;
     client.setGeometry(place);
-    if (owner_.onResize) owner_.onResize();
+    if (owner.onResize) owner.onResize();
   }
 
  protected:
   void resizeEvent(QResizeEvent*) override { Arrange(); }
 
   void moveEvent(QMoveEvent*) override {
-    if (owner_.onMoved && HasScreen() && isVisible()) owner_.onMoved();
+    if (owner.onMoved && HasScreen() && isVisible()) owner.onMoved();
   }
 
   void closeEvent(QCloseEvent* event) override {
-    if (owner_.onMayClose && !owner_.onMayClose()) return event->ignore();
+    if (owner.onMayClose && !owner.onMayClose()) return event->ignore();
     event->accept();
-    if (owner_.onClosed) owner_.onClosed();
+    if (owner.onClosed) owner.onClosed();
   }
 
   void changeEvent(QEvent* event) override {
-    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && owner_.onDeactivate) owner_.onDeactivate();
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && owner.onDeactivate) owner.onDeactivate();
     QWidget::changeEvent(event);
   }
 
   void dragEnterEvent(QDragEnterEvent* event) override {
-    if (owner_.onFilesDropped && event->mimeData()->hasUrls()) event->acceptProposedAction();
+    if (owner.onFilesDropped && event->mimeData()->hasUrls()) event->acceptProposedAction();
   }
 
-  void dropEvent(QDropEvent* event) override {
-    const std::vector<std::string> files = DroppedFiles(*event->mimeData());
-    if (files.empty() || !owner_.onFilesDropped) return;
-    event->acceptProposedAction();
-    const QPoint point = mapToGlobal(event->position().toPoint());
-    owner_.onFilesDropped(files, {point.x(), point.y()});
-  }
-
- private:
-  Window& owner_;
+  void dropEvent(QDropEvent* event) override { DropOnMainWidget(*this, *event); }
 
  public:
+  Window& owner;
   QMenuBar menuBar;
   QWidget client;
   std::string caption;  // as it was given
@@ -102,6 +94,15 @@ std::vector<std::string> DroppedFiles(const QMimeData& data) {
   std::vector<std::string> files;
   for (const QUrl& url : data.urls()) files.push_back(FromQt(url.isLocalFile() ? url.toLocalFile() : url.toString()));
   return files;
+}
+
+void DropOnMainWidget(const QWidget& place, QDropEvent& event) {
+  const std::vector<std::string> files = DroppedFiles(*event.mimeData());
+  auto* window = static_cast<MainWindowWidget*>(mainWidget.data());
+  if (files.empty() || !window || !window->owner.onFilesDropped) return;
+  event.acceptProposedAction();
+  const QPoint point = window->client.mapFromGlobal(place.mapToGlobal(event.position().toPoint()));
+  window->owner.onFilesDropped(files, {point.x(), point.y()});
 }
 
 Window::Window(std::string name, std::string_view caption) : Control(std::move(name)) {

@@ -32,6 +32,6 @@ class Window : public Control {  // "Viewer": the one main window; other control
   std::function<void()> onMoved;
   std::function<bool()> onMayClose;  // false refuses
   std::function<void()> onClosed;
-  std::function<void(const std::vector<std::string>& files, Point)> onFilesDropped;
+  std::function<void(const std::vector<std::string>& files, Point)> onFilesDropped;  // where the controls stand
   std::function<void()> onDeactivate;
 };
