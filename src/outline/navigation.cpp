@@ -4,6 +4,7 @@
 
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
@@ -16,6 +17,18 @@ bool IsContent(const Node* node) { return !IsNoteNode(node) && !IsCommentLikeNod
 bool IsItem(const Node* node) {
   return IsTrunkNode(node) && !IsOptionSettingNode(node) && !IsLinkCommentNode(node) && !IsPartOrTextNode(node) &&
          !IsCategoryNode(node);
+}
+// What a text writes as a heading.
+bool IsHeading(const Node* node) {
+  const bool isMark = IsDirectiveNode(node) || IsPatternNode(node) || IsRoleNode(node) || IsPathNode(node);
+  return IsItem(node) && !isMark && IsContent(node) && !IsHtmlTagNode(node) &&
+         !(IsExcludedNode(node) && IsTextLanguage(GetTreeLanguage(node)));
+}
+int CountHeadings(const Node* node) {
+  if (!IsPartInPlace(node)) return IsHeading(node);
+  int count = 0;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) count += CountHeadings(child);
+  return count;
 }
 
 }  // namespace
@@ -165,6 +178,22 @@ int GetSiblingItemNumber(const Node* node, const Node* from) {
   for (const Node* each = node; each != from && each->PrevSibling();) {
     each = each->PrevSibling();
     number += isCategory ? IsTrunkNode(each) && each->rec.name == node->rec.name : IsItem(each);
+  }
+  return number;
+}
+
+int GetSiblingHeadingNumber(const Node* node, const Node* from) {
+  if (IsCategoryNode(node)) return GetSiblingItemNumber(node, from);
+  int number = 0;
+  for (const Node* each = node; each != from;) {
+    if (each->PrevSibling()) {
+      each = each->PrevSibling();
+      number += CountHeadings(each);
+    } else if (IsPartInPlace(each->Parent())) {
+      each = each->Parent();  // its headings go on with those around it
+    } else {
+      break;
+    }
   }
   return number;
 }

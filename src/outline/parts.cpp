@@ -99,6 +99,11 @@ bool HasPatOrNoExtHead(const Node* node) {
   return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";
 }
 
+bool IsPartInPlace(const Node* node) {
+  if (!IsPartNode(node) || !IsTextLanguage(GetTreeLanguage(node))) return false;
+  return IsHolderNode(node) || ExtensionOf(GetNodeHeadText(node)) == Languages[kText].extension;
+}
+
 bool IsForeignPartNode(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node); }
 
 bool IsPatPartNode(const Node* node) { return IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".pat"); }

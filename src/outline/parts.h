@@ -56,6 +56,7 @@ bool IsPartWithHeadNode(const Node* node);
 inline constexpr std::string_view kVerbatimTitle = "_verbatim ()";
 bool HoldsSourceLines(const Node* node);
 bool HasPatOrNoExtHead(const Node* node);
+bool IsPartInPlace(const Node* node);      // of a text document: its headings are among those around it
 bool IsForeignPartNode(const Node* node);  // a file of its own in another language
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);

@@ -54,20 +54,35 @@ const ItemNumberLevel& TitleNumbers::Level(int level) const {
   return level < 1 || static_cast<size_t>(level) > levels_.size() ? kNone : levels_[static_cast<size_t>(level - 1)];
 }
 
+namespace {
+const Node* OwnerOf(const Node* node) {
+  const Node* owner = node->Parent();
+  while (IsPartInPlace(owner)) owner = owner->Parent();
+  return owner;
+}
+}  // namespace
+
+int TitleNumbers::LevelOf(const Node* node) {
+  int level = 0;
+  for (; node->Parent(); node = OwnerOf(node)) ++level;
+  return level;
+}
+
 int TitleNumbers::PlaceOf(const Node* node) {
   const size_t level = static_cast<size_t>(node->Level());
   if (known_.size() <= level) known_.resize(level + 1);
   Place& known = known_[level];
   const bool goesOn = known.node && known.node->Parent() == node->Parent() && !IsCategoryNode(node) &&
                       !IsCategoryNode(known.node) && !node->Owner().IsBefore(node, known.node);
-  known = {node, goesOn ? known.number + GetSiblingItemNumber(node, known.node) : GetSiblingItemNumber(node) + 1};
+  const auto before = ofText_ ? GetSiblingHeadingNumber : GetSiblingItemNumber;
+  known = {node, goesOn ? known.number + before(node, known.node) : before(node, nullptr) + 1};
   return known.number;
 }
 
 std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
   std::string result;
   bool isWide = false;
-  for (bool continues = true; continues && node->Parent() && !pattern.empty(); node = node->Parent()) {
+  for (bool continues = true; continues && node->Parent() && !pattern.empty(); node = ofText_ ? OwnerOf(node) : node->Parent()) {
     continues = false;
     for (size_t i = 0; i < std::size(kMarkers); ++i) {
       const Marker& marker = kMarkers[i];

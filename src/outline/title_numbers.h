@@ -11,13 +11,16 @@
 class TitleNumbers {
  public:
   TitleNumbers() = default;
-  explicit TitleNumbers(std::vector<ItemNumberLevel> levels) : levels_(std::move(levels)) {}
+  explicit TitleNumbers(std::vector<ItemNumberLevel> levels, bool ofText = false)
+      : levels_(std::move(levels)), ofText_(ofText) {}
 
   // The title with its number. The pattern "1.1" makes the second child of the third item "3.2 title"; one in quotes
   // stands before the title without a blank, and "|" in it is where the title goes. Levels count from 1.
   std::string Apply(int level, const Node* node, std::string_view title);
   const ItemNumberLevel& Level(int level) const;  // an empty one where the style ends
 
+  // A part in its place makes nothing deeper.
+  static int LevelOf(const Node* node);
   // The node's place among the items beside it, from 1. Quick for nodes in their order, while the tree stays as it is.
   int PlaceOf(const Node* node);
 
@@ -29,5 +32,6 @@ class TitleNumbers {
     int number = 0;
   };
   std::vector<ItemNumberLevel> levels_;
+  bool ofText_ = false;  // which numbers headings alone
   std::vector<Place> known_;  // by level, the last one asked for
 };

@@ -73,7 +73,7 @@ class TextWriter {
   void MeasureTable(const Node* table);
   std::string MakeRow(const Node* row) const;
   std::string Unit(bool wanted) const { return wanted && option::IndentTxtFile ? IndentOf(kText) : ""; }
-  void WriteHeading(Node* node, const std::string& text);
+  void WriteHeading(Node* node, const std::string& text, bool isHeading);
   void WriteBody(Node* node, std::string_view body);
   void WriteListLine(Node* node, std::string_view line);
   void Line(Node* node, std::string_view text) {
@@ -128,7 +128,8 @@ void TextWriter::WritePart(Node* node) {
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
-    if (cell->rec.name == "td") cells.push_back(MaybeWithoutTags(DecodeLineBreaks(SourceBody(cell))));
+    if (cell->rec.name == "td" || cell->rec.name == "th")
+      cells.push_back(MaybeWithoutTags(DecodeLineBreaks(SourceBody(cell))));
   }
   return cells;
 }
@@ -171,7 +172,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
     }
     return {.text = std::string(Say(name + "行目", "line " + name)) + " " + body, .hasComment = true};
   }
-  std::string text = node->Parent() ? run.items.Apply(node->Level(), node, name) : name;
+  std::string text = node->Parent() ? run.items.Apply(TitleNumbers::LevelOf(node), node, name) : name;
   if (IsClassNode(node)) text += Say(" 完了", " completed");
   if (std::find(kConditions.begin(), kConditions.end(), text) != kConditions.end()) {
     return {text + " " + run.generator->MakeCondition(run, node)};
@@ -196,6 +197,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   }
   if (IsLeafNode(node)) return entry;
 
+  if (IsPartInPlace(node) && IsHolderNode(node)) return {.isDone = true};  // with what stands below it
   const std::string& name = node->rec.name;
   const bool startsRun = node == run_.selection;
   if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
@@ -245,12 +247,12 @@ Entry TextWriter::MakeEntry(Node* node) {
 
 // --- Lines
 
-void TextWriter::WriteHeading(Node* node, const std::string& text) {
-  const int level = node->Level();
+void TextWriter::WriteHeading(Node* node, const std::string& text, bool isHeading) {
+  const int level = TitleNumbers::LevelOf(node);
   const std::string prefix = level > 1 ? run_.items.Level(level - 1).titlePrefix : "";
   Line(node, prefix + text);
   const std::string& underline = run_.items.Level(level).underline;
-  if (!underline.empty()) Line(node, prefix + Repeat(underline, TextWidth(text) / 2));
+  if (isHeading && !underline.empty()) Line(node, prefix + Repeat(underline, TextWidth(text) / 2));
 }
 
 // "- a" and "-- b" are items of lists, which this form has commands for.
@@ -271,7 +273,7 @@ void TextWriter::WriteListLine(Node* node, std::string_view line) {
 
 void TextWriter::WriteBody(Node* node, std::string_view body) {
   const std::string indent = generator_.IndentText(run_, node->Level(), false).value_or("");
-  const ItemNumberLevel& style = run_.items.Level(node->Level());
+  const ItemNumberLevel& style = run_.items.Level(TitleNumbers::LevelOf(node));
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
   std::string text = indent + Unit(true) + ExpandLineBreaks(body, indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
@@ -282,7 +284,7 @@ void TextWriter::WriteBody(Node* node, std::string_view body) {
 
 void TextWriter::WriteParagraphs(Node* node, std::string_view text) {
   for (const std::string& line : Lines(text)) WriteListLine(node, line);
-  if (listDepth_ > 0) WriteListLine(node, {});
+  if (listDepth_ > 0 && !NodeNamed{"li"}(node->NextSibling())) WriteListLine(node, {});
 }
 
 void TextWriter::Write(Node* node, Entry entry) {
@@ -313,8 +315,9 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (option::TagsCommentAsPart && !body.empty()) {
     if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
     if (!heading.empty()) {
-      WriteHeading(node, MaybeWithoutTags(line));
-      if (standsFree && !run_.document.settings.noPreSpaceLine) run_.out.BlankLineOnce();
+      WriteHeading(node, MaybeWithoutTags(line), entry.isHeading);
+      const bool isTight = run_.document.settings.noPreSpaceLine && run_.doc.mode != DocMode::Pod;
+      if (standsFree && !isTight) run_.out.BlankLineOnce();
     }
     return WriteBody(node, body);
   }
@@ -323,7 +326,9 @@ void TextWriter::Write(Node* node, Entry entry) {
     line.append(heading.empty() ? 0 : std::max<size_t>(1, pad), ' ');
     line += ExpandLineBreaks(body, std::string(TextWidth(line), ' '));
   }
-  WriteHeading(node, keepsTags_ ? line : MaybeWithoutTags(line));
+  if (run_.doc.mode == DocMode::Pod && !entry.isHeading) return WriteParagraphs(node, line);
+  WriteHeading(node, keepsTags_ ? line : MaybeWithoutTags(line), entry.isHeading);
+  if (run_.doc.mode == DocMode::Pod) run_.out.BlankLineOnce();
 }
 
 // The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.
@@ -342,11 +347,11 @@ std::optional<std::string> TextGenerator::IndentText(const GenerationRun& run, i
 
 void TextGenerator::GenerateFile(GenerationRun& run) const {
   ReadSetting(run.document.tree, "_noprespaceline");
-  run.items = TitleNumbers(ReadItemNumberSetting(run.document));
+  run.items = TitleNumbers(ReadItemNumberSetting(run.document), true);
   const Node* selected = run.selection;
   if (selected && run.target != Target::File) {
     run.selectionBaseLevel = selected->Level() - 1;
-    run.selectionBaseNumber = GetSiblingItemNumber(selected);
+    run.selectionBaseNumber = GetSiblingHeadingNumber(selected);
   }
   if (WantsFileComment(run)) {
     if (const Description description = GetDocumentDescription(run.document.tree, false); !description.rest.empty()) {
