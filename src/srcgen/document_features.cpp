@@ -21,7 +21,7 @@ DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, con
   DocumentFeatures features{.scanned = true};
   features.includesOwnHeader = FindOwnHeaderInclude(run.document) != nullptr;
   for (const Node* node = first; node; node = node == last ? nullptr : node->Next()) {
-    if (IsTemplateLeafNode(node)) features.templates.insert(node->Parent());
+    if (IsTemplateLeafNode(node)) features.templates.insert(MemberOwner(node));
     if (IsClassNode(node) && IsClassNode(MemberOwner(node))) features.innerTypes.insert(node->rec.name);
     if (!IsFuncOrVirtualNode(node) || !node->HasChildren()) continue;
     if (HasArgumentOrTransSign(node)) features.transBodies = true;

@@ -22,14 +22,27 @@
 
 namespace {
 
+// Nodes that only hold others, "_continued" and parts in their place, can begin with "else" or end with its "if".
+Node* FirstStatement(Node* node) {
+  Node* statement = SkipToStatementSibling(node);
+  while (statement && (IsUsedCall(statement) || (IsHolderNode(statement) && statement->HasChildren()))) {
+    const bool isOperand = IsUsedCall(statement);
+    statement = SkipToStatementSibling(isOperand ? statement->NextSibling() : statement->FirstChild());
+  }
+  return statement;
+}
+bool IsGroup(const OpenBlock& block) { return !block.end.indents && IsHolderNode(block.node); }
+
 // "else" goes on with the block before it, also when comments and declarations stand between them.
 class Continuation {
  public:
   bool Continues(const GenerationRun& run, Node* node) {
-    if (run.blocks.empty() || run.blocks.back().node->Level() != node->Level()) return false;
-    if (!statement_ || statement_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {
-      statement_ = SkipToStatementSibling(node);
-      while (statement_ && IsUsedCall(statement_)) statement_ = SkipToStatementSibling(statement_->NextSibling());
+    return !run.blocks.empty() && run.blocks.back().level == node->Level() && IsNext(run, node);
+  }
+  bool IsNext(const GenerationRun& run, Node* node) {
+    if (!statement_ || start_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {
+      start_ = node;
+      statement_ = FirstStatement(node);
     }
     if (!statement_ || !run.table->continuations(run.KeywordOf(statement_))) return false;
     // In Perl "continue" is one only with code of its own; else it goes on with the loop.
@@ -37,6 +50,7 @@ class Continuation {
   }
 
  private:
+  const Node* start_ = nullptr;  // whose siblings were searched
   Node* statement_ = nullptr;
 };
 
@@ -53,12 +67,12 @@ bool HoldsStatement(const GenerationRun& run, const OpenBlock& block) {
 
 void CompleteEmpty(GenerationRun& run, const OpenBlock& block) {
   if (block.end.ifEmpty.empty() || HoldsStatement(run, block)) return;
-  WriteIndentedLine(run, block.node, block.node->Level(), block.end.ifEmpty);
+  WriteIndentedLine(run, block.node, block.level, block.end.ifEmpty);
 }
 
 void CloseBlock(GenerationRun& run, const OpenBlock& block) {
   const BlockEnd& end = block.end;
-  const int level = block.node->Level() - 1;
+  const int level = block.level - 1;
   if (!end.indents) --run.levelShift;
   if (end.joinsEmpty && run.out.LineCount() == block.lines && run.out.CanComplete()) return run.out.Complete(end.text);
   CompleteEmpty(run, block);
@@ -75,11 +89,32 @@ void TakeOver(GenerationRun& run) {
 }
 
 void CloseBlocks(GenerationRun& run, int level) {
-  while (!run.blocks.empty() && run.blocks.back().node->Level() >= level) {
+  while (!run.blocks.empty() && run.blocks.back().level >= level) {
     const OpenBlock block = std::move(run.blocks.back());
     run.blocks.pop_back();
     CloseBlock(run, block);
   }
+}
+
+// The block at the end of a group leaves it, so that the "else" behind the group finds it.
+void LeaveGroup(GenerationRun& run, int level) {
+  auto& blocks = run.blocks;
+  const auto group = std::ranges::find_if(blocks, [&](const OpenBlock& each) { return each.level >= level; });
+  const auto last = std::find_if_not(group, blocks.end(), IsGroup);
+  if (group == last || last == blocks.end()) return;
+  const size_t first = static_cast<size_t>(group - blocks.begin()), at = static_cast<size_t>(last - blocks.begin());
+  CloseBlocks(run, blocks[at].level + 1);
+  blocks.erase(blocks.begin() + static_cast<long>(first), blocks.begin() + static_cast<long>(at));
+  run.levelShift -= static_cast<int>(at - first);
+  blocks[first].level = level;
+}
+
+// The block before a group goes on in it.
+void EnterGroup(GenerationRun& run, OpenBlock group) {
+  OpenBlock& before = run.blocks.back();
+  std::swap(before, group);
+  group.level = before.level + 1;
+  run.blocks.push_back(std::move(group));
 }
 
 void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) {
@@ -142,6 +177,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
+    if (run.blocks.size() > outerBlocks + 1 && continuation.IsNext(run, node)) LeaveGroup(run, node->Level());
     CloseBlocks(run, node->Level() + 1);
     const bool continues = continuation.Continues(run, node);
     if (!continues) CloseBlocks(run, node->Level());
@@ -150,16 +186,19 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       continue;
     }
     const Statement statement = HoldsSourceLines(node) ? WriteSourceLines(run, node) : MakeStatement(run, node);
-    const bool takesOver = continues && statement.block;
-    if (takesOver) TakeOver(run);
     const bool isGroup = statement.block && !statement.block->indents;
+    const bool entersGroup = continues && isGroup && IsHolderNode(node);
+    if (continues && statement.block && !entersGroup) TakeOver(run);
     const bool isDirective = isGroup && statement.block->atMargin;  // which stands further out itself
     run.levelShift += isDirective;
     if (!statement.text.empty()) WriteStatement(run, node, statement);
     run.levelShift += isGroup && !isDirective;
-    if (statement.block) run.blocks.push_back({node, *statement.block, run.out.LineCount(), run.out.Text().size()});
+    if (statement.block) {
+      OpenBlock block{node, node->Level(), *statement.block, run.out.LineCount(), run.out.Text().size()};
+      entersGroup ? EnterGroup(run, std::move(block)) : run.blocks.push_back(std::move(block));
+    }
     if (statement.hasRelations) WriteRelationMembers(run, node);
     node = statement.skipsSubtree ? node->NextOutside() : node->Next();
   }
-  while (run.blocks.size() > outerBlocks) CloseBlocks(run, run.blocks.back().node->Level());
+  while (run.blocks.size() > outerBlocks) CloseBlocks(run, run.blocks.back().level);
 }

@@ -54,6 +54,7 @@ struct Section {
 
 struct OpenBlock {
   Node* node = nullptr;
+  int level = 0;  // of its node, deeper when a group took it in
   BlockEnd end;
   int lines = 0;     // written before its own first one
   size_t start = 0;  // where that begins in the output

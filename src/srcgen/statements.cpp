@@ -20,7 +20,11 @@ template <class Test>
 std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
   std::vector<Node*> found;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (test(child)) found.push_back(child);
+    if (IsHolderNode(child)) {
+      for (Node* inner : ChildrenWhere(child, test)) found.push_back(inner);
+    } else if (test(child)) {
+      found.push_back(child);
+    }
   }
   return found;
 }

@@ -161,5 +161,9 @@ void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) cons
   const std::string_view label = wanted == Access::Public      ? "public:"
                                  : wanted == Access::Protected ? "protected:"
                                                                : "private:";
-  WriteIndentedLine(run, nullptr, owner->Level() - 1, label);
+  int groups = 0;  // around the member, which indent nothing
+  for (auto block = run.blocks.rbegin(); block != run.blocks.rend() && block->node != owner; ++block) {
+    groups += !block->end.indents;
+  }
+  WriteIndentedLine(run, nullptr, owner->Level() - 1 + groups, label);
 }

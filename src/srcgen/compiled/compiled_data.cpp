@@ -142,12 +142,20 @@ bool IsEnumerator(const Node* node) {
          (head.empty() || Contains("({", head.substr(0, 1)));
 }
 
+// Behind the node among the members of its owner, also those that a part holds in its place.
+const Node* NextMember(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  if (!next && IsHolderNode(node->Parent())) return NextMember(node->Parent());
+  while (next && IsHolderNode(next) && next->HasChildren()) next = next->FirstChild();
+  return next;
+}
+
 // What ends the statement: enumerators and the elements of an initializer are a list. In Java the other members of an
 // enumeration end its list.
 std::string TerminatorOf(const GenerationRun& run, Node* node) {
   const Node* parent = MemberOwner(node);
   if (IsJavaLanguage(run.language) && IsClassNode(parent) && IsEnumeration(parent)) {
-    const Node* next = GetNextCodeSibling(node);
+    const Node* next = NextMember(node);
     if (!IsEnumerator(node) || (next && !IsEnumerator(next))) return ";";
   }
   if ((IsClassNode(parent) && IsEnumeration(parent)) || (IsLeafNode(parent) && !HoldsFunctionValue(parent)))

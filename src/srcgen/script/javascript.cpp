@@ -190,7 +190,7 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 }
 
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
-  const bool isMethod = IsClassNode(node->Parent()) && !IsPhpLanguage(run.language);
+  const bool isMethod = IsClassNode(MemberOwner(node)) && !IsPhpLanguage(run.language);
   // "async", "get" and the like stand before the function, other words are its type.
   constexpr std::string_view kWords = " async default export function function* get set ";
   std::string type = SourceHead(node), word;
