@@ -50,7 +50,7 @@ bool IsHolderNode(const Node* node) {
   if (!IsFuncNode(node) || !node->rec.name.starts_with('_')) return false;
   const std::string& name = node->rec.name;
   return name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note") ||
-         (IsPartNode(node) && IsArgumentNode(node) && node->HasChildren());
+         (node->HasChildren() && (IsPatternNode(node) || (IsPartNode(node) && IsArgumentNode(node))));
 }
 
 Node* MemberOwner(const Node* node) {

@@ -38,7 +38,7 @@ Node* GetPrevCodeSibling(const Node* node);
 Node* SkipToStatementSibling(Node* node);  // the node or the first behind it that is no declaration, comment or note
 
 Node* SkipUpBranchNodes(Node* node);  // out of "#if", "#ifdef", "#ifndef", "#elif"
-bool IsHolderNode(const Node* node);  // "_continued", "_cppnote", a part in its place: says nothing itself
+bool IsHolderNode(const Node* node);  // "_continued", "_cppnote", a part in its place, a pattern
 // What a member belongs to: its parent, or the class around "#ifdef", "public:", parts and what only holds others.
 Node* MemberOwner(const Node* node);
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration

@@ -85,9 +85,10 @@ struct DocumentFeatures {
   bool transBodies = false;  // functions that are declared in one place and defined in another
   bool includesOwnHeader = false;
   bool scanned = false;
-  std::unordered_set<const Node*> templates;           // classes and functions with parameters of their own
-  std::unordered_set<std::string> innerTypes;          // names of classes that stand in classes
-  std::unordered_set<std::string> qualifiedFunctions;  // "Point::move" at the top defines a member
+  std::unordered_set<const Node*> templates;                 // classes and functions with parameters of their own
+  std::unordered_set<std::string> innerTypes;                // names of classes that stand in classes
+  std::optional<std::unordered_set<std::string>> callables;  // functions and classes, when somebody asks for them
+  std::unordered_set<std::string> qualifiedFunctions;        // "Point::move" at the top defines a member
 };
 
 // A node of a scene that routes can name: of this document, or of an outline that belongs to it, which gives its type.

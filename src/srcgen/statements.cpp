@@ -71,6 +71,11 @@ bool IsWholeStatement(std::string_view title) {
 bool HasCodeBlock(const Node* node) {
   if (!node->HasChildren()) return false;
   const int language = GetTreeLanguage(node);
+  // Nobody defines these anew: what stands below them is done when they fail.
+  constexpr std::string_view kFailing = " chdir close mkdir open opendir rename rmdir unlink ";
+  if (IsPerlLanguage(language) && IsFuncNode(node) && HasWord(kFailing, node->rec.name) && !SourceHead(node).empty()) {
+    return !HasOnlyArgumentChildren(node) && node->FirstChild()->rec.name != "or";
+  }
   return (IsRubyLanguage(language) && IsTrunkNode(node) && IsBlockNode(node)) ||
          (IsPerlLanguage(language) && IsBlockNode(node->FirstChild()));
 }

@@ -164,7 +164,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   const bool isWhole = below || node->HasChildren() == false || AllChildren(node, IsLeafNode);
   text = MarkupText(run, below ? below : node, text);
 
-  const bool isPage = LanguageSet::Of(kAsp, kHTML)(run.language);
+  const bool isPage = LanguageSet::Of(kAsp, kHTML, kPHP)(run.language);
   const bool isDeclaration = name[0] == '!' || name[0] == '?';
   if (isDeclaration) {
     std::string attributes = Attributes(run, node, false);

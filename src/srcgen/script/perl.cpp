@@ -67,6 +67,7 @@ class PerlGenerator : public ScriptGenerator {
     return IsFormat(GetPrevCodeSibling(node)) ? "" : ScriptGenerator::MakeOperandText(run, node);
   }
   std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node) const override;
+  std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
 
  protected:
   std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
@@ -117,6 +118,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     WriteDocCommand(run, node);
     return Statement();
   }
+  if (node->HasChildren() && name == "_" && node->text.empty()) return Statement{.text = "{", .block = BlockEnd()};
   if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node)) {
     return Statement{.text = "do {", .block = BlockEnd{"};"}};  // no loop
   }
@@ -163,16 +165,29 @@ Statement PerlGenerator::MakeValue(GenerationRun&, Node* node, std::string text)
 
 // --- Code
 
+namespace {
+// "print $x if $y"
+bool IsModifier(const Node* node) { return node->rec.name == "if" || node->rec.name == "unless"; }
+}  // namespace
+
+std::string PerlGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
+  // Without its parentheses the call would take what follows "||" as well.
+  const bool isFollowed = HasCodeBlock(node) && !IsModifier(node->FirstChild());
+  if (isFollowed && form.ownStatement && !(IsUsedCall(node) && GetNextCodeSibling(node))) form.ownStatement = false;
+  return ScriptGenerator::MakeSimpleStatement(run, node, form);
+}
+
 std::string PerlGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   Node* block = node->FirstChild();
-  if (block->rec.name == "if" || block->rec.name == "unless") {
+  if (IsModifier(block)) {
     return " " + block->rec.name + " " + SourceHead(block);
   }
   RunScope scope(run);
   ScopedCapture capture(run.out);
   run.generator->GenerateNodes(run, block, node->LastDescendant());
   const std::string code(TrimRight(capture.Take()));
-  return " || " + ReplaceAll(code, "\n", "\n" + IndentOf(run.language));
+  const std::string indent = "\n" + IndentOf(run.language), lines = ReplaceAll(code, "\n", indent);
+  return GetNextCodeSibling(block) ? " || do {" + indent + lines + "\n}" : " || " + lines;
 }
 
 std::string PerlGenerator::JoinLoop(std::string_view variable, std::string_view values) const {

@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
@@ -33,6 +34,21 @@ constexpr LineForm kLines[] = {
 
 bool HoldsText(const Node* value) { return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value); }
 
+// A name alone is an expression that does nothing, unless the outline says that it can be called.
+bool IsCallable(GenerationRun& run, const std::string& name) {
+  auto& callables = run.features.callables;
+  if (!callables) {
+    callables.emplace();
+    for (const Node* node = run.document.tree.Root(); node; node = node->Next()) {
+      const bool isFunction =
+          IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && !HasOnlyValueChildren(node);
+      if (!node->HasChildren() || !(isFunction || IsClassNode(node))) continue;
+      callables->insert((isFunction && IsClassNode(MemberOwner(node)) ? "self." : "") + node->rec.name);
+    }
+  }
+  return callables->contains(name);
+}
+
 class PythonGenerator : public ScriptGenerator {
  public:
   PythonGenerator() : ScriptGenerator(kDialect) {}
@@ -50,6 +66,7 @@ class PythonGenerator : public ScriptGenerator {
     std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
     constexpr std::string_view kPrint = "print ";
     if (text.starts_with(kPrint) && IsWholeParenthesized(text.substr(kPrint.size()))) text.erase(kPrint.size() - 1, 1);
+    if (text == node->rec.name && IsCallable(run, text)) text += "()";
     return text;
   }
 

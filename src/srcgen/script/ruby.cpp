@@ -1,4 +1,5 @@
 // Ruby: blocks end with a word, and calls take code along.
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -63,7 +64,12 @@ class RubyGenerator : public ScriptGenerator {
  protected:
   std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
   Statement MakeClass(GenerationRun& run, Node* node) const override;
-  Statement MakeValue(GenerationRun&, Node*, std::string text) const override { return {.text = std::move(text)}; }
+  Statement MakeValue(GenerationRun& run, Node*, std::string text) const override {
+    const TextPair word = SplitAt(SplitAt(text, "= ").after, " ");  // "x = if a", "t = Thread.new do"
+    const bool opens = HasWord(" begin case if unless until while ", word.before) ||
+                       OpensBlock(TokensOf(text, run.language).code, run.language);
+    return {.text = std::move(text), .block = opens ? std::optional(BlockEnd{"end"}) : std::nullopt};
+  }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
   bool IsDefinition(const Node* node) const override;
   std::string MakeCodeBlock(GenerationRun& run, Node* node) const override;
@@ -94,9 +100,13 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   const TKeywordCode code = run.KeywordOf(node);
   if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
   if (!node->HasChildren()) {
-    return IsLabelNode(node) ? std::optional(Statement{.text = node->rec.name, .atMargin = true}) : std::nullopt;
+    if (!IsLabelNode(node)) return std::nullopt;
+    return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
+  if (Contains(node->rec.name + " ", " do ")) {  // "3.times do |i|"
+    return Statement{.text = node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
+  }
   if (code == kwCase && IsInSwitch(run, node)) return MakeBlock(run, node, kBranch);
   if (code == kwForEach) {
     const Node *item = node->FirstChild(), *list = item->NextSibling();
