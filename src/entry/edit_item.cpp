@@ -9,8 +9,8 @@
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
 #include "entry/item_dialog_form.h"
-#include "entry/line_place.h"
 #include "entry/node_titles.h"
+#include "entry/source_line_entry.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -121,7 +121,10 @@ void EditWithDialog(Document& document) {
                          .mayReplace = !isValue,
                          .keptBody = GetNodeBodyText(node),
                          .statement = node->rec.signs ? "" : answer->line.statement};  // signs say more than the line
-  Node* entered = EnterLine({Place::After, node}, item, answer->line).node;
+  // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
+  const bool isSource = !answer->line.typed.empty() && !node->rec.signs && node->HasChildren();
+  Node* entered = isSource ? EnterSourceLine({Place::Before, node}, answer->line).node
+                           : EnterLine({Place::After, node}, item, answer->line).node;
   if (node && entered != node.Get()) Replace(node, entered, wasClass);
   // The parameters of a function wait for their types one after another.
   Node* next = answer->goesOn ? entered->NextSibling() : nullptr;

@@ -61,17 +61,31 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
 }
 
-// Notes, elements of lists, selectors and the like are no items that could be taken apart. Nothing for others.
+// "%% a note", "// a remark" of a converted line, and a line of a text, in which "=" gives nothing a value. Nothing for
+// others.
+Node* EnterNote(Place place, Node* anchor, const EnteredItem& entered, int language) {
+  const std::string_view typed = TrimLeft(entered.text);
+  const bool isText = IsTextLanguage(language);
+  NodeLine line;
+  if ((typed.starts_with("%%") && typed.size() > 2) ||
+      (typed.starts_with("//") && entered.choice.isConverted && !isText)) {
+    line = {"_ ()", std::string(kHeadBodySeparator) + std::string(Trim(typed.substr(2)))};
+  } else if (isText && !entered.choice.IsLeaf() && Contains(typed, "=") && !typed.starts_with('_')) {
+    line = SplitNodeLine(typed);
+    line.title += NodeKindSuffixes[entered.choice.kind];
+  } else {
+    return nullptr;
+  }
+  if (!entered.mayReplace)
+    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, line.title, line.text);
+  SetNodeTitle(anchor, line.title);
+  SetNodeText(anchor, line.text);
+  return anchor;
+}
+
+// Elements of lists, selectors and the like are no items that could be taken apart. Nothing for others.
 Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int language) {
   const ItemChoice& choice = entered.choice;
-  if (const bool isHead = entered.text.starts_with("//");
-      !IsTextLanguage(language) && (isHead || entered.text.starts_with(" %%"))) {
-    const std::string text = " %% " + std::string(Trim(std::string_view(entered.text).substr(isHead ? 2 : 3)));
-    if (!entered.mayReplace) return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_ ()", text);
-    SetNodeTitle(anchor, "_ ()");
-    SetNodeText(anchor, text);
-    return anchor;
-  }
   constexpr std::string_view kText = "_text %% ";
   if (entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
@@ -102,6 +116,7 @@ Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
   ItemChoice choice = entered.choice;
+  if (Node* node = EnterNote(place, anchor, entered, language)) return node;
   if (choice.isConverted) {
     if (Node* node = EnterAsItStands(place, anchor, entered, language)) return node;
   }

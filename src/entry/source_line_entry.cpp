@@ -115,8 +115,8 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
       " ( and as cross from full group having inner join left limit on or order right select set union using values "
       "where ";
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
-  if (code.empty() || kEndsWithLine(language)) return false;
-  if (language == kSQL) return HasWord(kClauses, LowerCase(code[0])) && !lastStatement.lines.ends_with(';');
+  if (code.empty() || kEndsWithLine(language) || lastStatement.lines.ends_with(';')) return false;
+  if (language == kSQL) return HasWord(kClauses, LowerCase(code[0]));
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   return HasWord(kBehind, code[0]);
 }
@@ -140,7 +140,8 @@ class LineEntry {
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     // "} else {" typed at the block that it ends stands behind it.
-    const bool endsBlock = EndsBlock(line_.typed, language_);
+    const bool endsNamed = line_.typed.starts_with('}') && line_.typed.ends_with(';');  // "} first, *second;"
+    const bool endsBlock = endsNamed || EndsBlock(line_.typed, language_);
     constexpr std::string_view kAlone = " #define #endif #endregion #error #include #line #pragma #region #undef ";
     const bool isBehind = at_.place == Place::LastChild && at_.anchor->Parent() &&
                           (line_.typed.starts_with('}') || HasWord(kAlone, at_.anchor->rec.name));
@@ -327,6 +328,11 @@ class LineEntry {
 
   // "} // while": the remark has a node of its own.
   EnteredLine NoteBehind(Node* block) {
+    // "{" and "}" make a body, also without a line between them.
+    if (!HoldsSourceLines(block) && IsFuncOrVirtualNode(block) && !HasLines(block) && typed_.code.front() == "}" &&
+        WritesNoBody(block, language_)) {
+      CreateNode(Place::LastChild, block, "_ ()");
+    }
     if (typed_.comment.empty()) return {block, block};
     first_ = CreateNode(Place::After, block, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
     return {first_, first_};
@@ -373,6 +379,7 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
 }
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
+  if (TrimLeft(line).starts_with("%%")) return false;  // a note
   return IsWithinStatement(at, line, language) ||
          (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
 }

@@ -68,7 +68,9 @@ bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, 
     if (written == typed) return true;
   }
   constexpr std::string_view kControls = " if else for foreach while do ";
-  if (std::ranges::none_of(typed, [&](const std::string& token) { return HasWord(kControls, token); })) return false;
+  const bool isControl =
+      std::ranges::any_of(typed, [&](const std::string& token) { return HasWord(kControls, token); });
+  if (!isControl || !OpenBrackets(typed).empty()) return false;  // an open block has one place
   return WithBraces(written) == WithBraces(typed);
 }
 
@@ -240,4 +242,9 @@ bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
   std::vector<std::string> code = TokensOf(head, language).code;
   code.insert(code.end(), end.code.begin(), end.code.end());
   return !OpenBrackets(code).empty();
+}
+
+bool WritesNoBody(Node* function, int language) {
+  const std::vector<std::string> code = TokensOf(Written(function, function), language).code;
+  return !code.empty() && code.back() == ";" && std::ranges::count(code, "{") == 0;
 }

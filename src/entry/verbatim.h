@@ -27,4 +27,5 @@ Node* MakeVerbatim(Node* block);
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);
 // Brackets of the block's statement are open behind the line that ends the block.
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language);
+bool WritesNoBody(Node* function, int language);  // "void f();"
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language);
