@@ -110,7 +110,7 @@ void Become(Node* old, Node* added) {
 // No statement begins so.
 bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kBehind =
-      " ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
+      " ; ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
   constexpr std::string_view kClauses =
       " ( and as cross from full group having inner join left limit on or order right select set union using values "
       "where ";
@@ -183,8 +183,8 @@ class LineEntry {
     if (tokens.code.empty() && !tokens.isOpen && !lines.starts_with("/**")) return KeepNote(last, lines);
     const std::string joined = ReplaceAll(lines, "\n", " ");
     constexpr size_t kLongest = 2000;
-    const bool isWhole =
-        !GoesOn(tokens, language_) && joined.size() < kLongest && TokensOf(joined, language_) == tokens;
+    const bool isWhole = !GoesOn(tokens, language_) && joined.size() < kLongest &&
+                         !Contains("})]", lines.substr(0, 1)) && TokensOf(joined, language_) == tokens;
     if (isWhole) {
       const ConvertedLine whole = ReadSourceLine({Place::Before, last}, joined);
       LineEntry entry({Place::Before, last}, whole);

@@ -12,6 +12,7 @@
 #include "editing/edit.h"
 #include "entry/enter_item.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -167,7 +168,9 @@ Node* MakeVerbatim(Node* block) {
   // The lines of a block begin behind the nodes that its head takes.
   const auto firstLineOf = [](Node* node) {
     Node* child = node->FirstChild();
-    while (child && Trim(Written(child, child)).empty()) child = child->NextSibling();
+    while (child && (HasArgumentOrTemplateSign(child) || IsThrowsClassNode(child) || IsSuperClassChild(child))) {
+      child = child->NextSibling();
+    }
     return child;
   };
   std::vector<Node*> lines;
@@ -182,20 +185,18 @@ Node* MakeVerbatim(Node* block) {
     }
     text = Written(chain.front(), chain.back());
   }
-  Node* part = nullptr;
   size_t from = 0;
   for (size_t at = 0; at < chain.size(); ++at) {
     const size_t start = std::min(text.find(kStart, from), text.size());
-    const std::string_view head = Trim(std::string_view(text).substr(from, start - from));
-    part = KeepVerbatim({Place::Before, chain[at]}, head);
-    std::vector<Node*> body;
-    for (Node* child = lines[at]; child; child = child->NextSibling()) body.push_back(child);
-    MoveNodes(body, Place::LastChild, part);
-    part->expanded = true;
+    const std::string head(Trim(std::string_view(text).substr(from, start - from)));
+    std::vector<Node*> taken;
+    for (Node* child = chain[at]->FirstChild(); child != lines[at]; child = child->NextSibling())
+      taken.push_back(child);
+    EraseNodes(taken);
+    BecomeVerbatim(chain[at], head);
     from = std::min(text.find(kEnd, start), text.size() - kEnd.size()) + kEnd.size();
   }
-  EraseNodes(chain);
-  return part;
+  return block;
 }
 
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language) {
