@@ -267,7 +267,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   answer.goesOn = goesOn_;
   if (isSource_) answer.line = line_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  answer.closesBlock = !closedWithModifier_ && EndsBlock(answer.text, LineLanguage());
+  answer.closesBlock = !isSource_ && !closedWithModifier_ && EndsBlock(answer.text, LineLanguage());
   if (answer.closesBlock || answer.text == "{")
     answer.line = {.typed = answer.text, .text = answer.text, .state = state};
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);

@@ -126,10 +126,18 @@ bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
          (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
 }
 
+// "a);" typed at the block that "}," has just ended goes on behind that end.
+LinePlace BehindEnd(LinePlace at, int language) {
+  Node* const end = at.place == Place::LastChild && HoldsSourceLines(at.anchor) ? LastEndOf(at.anchor) : at.anchor;
+  const bool isOpen =
+      end != at.anchor && end == lastStatement.last && GoesOnWithLine({Place::After, end}, true, language);
+  return isOpen ? LinePlace{Place::After, end} : at;
+}
+
 class LineEntry {
  public:
   LineEntry(LinePlace at, const ConvertedLine& line)
-      : at_(at),
+      : at_(BehindEnd(at, GetNodeLanguage(at.anchor, at.IsBelow()))),
         line_(line),
         language_(LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()))),
         typed_(TokensOf(line.typed, language_)) {}
@@ -326,6 +334,12 @@ class LineEntry {
     return {node, node, OpensVerbatim(node, language_)};
   }
 
+  // "setTimeout(() => {}, 10)": the end was typed before.
+  static bool HasEndedFunction(const Node* node) {
+    const std::string head = GetNodeHeadText(node);
+    return HoldsFunctionValue(node) && !(head.empty() ? node->rec.name : head).ends_with('{');
+  }
+
   // "} // while": the remark has a node of its own.
   EnteredLine NoteBehind(Node* block) {
     // "{" and "}" make a body, also without a line between them.
@@ -340,7 +354,7 @@ class LineEntry {
 
   EnteredLine End() {
     Node* block = at_.Parent();
-    while (HoldsSourceLines(block) && HasEnded(block, language_)) block = block->Parent();
+    while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
     Node* ended = block;
     if (line_.typed.starts_with("</")) {
       ended = EndBlock(block, line_.typed);
@@ -380,6 +394,7 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   if (TrimLeft(line).starts_with("%%")) return false;  // a note
+  at = BehindEnd(at, language);
   return IsWithinStatement(at, line, language) ||
          (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
 }

@@ -139,6 +139,7 @@ Node* LastEndOf(Node* node) {
 }
 
 bool HasEnded(Node* node, int language) {
+  if (!HoldsSourceLines(node)) return false;
   Node* const last = LastEndOf(node);
   std::string text = SourceOf(node);
   for (const Node* each = node; each != last;) text += "\n" + SourceOf(each = each->NextSibling());
