@@ -116,7 +116,9 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
       "where ";
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
   if (code.empty() || kEndsWithLine(language) || lastStatement.lines.ends_with(';')) return false;
-  if (language == kSQL) return HasWord(kClauses, LowerCase(code[0]));
+  if (language == kSQL) {  // "WITH RECURSIVE" names what comes first
+    return HasWord(kClauses, LowerCase(code[0])) || StartsWithNoCase(lastStatement.lines, "with ");
+  }
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   return HasWord(kBehind, code[0]);
 }
@@ -124,6 +126,15 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
 bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
   return GoesOnWithLine(at, EndsBlock(line, language), language) ||
          (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
+}
+
+// "static" or "public final" on a line of its own.
+bool IsModifier(std::string_view line, int language) {
+  constexpr std::string_view kModifiers =
+      " abstract const extern final inline private protected public static synchronized unsigned virtual ";
+  const std::vector<std::string> words = Split(line, " ");
+  return (IsCOrCppLanguage | IsJavaLanguage | IsPhpLanguage)(language) &&
+         std::ranges::all_of(words, [&](const std::string& word) { return HasWord(kModifiers, word); });
 }
 
 // "a);" typed at the block that "}," has just ended goes on behind that end.
@@ -171,9 +182,14 @@ class LineEntry {
     Node *const first = lastStatement.first, *const last = lastStatement.last;
     const bool isBehind = IsBehindLast(at_) && !HasLines(last);
     const bool isElse = isBehind && (lastStatement.lines == "else" || lastStatement.lines == "} else");
+    // "using (a)" above "using (b) {", and "final" above what it is said of
+    const bool isHeadAlone =
+        isBehind && (IsModifier(lastStatement.lines, language_) ||
+                     (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
     const bool goesOnWithElse = isElse && line_.typed.starts_with("if") && !IsPythonLanguage(language_);
     const bool opensBlock = typed_.code == std::vector<std::string>{"{"} && isBehind && AwaitsBlock();
-    if (!isUnfinished && !opensBlock && !goesOnWithElse && !(isBehind && BeginsWithin(typed_.code, language_)))
+    if (!isUnfinished && !opensBlock && !goesOnWithElse && !isHeadAlone &&
+        !(isBehind && BeginsWithin(typed_.code, language_)))
       return std::nullopt;
     if (!isBehind) return Keep();
     if (opensBlock && !IsLeafNode(last) && !HoldsSourceLines(last)) {
