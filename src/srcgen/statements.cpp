@@ -65,7 +65,11 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 bool IsWholeStatement(std::string_view title) {
   const bool isStep =
       title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");
-  return title.ends_with(')') || isStep || Contains(title, " = ");
+  const size_t blank = title.find(' '), end = title.find(' ', blank + 1);  // "x += 1", "out << x"
+  const bool isOperation =
+      blank != npos && end != npos &&
+      HasWord(" = += -= *= /= %= &= |= ^= << >> <<= >>= ", title.substr(blank + 1, end - blank - 1));
+  return title.ends_with(')') || isStep || isOperation || Contains(title, " = ");
 }
 
 bool HasCodeBlock(const Node* node) {

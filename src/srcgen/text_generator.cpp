@@ -77,7 +77,9 @@ class TextWriter {
   void WriteBody(Node* node, std::string_view body);
   void WriteListLine(Node* node, std::string_view line);
   void Line(Node* node, std::string_view text) {
-    run_.out.Line(node, run_.doc.close == "*/" ? ReplaceAll(text, "*/", "* /") : std::string(text));
+    run_.out.Line(node, run_.doc.close == "*/"    ? ReplaceAll(text, "*/", "* /")
+                        : run_.doc.close == "-->" ? SeparateDashes(text)
+                                                  : std::string(text));
   }
 
   const TextGenerator& generator_;

@@ -19,7 +19,9 @@
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const std::string_view keyword = Trim(head.head);
-  return {std::string(keyword == "class" ? "" : keyword), std::string(Trim(head.tail))};
+  // C++ has no word for what its pure virtual functions say.
+  const bool saysNothing = keyword == "class" || (keyword == "abstract" && IsCppLanguage(GetTreeLanguage(node)));
+  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail))};
 }
 
 bool HasBaseList(const TypeHead& head, int language) {

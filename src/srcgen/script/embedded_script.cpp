@@ -4,10 +4,12 @@
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/script/markup_element.h"
+#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {
@@ -78,6 +80,13 @@ void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
 }
 
+// Readers that know these types need no frame, and take it for an error.
+bool IsModuleOrData(const Node* element) {
+  const Node* type = FindChild(element, [](const Node* each) { return EqualsNoCase(each->rec.name, "type"); });
+  const std::string text = LowerCase(SourceHead(element) + (type ? SourceHead(type) : ""));
+  return Contains(text, "module") || Contains(text, "json") || Contains(text, "importmap");
+}
+
 // Hides the code from readers that don't know the element.
 struct Frame {
   std::string_view open, close;
@@ -141,7 +150,8 @@ void WriteEmbeddedScript(GenerationRun& run, Node* element) {
   write(StartTag(run, element, "script", content.first));
   const bool isXsl = page == kXSL;
   if (isXsl) write("<xsl:comment>\n<![CDATA[");
-  const Frame frame = language == kJavaScript2 && content.first ? FrameOf(page, content) : Frame();
+  const bool isFramed = language == kJavaScript2 && content.first && !IsModuleOrData(element);
+  const Frame frame = isFramed ? FrameOf(page, content) : Frame();
   const size_t start = run.out.Text().size();
   if (!frame.open.empty()) write(frame.open);
   WriteCode(run, element, content.first, language);

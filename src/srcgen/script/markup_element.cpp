@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
@@ -119,20 +120,65 @@ Statement MakeSection(GenerationRun& run, Node* node, const std::string& name) {
 
 std::string EncodeCData(std::string_view text) { return ReplaceAll(text, "]]>", "]]]]><![CDATA[>"); }
 
+namespace {
+
+// The document says what the name stands for, or leaves that to a definition elsewhere.
+bool IsDeclaredEntity(const Node* node, std::string_view name) {
+  for (const Node* each = node->Owner().Root(); each; each = each->Next()) {
+    const std::string lower = LowerCase(each->rec.name);
+    if (lower.starts_with("!entity") && HasWord(" " + each->rec.name + " " + SourceHead(each) + " ", name)) return true;
+    if (lower.starts_with("!doctype") && (Contains(each->text, "SYSTEM") || Contains(each->text, "PUBLIC")))
+      return true;
+  }
+  return false;
+}
+
+// "&amp;", "&#65;", "&copyright;"
+bool IsReference(const Node* node, std::string_view text) {
+  static const Regex kReference("^&(#[0-9]+|#x[0-9a-fA-F]+|[a-zA-Z_:][-a-zA-Z0-9_.:]*);");
+  const RegexMatch match = kReference.Find(text.substr(0, text.find('\n')));
+  if (!match) return false;
+  const std::string_view name = match.In(text).substr(1, match.In(text).size() - 2);
+  return name[0] == '#' || HasWord(" amp apos gt lt quot ", name) || IsDeclaredEntity(node, name);
+}
+
+std::string EscapeAmpersands(const Node* node, std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); ++at) {
+    result += text[at];
+    if (text[at] == '&' && !IsReference(node, text.substr(at))) result += "amp;";
+  }
+  return result;
+}
+
+// Whoever writes references himself may have written tags too.
+std::string EscapeLessThan(std::string_view text, bool mayHoldTags) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); ++at) {
+    const bool isTag =
+        mayHoldTags && at + 1 < text.size() &&
+        (std::isalpha(static_cast<unsigned char>(text[at + 1])) || Contains("/!?", text.substr(at + 1, 1)));
+    text[at] == '<' && !isTag ? result += "&lt;" : result += text[at];
+  }
+  return result;
+}
+
+}  // namespace
+
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
   if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
   Corrections& found = run.corrections;
-  const auto correct = [&](bool isWrong, const Option& wanted, std::string_view character, std::string_view name,
-                           bool& mark) {
-    if (!isWrong) return;
-    if (wanted) text = ReplaceAll(text, character, name);
+  const auto correct = [&](std::string corrected, const Option& wanted, bool& mark) {
+    if (corrected == text) return;
+    if (wanted) text = std::move(corrected);
     mark = true;
     ++found.count;
     if (!found.first) found.first = const_cast<Node*>(node);
   };
   const bool hasNames = Contains(text, "&amp;") || Contains(text, "&gt;") || Contains(text, "&lt;");
-  correct(Contains(text, "&") && !hasNames, option::CheckAmp, "&", "&amp;", found.ampersand);
-  correct(Contains(text, "<") && !Contains(text, "<xsl:"), option::CheckLt, "<", "&lt;", found.lessThan);
+  correct(EscapeAmpersands(node, text), option::CheckAmp, found.ampersand);
+  if (!Contains(text, "<xsl:")) correct(EscapeLessThan(text, hasNames), option::CheckLt, found.lessThan);
+  text = ReplaceAll(text, "]]>", "]]&gt;");
   return text;
 }
 

@@ -107,7 +107,8 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   static constexpr NodeRule kElement[] = {{[](const GenerationRun&, const Node*) { return true; }, MakeElement}};
   Statement statement = ApplyRules(run, node, {kSharedRules, kElement});
   PlaceContent(node, statement);
-  if (!IsPartOrTextNode(node)) return statement;
+  const bool isPlaceholder = IsPartNode(node) && SourceBody(node).empty();  // a comment already
+  if (!IsPartOrTextNode(node) || isPlaceholder) return statement;
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
   statement.text = MarkupText(run, node, std::move(statement.text));
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());

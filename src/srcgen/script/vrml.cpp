@@ -138,7 +138,7 @@ void VrmlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) c
 // --- Fields and routes
 
 std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool) const {
-  const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value = GetNodeTextMiddle(node);
+  const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value(TrimRight(GetNodeTextMiddle(node)));
   const bool isOnce = use == DataUse::Inline;
   const auto padded = [&](const std::string& left, const std::string& right) {
     return left + PadAfter(run, node, left, isOnce) + right;
