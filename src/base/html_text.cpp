@@ -32,6 +32,16 @@ std::string DecodeHtmlEntities(std::string_view text) {
   for (const auto& [entity, character] : kEntities) {
     if (Contains(result, entity)) result = ReplaceAll(result, entity, character);
   }
+  static const Regex kNumber("&#([0-9]+|[xX][0-9a-fA-F]+);");
+  for (RegexMatch match = kNumber.Find(result); match; match = kNumber.Find(result, match.start + 1)) {
+    const std::string digits(match.In(result).substr(2, match.length - 3));
+    const bool isHex = digits[0] == 'x' || digits[0] == 'X';
+    const unsigned long code = strtoul(digits.c_str() + isHex, nullptr, isHex ? 16 : 10);
+    if (code < ' ' || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) continue;
+    std::string character;
+    AppendChar(character, static_cast<char32_t>(code));
+    result.replace(match.start, match.length, character);
+  }
   return result;
 }
 

@@ -1,5 +1,6 @@
 #include "base/paths.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "base/text.h"
@@ -27,7 +28,13 @@ std::string_view FolderOf(std::string_view path) {
 std::string_view ExtensionOf(std::string_view path) {
   const std::string_view name = FileNameOf(path);
   const size_t dot = name.rfind('.');
-  return dot == std::string_view::npos ? std::string_view() : name.substr(dot);
+  if (dot == std::string_view::npos) return {};
+  // "plan 1.1" and "Dr. Who" have none.
+  const std::string_view extension = name.substr(dot);
+  constexpr std::string_view kNumbered[] = {".3gp", ".7z"};
+  const bool begins = extension.size() == 1 || !(IsDigit(extension[1]) || extension[1] & 0x80) ||
+                      std::ranges::find(kNumbered, extension) != std::end(kNumbered);
+  return begins && extension.find(' ') == extension.npos ? extension : std::string_view();
 }
 
 std::string_view WithoutExtension(std::string_view path) {

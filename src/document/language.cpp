@@ -57,8 +57,10 @@ void ChooseLanguage(Command& command) {
     file = ChangeExtension(file, extension);
     return;
   }
-  SetTreeLanguage(language);
   Document& document = FocusedDocument();
+  const bool isOther = document.language != language;
+  SetTreeLanguage(language);
+  if (isOther) document.SetModified();  // its file names the language
   StampRootFileHeader(document, ChangeExtension(document.fileName, extension));
   UpdateTreeImages(document.tree);
   UpdateWindowTitle();
@@ -115,7 +117,6 @@ const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};
 
 void ShowGeneratedSource(const std::string& file) {
   const auto bytes = ReadFile(file);
-  MainDocument().source.known = MainDocument().source.shown = bytes.has_value();
   ShowInSrcPanel(bytes ? TextFromFile(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }
 
@@ -125,7 +126,7 @@ void SetTreeLanguage(int language) {
   document.language = language;
   (&document == &WorkDocument() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
   if (language == kJavaScript || language == kVBScript) Settings.defaultLangForHtml = language;
-  document.source.fileName = ChangeExtension(document.fileName, Languages[language].extension);
+  document.sourceFile = ChangeExtension(document.fileName, Languages[language].extension);
   if (language == before) return;
 
   ShowGeneratedSource(GetSrcFileName(document));

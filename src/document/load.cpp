@@ -123,14 +123,14 @@ void BeginDocument(Document& document, std::string_view file) {
   document.tree.Root()->rec.srcFirstLine = document.tree.Root()->rec.srcLastLine = -1;
   document.marked = nullptr;
   document.role = {};
-  document.source = {};
+  document.sourceFile.clear();
   document.colours = {};
   document.convertedTextFile.clear();
   document.anonymousClassName.clear();
   document.linkList = document.playList = false;
   document.savedBytes = 0;
   ResetDocumentSettings(document);
-  if (!file.empty()) SetTreeFileName(document, file);
+  SetTreeFileName(document, file);
 }
 
 void ApplyExpandState(Node* top, bool expandOther) {

@@ -76,7 +76,7 @@ void NewFileCommand(Command& command) {
   }
   if (!CanReplaceDocument(document)) return;
   const SecretFiles secret(document);
-  const std::string source = document.source.fileName;
+  const std::string source = document.sourceFile;
   NewDocument(document, NewFileNameFor(document));
   if (&document == &MainDocument()) ClearSource(source);
   secret.Delete();

@@ -29,14 +29,18 @@ std::string KeepCopy(const std::string& from, const std::string& to) {
   return FileExists(from) ? CopyFile(from, to) : std::string();
 }
 
-// Another program, or another copy of this one, may have saved the same file meanwhile. A document that was given its
-// name by a command may meet a file there that it never was.
-bool ConfirmUnchanged(const Document& document) {
-  const std::string& file = document.fileName;
-  const std::optional<std::string> bytes = ReadFile(file);
-  if (!bytes || HashOf(*bytes) == document.savedBytes) return true;
-  if (document.savedBytes == 0) return ConfirmOverwrite(file);
-  return ConfirmChanged(file);
+bool WriteBytes(const std::string& file, std::string_view bytes) {
+  if (file.empty()) return false;
+  const std::string folder(FolderOf(file));
+  if (!folder.empty() && !MakeFolders(folder)) {
+    return ConfirmWritten(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
+  }
+  return ConfirmWritten(file, WriteFile(file, bytes));
+}
+
+bool HoldsWhatWasSaved(const Document& document) {
+  const std::optional<std::string> bytes = ReadFile(document.fileName);
+  return bytes && HashOf(*bytes) == document.savedBytes;
 }
 
 // As many older copies as the document asks for.
@@ -54,25 +58,26 @@ bool BackupBeforeSave(const Document& document) {
 
 }  // namespace
 
-bool WriteStringToFile(const std::string& file, std::string_view text) {
-  if (file.empty()) return false;
-  const std::string folder(FolderOf(file));
-  if (!folder.empty() && !MakeFolders(folder)) {
-    return ConfirmWritten(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
-  }
-  return ConfirmWritten(file, WriteFile(file, TextToFile(text)));
+bool WriteStringToFile(const std::string& file, std::string_view text) { return WriteBytes(file, TextToFile(text)); }
+
+// A document that was given its name by a command may meet a file there that it never was.
+bool ConfirmUnchanged(const Document& document) {
+  const std::string& file = document.fileName;
+  if (!FileExists(file) || HoldsWhatWasSaved(document)) return true;
+  return document.savedBytes == 0 ? ConfirmOverwrite(file) : ConfirmChanged(file);
 }
 
-bool SaveTreeToFile(const Document& document, const std::string& file) {
+uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
-  if (!WriteStringToFile(file, WriteTreeText(document.tree.Root()))) return false;
+  const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
+  if (!WriteBytes(file, bytes)) return 0;
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
-  return true;
+  return HashOf(bytes);
 }
 
-void NoteSaved(Document& document) {
+void NoteSaved(Document& document, uint64_t bytes) {
   document.SetModified(false);
-  document.savedBytes = HashOf(ReadFile(document.fileName).value_or(""));
+  document.savedBytes = bytes;
   if (&document == &MainDocument()) RetireBackup(AutoBackupPath());
   ShowSaved(document.fileName);
 }
@@ -84,19 +89,20 @@ bool SaveDocument() {
   if (!ConfirmUnchanged(document)) return false;
   const Busy busy(Reason::Saving);
   const std::string rootText = document.tree.Root()->text;
-  const bool wasEdited = document.Modified() || document.savedBytes == 0;
+  // Bytes that nobody edited stay as they are, whatever their line ends and character set.
+  const bool isAsRead = !document.Modified() && HoldsWhatWasSaved(document);
   StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
   if (document.tree.Selected() == document.tree.Root() && rootText != document.tree.Root()->text) {
     ShowNodeText(document, document.tree.Root());
   }
-  // Bytes that nobody edited stay as they are, whatever their line ends and character set.
-  const bool isAsRead = !wasEdited && rootText == document.tree.Root()->text && FileExists(document.fileName);
-  if (!BackupBeforeSave(document) || (!isAsRead && !SaveTreeToFile(document, document.fileName))) {
+  const bool isWritten = !isAsRead || rootText != document.tree.Root()->text;
+  uint64_t bytes = document.savedBytes;
+  if (!BackupBeforeSave(document) || (isWritten && !(bytes = SaveTreeToFile(document, document.fileName)))) {
     document.SetModified();
     return false;
   }
   SaveDataFile(document);
-  NoteSaved(document);
+  NoteSaved(document, bytes);
   AddToPrevFiles(document, document.fileName);
   return true;
 }

@@ -1,6 +1,7 @@
 // Documents on their way to the disk. A file is written whole or not at all, and the old one stays until then.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -10,10 +11,14 @@
 bool SaveDocument();
 bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
-void NoteSaved(Document& document);  // its file holds what the tree holds
+// Another program, or another copy of this one, may have saved the document's file meanwhile. False: keep what is
+// there.
+bool ConfirmUnchanged(const Document& document);
 
-// Writes the tree as a part file and notes it in the log; nothing else about the document changes.
-bool SaveTreeToFile(const Document& document, const std::string& file);
+// Writes the tree as a part file and notes it in the log; nothing else about the document changes. A hash of the bytes
+// that were written, 0 after a message.
+uint64_t SaveTreeToFile(const Document& document, const std::string& file);
+void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, which is what the tree holds
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.
 bool WriteStringToFile(const std::string& file, std::string_view text);

@@ -66,7 +66,6 @@ class Renaming {
     document_.SetModified(modified_);
   }
   void Keep() { kept_ = true; }
-  const std::string& OldName() const { return fileName_; }
 
  private:
   Document& document_;
@@ -130,14 +129,17 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
 
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
-  if (file != chosen && file != renaming.OldName() && !ConfirmOverwrite(file)) return false;
+  // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
+  const bool isOwn = file == document.fileName && document.savedBytes != 0;
+  if (isOwn ? !ConfirmUnchanged(document) : file != chosen && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
   SetTreeFileName(document, file);
   StampRootFileHeader(document, ChangeExtension(file, GetExtOfLanguage(document.language)));
-  if (!SaveTreeToFile(document, file)) {
+  const uint64_t bytes = SaveTreeToFile(document, file);
+  if (!bytes) {
     if (request.forUpdate) {
       document.tree.Clear();
       InsertTabbedText(Place::LastChild, document.tree.Root(), whole);
@@ -146,7 +148,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   }
   renaming.Keep();
   SaveDataFile(document);
-  NoteSaved(document);
+  NoteSaved(document, bytes);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
   if (file != chosen) {

@@ -1,6 +1,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/document_state.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"
@@ -33,7 +34,7 @@ std::string FileFor(std::string_view page, const Node* node) {
 void CopyToDocument(const std::vector<Node*>& nodes, Document& target) {
   const std::string text = TextOfNodes(nodes);
   const int language = DocumentOf(nodes.front()).language;
-  NewDocument(target, "");
+  NewDocument(target, NewFileNameFor(DocumentOf(nodes.front())));
   target.language = language;
   const TreeEdit edit(target, Reason::Pasting);
   InsertTabbedText(Place::LastChild, target.tree.Root(), text);

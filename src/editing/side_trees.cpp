@@ -1,4 +1,5 @@
 // Whole trees on their way into the two side trees, and back.
+#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
@@ -37,7 +38,8 @@ const CommandEntry copyTreeToWorkTree{"CopyTreeToWorkTree", CopyTreeToWorkTree};
 
 void CopyMainTreeToWorkTree(Command& command) {
   CopyNodes({MainDocument().tree.Root()});
-  CopyTree(MainDocument(), command.variant == "tree2" ? WorkDocument() : LinkDocument(), "");
+  CopyTree(MainDocument(), command.variant == "tree2" ? WorkDocument() : LinkDocument(),
+           NewFileNameFor(MainDocument()));
 }
 const CommandEntry copyMainTreeToWorkTree{"CopyMainTreeToWorkTree", CopyMainTreeToWorkTree};
 

@@ -42,13 +42,6 @@ struct DocumentSettings {
   bool UseTimestamps() const { return genTimestamp || genUniqTimestamp; }
 };
 
-// The file that it generated, which the source panel shows.
-struct GeneratedSource {
-  std::string fileName;
-  bool known = false;  // it exists
-  bool shown = false;  // in the panel
-};
-
 struct Document {
   int language = kNone;
   Tree tree = {};
@@ -59,7 +52,7 @@ struct Document {
   PageStyle pageStyle = PageStyle::Html;
   bool generatesSource = false;  // a text document that was written as source last, not as pages
   PageColours colours = {};
-  GeneratedSource source = {};
+  std::string sourceFile = {};              // that it generated last
   std::string convertedTextFile = {};       // whose text was turned into nodes last: it names an unnamed document
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with

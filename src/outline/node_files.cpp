@@ -97,6 +97,11 @@ std::string GetNodeFilePath(const Node* node) {
   return {};
 }
 
+bool IsPartOfOwnSource(const Node* node) {
+  return IsPartNode(node) && !HasPatOrNoExtHead(node) &&
+         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentOf(node));
+}
+
 std::string GetNodeHtmlFileName(const Node* node) {
   for (const Node* each = node; each; each = each->Parent()) {
     if (!IsFolderNode(each)) continue;

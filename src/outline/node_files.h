@@ -13,6 +13,7 @@ std::string ResolveNodeFileName(const Node* node);
 std::string GetNodeFileInDocFolder(const Node* node);
 // The file that a part, an include or an attribute stands for.
 std::string GetNodeFilePath(const Node* node);
+bool IsPartOfOwnSource(const Node* node);  // names the file of the document's source: what it holds stands there
 std::string GetNodeHtmlFileName(const Node* node);  // the page that the node is written to
 std::string GetNodeFolderPath(const Node* node);    // of the folder nodes around it, outermost first
 

@@ -131,7 +131,7 @@ std::string GetMemoFileExt(const Memo* memo) {
 const std::string& IndentOf(int language) { return Settings.indents[language]; }
 const std::string& GetMemoIndent(const Memo* memo) { return IndentOf(GetMemoLanguage(memo)); }
 
-std::string GetTextStyleCss() {
+std::string GetTextStyleCss(PageStyle style) {
   const std::string kCard = "CARD", kLabel = "LABEL";
   const std::string* const styles[std::size(PageStyleNames)] = {
       &Settings.cssForBook,
@@ -154,7 +154,7 @@ std::string GetTextStyleCss() {
       &Settings.cssForTable,
       &Settings.cssForTest,
   };
-  return *styles[static_cast<size_t>(MainDocument().pageStyle)];
+  return *styles[static_cast<size_t>(style)];
 }
 
 int GetLanguageFromTitle(Document& document, std::string_view rootText) {

@@ -22,7 +22,7 @@ std::string GetMemoFileExt(const Memo* memo);
 const std::string& GetMemoIndent(const Memo* memo);
 const std::string& IndentOf(int language);  // of one level
 
-std::string GetTextStyleCss();  // the skin of the current style
+std::string GetTextStyleCss(PageStyle style);  // its skin
 
 // The document kind that a root's text names. The document takes the page style that it names.
 int GetLanguageFromTitle(Document& document, std::string_view rootText);

@@ -33,6 +33,8 @@ std::string OutsideTitle(std::string_view name, std::string_view missing) {
 }
 
 std::string OutsideText(std::string_view text) {
-  std::string result = ReplaceAll(EncodeLineBreaks(text), "\t", " ");
-  return WithoutControls(result);
+  std::string result = EncodeLineBreaks(text);
+  std::ranges::replace_if(
+      result, [](char c) { return static_cast<unsigned char>(c) < ' ' && c != '\t'; }, ' ');
+  return result;
 }

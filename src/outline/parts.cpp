@@ -6,6 +6,7 @@
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
+#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -104,7 +105,9 @@ bool IsPartInPlace(const Node* node) {
   return IsHolderNode(node) || ExtensionOf(GetNodeHeadText(node)) == Languages[kText].extension;
 }
 
-bool IsForeignPartNode(const Node* node) { return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node); }
+bool IsForeignPartNode(const Node* node) {
+  return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node) && !IsPartOfOwnSource(node);
+}
 
 bool IsPatPartNode(const Node* node) { return IsPartNode(node) && EndsWithFirst(GetNodeHeadText(node), ".pat"); }
 bool IsPatPartFuncNode(const Node* node) { return IsFuncNode(node) && IsPatPartNode(node); }

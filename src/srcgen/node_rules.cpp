@@ -2,6 +2,7 @@
 
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -32,6 +33,7 @@ constexpr NodeRule kRules[] = {
     {Is<IsDocNode>, WriteDocumentation},
     {Is<IsTestProgNode>, Skip},
     {[](const GenerationRun&, const Node* node) { return IsForeignPartNode(node); }, Skip},
+    {Is<IsPartOfOwnSource>, OpenGroup},
     {Is<IsPatternNode>, WriteNothing},
     {Is<IsEmptyPlaceholderNode>, WriteNothing},
     {Is<IsFormulaTextNode>, WriteNothing},  // belongs to the declaration before it

@@ -102,8 +102,8 @@ void ToggleLinedSource(Command&) {
   SwitchOption(option::DoNotUseLinedSrcDisp, !option::DoNotUseLinedSrcDisp);
   if (option::DoNotUseLinedSrcDisp) {
     ShowText(SrcPanel(), "");
-  } else if (FileExists(MainDocument().source.fileName)) {
-    ShowGeneratedSource(MainDocument().source.fileName);
+  } else if (FileExists(MainDocument().sourceFile)) {
+    ShowGeneratedSource(MainDocument().sourceFile);
   }
 }
 const CommandEntry toggleLinedSource{"ToggleLinedSource", ToggleLinedSource};

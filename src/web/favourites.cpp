@@ -98,7 +98,7 @@ void GenCDPlayList(Command&) {
   Document& list = WorkDocument();
   const std::string disc = FindOpticalDisc();
   if (disc.empty()) return;
-  NewDocument(list, list.fileName);
+  NewDocument(list, NewFileNameFor(list));
   Node* top = AddPathToTree(list, list.tree.Root(), disc, 1);
   if (!top) return;
   char letter = 'a';

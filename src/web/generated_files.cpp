@@ -172,7 +172,7 @@ const Node* ChosenClass(const Node* node) {
 // Each class of the outermost level has a file of its own.
 void EditClassSources(bool all) {
   const Tree& tree = MainDocument().tree;
-  const std::string& source = MainDocument().source.fileName;
+  const std::string& source = MainDocument().sourceFile;
   const Node* chosen = all ? nullptr : ChosenClass(tree.Selected());
   for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
     const Node* parent = node->Parent();
@@ -187,7 +187,7 @@ void EditClassSources(bool all) {
 
 void ShowSource(const Command& command) {
   const Document& main = MainDocument();
-  if (command.variant == "saved-source") return EditSource(MainDocument().source.fileName);
+  if (command.variant == "saved-source") return EditSource(MainDocument().sourceFile);
   if (command.variant == "sdoc") return EditSource(DocumentWith(".sdoc"));
   const bool isFunctionPart = main.role.isFunction;
   if (IsPascalLanguage(main.language) && main.role.isPart && !isFunctionPart) {
@@ -203,8 +203,8 @@ void ShowSource(const Command& command) {
 bool ShowsFirstPage() {
   const Document& document = FocusedDocument();
   if (!IsTextLanguage(document.language)) return false;
-  return MainDocument().pageStyle == PageStyle::HelpFromOutline ||
-         PageStyleNames[static_cast<size_t>(MainDocument().pageStyle)] == " (Slide)";
+  return document.pageStyle == PageStyle::HelpFromOutline ||
+         PageStyleNames[static_cast<size_t>(document.pageStyle)] == " (Slide)";
 }
 
 void ShowGeneratedFile(Command& command) {

@@ -50,7 +50,7 @@ std::string LinksInLine(std::string_view line) {
 }  // namespace
 
 ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
-  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && MainDocument().pageStyle == PageStyle::Html;
+  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && DocumentOf(node).pageStyle == PageStyle::Html;
   const std::string text = links ? LinksInLine(line) : std::string(line);
   if (Trim(text).empty()) return {};
   if (!IsNativeNode(node)) {

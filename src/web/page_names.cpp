@@ -100,7 +100,7 @@ std::vector<Node*> GlossaryTerms(const Tree& tree) {
 }
 
 PageLink GetSplitPageFileName(const Node* node) {
-  if (MainDocument().pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
+  if (DocumentOf(node).pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
   const Tree& tree = node->Owner();
   const auto number = static_cast<long>(tree.IndexOf(node)) - static_cast<long>(GetContentNodeRange(tree).first);
   return {TopicPage(DocumentOf(node), number), node->rec.name};
@@ -108,7 +108,7 @@ PageLink GetSplitPageFileName(const Node* node) {
 
 PageNames::PageNames(const Document& document) : document_(document) {
   Claim(ChangeExtension(document.fileName, ".html"));
-  const bool isBook = MainDocument().pageStyle == PageStyle::HelpFromOutline;
+  const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
   for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document, i));
   // Who names a file gets it, who has something to write comes before those who only refer to a page.
   std::array<std::vector<Node*>, 4> folders;

@@ -1,8 +1,10 @@
 #include "web/parts_index.h"
 
 #include "base/dates.h"
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/setting_nodes.h"
@@ -24,9 +26,10 @@ std::string EntryOf(const std::string& folder, const std::string& file, std::str
   const std::string base = BaseNameOf(file);
   const auto exists = [&](const std::string& name) { return FileExists(CombinePath(folder, name)); };
   const std::string mark = exists(ChangeExtension(base, ".html")) ? "*" : exists(base + ".html") ? "+" : "";
-  const std::string caption = UnderscoreFirstBlank(base + mark);
+  const std::string caption = EscapeMarkup(UnderscoreFirstBlank(base + mark));
   const std::string parts = base + "Parts" + std::string(layout) + "2.html";
-  return exists(parts) ? "<a href=\"" + parts + "\" target=\"contents\">" + caption + "</a><br>" : caption + "<br/>";
+  return exists(parts) ? "<a href=\"" + EncodeLink(parts) + "\" target=\"contents\">" + caption + "</a><br>"
+                       : caption + "<br/>";
 }
 
 std::string IndexEntries(const std::string& folder, std::string_view layout) {

@@ -16,6 +16,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "text/memo_files.h"
+#include "web/desktop_command.h"
 
 namespace {
 
@@ -28,13 +29,21 @@ std::string LineOfEntry(const std::string& file, std::string_view key) {
   return {};
 }
 
-// The program and its arguments; those of an entry without the places for files.
-std::vector<std::string> ProgramOf(const std::string& file) {
-  if (!HasExtension(file, ".desktop")) return {file};
+// The program and its arguments, the file in the place that an entry has for it, else behind them.
+std::vector<std::string> CommandFor(const std::string& program, const std::string& file) {
   std::vector<std::string> arguments;
-  for (const std::string& argument : Split(LineOfEntry(file, "Exec="), " ")) {
-    if (!argument.empty() && !argument.starts_with('%')) arguments.push_back(ReplaceAll(argument, "\"", ""));
+  bool hasFile = file.empty();
+  if (!HasExtension(program, ".desktop")) arguments.push_back(program);
+  const std::string entry = arguments.empty() ? ReplaceAll(LineOfEntry(program, "Exec="), "\\\\", "\\") : std::string();
+  for (const std::string& argument : SplitDesktopCommand(entry)) {
+    if (argument.size() != 2 || argument[0] != '%') {
+      arguments.push_back(ReplaceAll(argument, "%%", "%"));
+    } else if (!hasFile && Contains("fFuU", argument.substr(1))) {
+      arguments.push_back(file);
+      hasFile = true;
+    }
   }
+  if (!hasFile) arguments.push_back(file);
   return arguments;
 }
 
@@ -42,7 +51,7 @@ std::vector<MenuChoice> ProgramChoices(const MenuItem&) {
   std::vector<MenuChoice> choices;
   for (const FolderEntry& entry : ListFolder(SendToFolder())) {
     const std::string file = SendToFolder() + "/" + entry.name;
-    if (entry.isFolder || ProgramOf(file).empty()) continue;
+    if (entry.isFolder || CommandFor(file, "").empty()) continue;
     choices.push_back({.caption = MakeAcceleratedCaption(BaseNameOf(entry.name), ""), .value = file});
   }
   return choices;
@@ -75,10 +84,8 @@ void SetWallpaper(const std::string& file) {
 void SendToActivateItem(Command& command) {
   if (command.variant == "wallpaper") return SetWallpaper(ImagePanelFileName());
   const std::string file = FileToSend(command.variant);
-  std::vector<std::string> arguments = ProgramOf(command.value);
-  if (file.empty() || !FileExists(file) || arguments.empty()) return;
-  if (!command.ctrl && !command.shift) arguments.push_back(file);
-  StartProgram(arguments);
+  if (file.empty() || !FileExists(file) || CommandFor(command.value, "").empty()) return;
+  StartProgram(CommandFor(command.value, command.ctrl || command.shift ? "" : file));
 }
 const CommandEntry sendToActivateItem{"SendToActivateItem", SendToActivateItem};
 

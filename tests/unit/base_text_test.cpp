@@ -52,6 +52,9 @@ TEST(Paths, AreTakenApartAndPutTogether) {
       {"C:\\x\\y", "C:\\x", "y", ""},
       {"/a", "/", "a", ""},
       {"a.b.c", "", "a.b.c", ".c"},
+      {"plan 1.1", "", "plan 1.1", ""},
+      {"Dr. Who", "", "Dr. Who", ""},
+      {"plan 1.1.pat", "", "plan 1.1.pat", ".pat"},
       {"/a.b/", "/a.b", "", ""},
       {"", "", "", ""},
   };

@@ -27,14 +27,13 @@ TEST_F(TreeLanguage, ANewLanguageClassifiesTheNodesAgain) {
   MainDocument().language = kC;
   MainDocument().fileName = "/work/a.pat";
   SetTreeLanguage(kC);
-  EXPECT_EQ(MainDocument().source.fileName, "/work/a.c");
+  EXPECT_EQ(MainDocument().sourceFile, "/work/a.c");
   EXPECT_EQ(node->rec.keywordCode, kwIf);
   SetTreeLanguage(kVBScript);
   EXPECT_EQ(node->rec.keywordCode, kNotClassified);
   EXPECT_EQ(Settings.defaultLangForHtml, kVBScript);
   SetTreeLanguage(kHTML);
   EXPECT_EQ(Settings.defaultLangForHtml, kVBScript);
-  EXPECT_FALSE(MainDocument().source.known);
 }
 
 TEST_F(TreeLanguage, FamiliesShareTheirIndentation) {

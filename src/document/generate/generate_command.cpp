@@ -81,14 +81,14 @@ std::string Wrapped(const Node* selected, std::string text) {
 }
 
 void GenerateDualView(Document& document) {
-  const std::string file = ChangeExtension(document.source.fileName, IsDataFlowDocument() ? ".pat" : ".dfl");
+  const std::string file = ChangeExtension(document.sourceFile, IsDataFlowDocument() ? ".pat" : ".dfl");
   if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(document, file)) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
 
 void ShowGeneratedFile(const Document& document) {
-  const std::string& file = document.source.fileName;
+  const std::string& file = document.sourceFile;
   if (FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
@@ -108,8 +108,7 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
   }
   ReadDocumentHeaderSettings(document.tree);
   const bool testProgram = row.use == Use::TestProgram;
-  if (!row.savedName || document.source.fileName.empty())
-    document.source.fileName = GetSrcFileName(document, testProgram);
+  if (!row.savedName || document.sourceFile.empty()) document.sourceFile = GetSrcFileName(document, testProgram);
   if (row.use != Use::Selection && !testProgram) AddFileHeader(document);
 
   Node* selected = document.tree.Selected();
@@ -119,33 +118,32 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
       GenerateDualView(document);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(document, {.fileName = document.source.fileName, .target = Target::Clipboard});
+      result = GenerateSourceFile(document, {.fileName = document.sourceFile, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(document, {.fileName = document.source.fileName,
+      result = GenerateSourceFile(document, {.fileName = document.sourceFile,
                                              .target = Target::Text,
                                              .selection = selected->Parent() ? selected : nullptr});
       if (!result.done) return false;
       ShowInSrcPanel(withModifier ? Wrapped(selected, result.text) : result.text, {});
-      MainDocument().source.shown = false;
-      return result.done;
+      return true;
     case Use::TestProgram:
       break;
     default: {
-      const std::string extension = LowerCase(ExtensionOf(document.source.fileName));
+      const std::string extension = LowerCase(ExtensionOf(document.sourceFile));
       if (row.generates) {
         const bool isNamedByClass = IsJavaLanguage(document.language) && !document.role.isPart && !row.savedName &&
                                     !option::GenFilePerClass && !option::GenSrcOnChange;
         if (isNamedByClass) {
-          if (!NameDocumentAfterClass(document, MainDocument().source.fileName)) return false;
-          MainDocument().source.fileName = GetSrcFileName(document, false);
+          if (!NameDocumentAfterClass(document, document.sourceFile)) return false;
+          document.sourceFile = GetSrcFileName(document, false);
         }
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
-        result = GenerateSourceFile(document, {.fileName = document.source.fileName,
+        result = GenerateSourceFile(document, {.fileName = document.sourceFile,
                                                .askOverwrite = extension == ".jav" || extension == ".htm",
                                                .selection = isPart && selected->Parent() ? selected : nullptr});
-        if (result.done) document.source.fileName = result.fileName;
+        if (result.done) document.sourceFile = result.fileName;
         if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
     }
@@ -170,7 +168,7 @@ void GenerateSourceCommand(Command& command) {
     RunItem("ActivateViewerForJavaScript");
   }
   if (good && (row->use == Use::ShowFile || row->use == Use::File) && row->generates) {
-    ShowStatus(Say("生成しました: ", "Generated ") + document.source.fileName);
+    ShowStatus(Say("生成しました: ", "Generated ") + document.sourceFile);
   }
   if (!good || !row->exits) return;
   if (row->propagates) RunItem("Propagate");

@@ -2,6 +2,7 @@
 #include "document/generate/generate_command.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "platform/files.h"
@@ -21,7 +22,7 @@ std::string FileOfPart(const Node* node) {
       const size_t end = head.rfind('/');
       if (IsFolderNode(folder) && end != std::string::npos) name = head.substr(0, end) + "/" + name;
     }
-  } else if (!IsPartNode(node) || IsInlineNode(node)) {
+  } else if (!IsPartNode(node) || IsInlineNode(node) || IsPartOfOwnSource(node)) {
     return {};
   } else {
     const std::string base(WithoutExtension(name)), documentName = GetDocumentBaseName(document);

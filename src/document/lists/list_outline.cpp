@@ -1,11 +1,14 @@
 #include "document/lists/list_outline.h"
 
+#include <algorithm>
+
 #include "base/encoding.h"
 #include "base/text.h"
 #include "document/load.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/node_text.h"
+#include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "settings/command.h"
@@ -72,21 +75,42 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
   return edit;
 }
 
+std::string MergeLists(std::string_view list, std::string_view other) {
+  std::vector<std::string> lines = Lines(list);
+  size_t place = std::string::npos;  // of what stands below an entry that was missing
+  for (const std::string& line : Lines(other)) {
+    if (IsEntry(line)) {
+      const bool isKnown = std::ranges::find(lines, line) != lines.end();
+      const auto behind = std::ranges::find_if(
+          lines, [&](const std::string& each) { return IsEntry(each) && LowerCase(each) > LowerCase(line); });
+      place = isKnown ? std::string::npos : static_cast<size_t>(behind - lines.begin());
+    }
+    if (place != std::string::npos) lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(place++), line);
+  }
+  return Join(lines, "\n") + "\n";
+}
+
 void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use,
                      std::string_view prefix, bool activatePage) {
+  const std::string bytes = ReadFile(file).value_or(""), before = TextFromFile(bytes);
+  std::string list = before;
+  bool isTaken = false;  // one tree may take entries away; whatever was changed beside it is added
   std::vector<Document*> showing;
   for (Document& document : Documents) {
     if (document.fileName != file) continue;
     showing.push_back(&document);
     if (&document == &MainDocument()) CommitNodeTextEdit();
     if (!document.Modified()) continue;
-    if (!SaveTreeToFile(document, file)) return;
-    NoteSaved(document);
+    const std::string tree = WriteTreeText(document.tree.Root());
+    const bool isAlone = !isTaken && document.savedBytes == HashOf(bytes);
+    list = isAlone || before.empty() ? tree : MergeLists(tree, list);
+    isTaken = true;
   }
-  const ListEdit edit = EditListText(TextFromFile(ReadFile(file).value_or("")), title, text, use, prefix);
-  if (edit.changed && !WriteStringToFile(file, edit.text)) return;
+  const ListEdit edit = EditListText(list, title, text, use, prefix);
+  const bool changed = edit.changed || isTaken;
+  if (changed && !WriteStringToFile(file, edit.text)) return;
   for (Document* document : showing) {
-    if (edit.changed) {
+    if (changed) {
       LoadDocument(*document, file, {.index = static_cast<int>(edit.index)});
     } else if (edit.found) {
       Node* node = document->tree.At(edit.index);

@@ -75,7 +75,7 @@ std::string IdOf(const Node* node) {
 // Templates of this name are offered as skins of pages.
 std::string SkinNameOf(const Node* node) {
   const std::string name = GetNodeBodyText(node);
-  return (name.empty() ? GetTextStyleCss() : name) + "_CSSPart";
+  return (name.empty() ? GetTextStyleCss(DocumentOf(node).pageStyle) : name) + "_CSSPart";
 }
 
 std::string ProposedName(const Node* node, const PartFileItem& row) {

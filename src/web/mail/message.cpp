@@ -10,6 +10,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "web/html_source.h"
+#include "web/mail/header_text.h"
 
 namespace {
 
@@ -20,6 +21,29 @@ template <class T>
 using Ref = std::unique_ptr<T, Unref>;
 
 std::string TextOf(const char* text) { return text ? text : ""; }
+
+// As it was sent, with all lines of the name.
+std::string RawHeader(GMimeMessage* message, std::string_view name) {
+  std::string text;
+  GMimeHeaderList* headers = g_mime_object_get_header_list(GMIME_OBJECT(message));
+  for (int i = 0; i < g_mime_header_list_get_count(headers); ++i) {
+    GMimeHeader* header = g_mime_header_list_get_header_at(headers, i);
+    if (!EqualsNoCase(TextOf(g_mime_header_get_name(header)), name)) continue;
+    text.append(text.empty() ? "" : ",").append(TextOf(g_mime_header_get_raw_value(header)));
+  }
+  return JoinEncodedWords(IsValidUtf8(text) ? text : DecodePage(text).text);
+}
+
+std::string SubjectOf(GMimeMessage* message) {
+  char* text = g_mime_utils_header_decode_text(nullptr, RawHeader(message, "Subject").c_str());
+  std::string subject(Trim(TextOf(text)));
+  g_free(text);
+  return subject;
+}
+
+Ref<InternetAddressList> AddressesOf(GMimeMessage* message, std::string_view name) {
+  return Ref<InternetAddressList>(internet_address_list_parse(nullptr, RawHeader(message, name).c_str()));
+}
 
 std::string Joined(InternetAddressList* list) {
   std::string text;
@@ -93,15 +117,15 @@ void Collect(GMimeObject*, GMimeObject* object, void* data) {
 MailMessage Read(GMimeMessage* message) {
   MailMessage mail;
   mail.received = ReceivedTime(message);
-  mail.subject = TextOf(g_mime_message_get_subject(message));
-  InternetAddressList* from = g_mime_message_get_from(message);
-  mail.from = Joined(from);
-  if (from && internet_address_list_length(from) > 0) {
-    mail.sender = TextOf(internet_address_get_name(internet_address_list_get_address(from, 0)));
+  mail.subject = SubjectOf(message);
+  const Ref<InternetAddressList> from = AddressesOf(message, "From");
+  mail.from = Joined(from.get());
+  if (from && internet_address_list_length(from.get()) > 0) {
+    mail.sender = TextOf(internet_address_get_name(internet_address_list_get_address(from.get(), 0)));
   }
   if (mail.sender.empty()) mail.sender = mail.from;
-  mail.to = Joined(g_mime_message_get_to(message));
-  mail.cc = Joined(g_mime_message_get_cc(message));
+  mail.to = Joined(AddressesOf(message, "To").get());
+  mail.cc = Joined(AddressesOf(message, "Cc").get());
   Collector collector{mail, {}};
   g_mime_message_foreach(message, Collect, &collector);
   if (Trim(mail.body).empty() && !collector.html.empty()) {

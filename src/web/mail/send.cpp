@@ -27,6 +27,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "text/run_program.h"
+#include "web/desktop_command.h"
 #include "web/mail/compose.h"
 
 namespace {
@@ -88,8 +89,7 @@ std::string Addresses(std::string_view lines) {
 // The user's own command, with the parts of the mail in the places that it names.
 bool RunMailCommand(const MailDraft& draft) {
   std::vector<std::string> arguments;
-  for (const std::string& argument : Split(Lists.mailCommands.Current(), " ")) {
-    if (argument.empty()) continue;
+  for (const std::string& argument : SplitDesktopCommand(Lists.mailCommands.Current())) {
     if (argument == "[[file]]") {
       arguments.insert(arguments.end(), draft.attachments.begin(), draft.attachments.end());
       continue;
@@ -144,19 +144,22 @@ bool AttachDocument(Document& document, const Way& way, MailDraft& draft) {
   return true;
 }
 
-bool TakePanelText(const Way& way, MailDraft& draft) {
+bool TakePanelText(MailDraft& draft) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return false;
-  if (!way.encrypts) {
-    if (!draft.body.empty()) draft.body += "\n";
-    draft.body += slot->memo->Text();
-    return true;
-  }
+  if (!draft.body.empty()) draft.body += "\n";
+  draft.body += slot->memo->Text();
+  return true;
+}
+
+// The text goes as a file that only the receiver can read, or not at all.
+bool EncryptBody(MailDraft& draft) {
+  if (Trim(draft.body).empty()) return true;
   const std::string plain = TemporaryFile("TXT", ".txt");
-  draft.body.clear();
   std::string file;
-  if (WriteFile(plain, TextToFile(slot->memo->Text())).empty()) file = Encrypt(plain, false);
+  if (WriteFile(plain, TextToFile(draft.body)).empty()) file = Encrypt(plain, false);
   DeleteFile(plain);
+  draft.body.clear();
   if (file.empty()) ShowMessageLang("暗号化できませんでした", "The text could not be encrypted");
   if (!file.empty()) draft.attachments.push_back(file);
   return !file.empty();
@@ -185,11 +188,12 @@ void Send(const Way& way, int pattern) {
                   : !fields.subject.empty() || isPlainPanel ? fields.subject
                                                             : GetDocumentDescription(document.tree).title;
   if (isReply && !fields.subject.empty()) draft.subject.insert(0, "Re: ");
-  if (way.source == Source::Text && !TakePanelText(way, draft)) return;
+  if (way.source == Source::Text && !TakePanelText(draft)) return;
   if (way.source == Source::Picture) {
     draft.body.clear();
     if (FileExists(ImagePanelFileName())) draft.attachments.push_back(ImagePanelFileName());
   }
+  if (way.encrypts && !EncryptBody(draft)) return;
   if (withDocument && !AttachDocument(document, way, draft)) return;
   draft.subject = way.encrypts ? "" : InHeader(draft.subject);
   HandOver(draft);

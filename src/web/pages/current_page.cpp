@@ -70,6 +70,7 @@ void RegenerateWhole(Document& document) {
 }
 
 void RegeneratePart(Document& document, Node* part) {
+  if (IsPartOfOwnSource(part)) return RegenerateWhole(document);
   const std::string file = GetNodeFilePath(part);
   if (ExtensionOf(file).empty()) return;
   if (HasExtension(file, ".pat")) {

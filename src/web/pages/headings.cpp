@@ -32,6 +32,12 @@ std::string Link(const std::string& target, std::string_view text) {
   return "<a href=\"" + target + "\">" + std::string(text) + "</a>";
 }
 
+// On the page of its folder, else on the document's own, which takes in those of parts.
+std::string PlaceOnPage(const Page& page, const std::string& anchor) {
+  const PageSite& site = page.site;
+  return RelativeLink(page.file, site.pages.Of(page.node).isWritten ? page.file : site.mainPage) + "#" + anchor;
+}
+
 void Tell(Page& page, const Node* node, std::string_view japanese, std::string_view english) {
   page.site.messages.push_back("\"" + node->rec.name + "\"" + Say(japanese, english));
 }
@@ -191,7 +197,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
     attribute = ClassAttribute(page.site.document.settings.dateClass);
   } else if (site.style == PageStyle::Html && option::OutLinkForHtml) {
     const std::string name = MakeAnchorName(node, "");
-    if (!name.empty()) anchor = Link(std::string(FileNameOf(site.mainPage)) + "#" + name, "*");
+    if (!name.empty()) anchor = Link(PlaceOnPage(page, name), "*");
   }
 
   if (IsDivNode(node) && node != page.node) return anchor + "<div>" + title + "</div>";
@@ -235,9 +241,9 @@ std::string AddPermalink(Page& page, const Node* node, const std::string& text) 
   const std::string open = page.site.document.settings.postedClass.empty()
                                ? ""
                                : "<div" + ClassAttribute(page.site.document.settings.postedClass) + ">";
-  const std::string link = open + "<a href=\"" + std::string(FileNameOf(page.site.mainPage)) + "#" +
-                           Settings.prefixOfTimeLabel + stamp.day + stamp.digits + "\" title=\"Permalink\">" +
-                           stamp.text + "</a>" + (open.empty() ? "" : "</div>");
+  const std::string place = PlaceOnPage(page, Settings.prefixOfTimeLabel + stamp.day + stamp.digits);
+  const std::string link =
+      open + "<a href=\"" + place + "\" title=\"Permalink\">" + stamp.text + "</a>" + (open.empty() ? "" : "</div>");
   std::string result = text + " " + link;
   if (stamp.isFound || page.site.document.settings.UseTimestamps()) {
     const std::string_view trimmed = TrimRight(text);

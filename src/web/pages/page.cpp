@@ -168,7 +168,7 @@ PageSite::PageSite(Document& document, bool ownCommand)
       title(GetTreeTitle(document)),
       description(GetDocumentDescription(document.tree).rest),
       mainPage(ChangeExtension(document.fileName, ".html")),
-      style(MainDocument().pageStyle),
+      style(document.pageStyle),
       byCommand(ownCommand),
       run(document, Target::Page),
       pages(document) {

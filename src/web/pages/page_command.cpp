@@ -67,7 +67,7 @@ void WritePageFromText(Command&) {
     GenerateSource(document);
     return;
   }
-  MainDocument().generatesSource = false;
+  document.generatesSource = false;
   WriteDocumentPages(document, true);
 }
 const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
@@ -75,13 +75,12 @@ const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
 }  // namespace
 
 bool WriteDocumentPages(Document& document, bool byCommand) {
-  const bool isBook =
-      MainDocument().pageStyle == PageStyle::HelpFromLink || MainDocument().pageStyle == PageStyle::HelpFromOutline;
+  const bool isBook = document.pageStyle == PageStyle::HelpFromLink || document.pageStyle == PageStyle::HelpFromOutline;
   // These panels will show what is written.
   if (!ConfirmSaveMemo(SrcPanel())) return false;
   if (isBook && !(ConfirmSaveMemo(Src2Panel()) && ConfirmSaveMemo(EditPanel()))) return false;
   std::vector<ItemNumberLevel> levels;
-  if (MainDocument().pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
+  if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
   ReadPageSettingNodes(document.tree);
   PageSite site(document, byCommand);
   site.run.items = TitleNumbers(std::move(levels));

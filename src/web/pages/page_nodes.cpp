@@ -130,8 +130,8 @@ std::string LinkedPicture(Page& page, Node* picture, Node* link) {
     std::string text = "<" + NameOf(node);
     const std::string attributes = MakeTagAttributes(page.site.run, node).text, body = GetNodeBodyText(node);
     if (!attributes.empty()) text += " " + attributes;
-    if (!body.empty() && FileExists(ResolveBeside(page.site.document, body))) {
-      text += " " + std::string(attribute) + "=\"" + body + "\"";
+    if (const std::string file = ResolveBeside(page.site.document, body); !body.empty() && FileExists(file)) {
+      text += " " + std::string(attribute) + "=\"" + RelativeLink(page.file, file) + "\"";
     }
     return text + ">";
   };

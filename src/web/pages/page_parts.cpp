@@ -29,11 +29,9 @@ std::string AttributesOf(Page& page, Node* node) {
   return text.empty() ? text : " " + text;
 }
 
-// A file is named from the document's folder on; a page in another folder finds it from there.
+// A file is named from the document's folder on; what is none may be a link already.
 std::string SourceIn(const Page& page, const std::string& name) {
-  const std::string& document = page.site.document.fileName;
-  if (IsUrl(name) || FolderOf(page.file) == FolderOf(document)) return name;
-  const std::string file = ResolveBeside(page.site.document, name);
+  const std::string file = IsUrl(name) ? std::string() : ResolveBeside(page.site.document, name);
   return FileExists(file) ? RelativeLink(page.file, file) : name;
 }
 
@@ -51,12 +49,12 @@ std::string Embed(const Node* node, const std::string& file, const std::string& 
 std::string MakeImage(Page& page, Node* node, std::string source) {
   const std::string body = GetNodeBodyText(node);
   if (!page.site.document.settings.baseImageUrl.empty())
-    source = page.site.document.settings.baseImageUrl + "/" + source;
+    source = JoinUrl(page.site.document.settings.baseImageUrl, source);
   std::string image =
       "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
   const Node* child = node->FirstChild();
   while (child && IsOutNode(child)) child = child->NextSibling();
-  if (child) image = "<a href=\"" + GetNodeHeadText(child) + "\">" + image + "</a>";
+  if (child) image = "<a href=\"" + SourceIn(page, GetNodeHeadText(child)) + "\">" + image + "</a>";
   if (!page.site.document.settings.dropDownShadowClass.empty()) {
     image = "<div class=\"" + page.site.document.settings.dropDownShadowClass + "\">" + image + "</div>";
   }

@@ -54,7 +54,8 @@ bool ApplySkin(Document& document, std::string_view skin) {
   const KeepGlossaryReferences references(document.tree);
   const NodeRef selected = document.tree.Selected();
   Node* first = document.tree.Root()->FirstChild();
-  const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first);  // the role of the document
+  // The role of the document, or what a file has to begin with.
+  const bool leads = IsToNode(first) || NodeNamed{"_comment"}(first) || NodeNamed{"?xml"}(first);
   const Place place = leads ? Place::After : first ? Place::Before : Place::FirstChild;
   if (InsertPartFile(place, first ? first : document.tree.Root(), file).empty()) return false;
   LinkStyleSheet(document);

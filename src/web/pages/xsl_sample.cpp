@@ -11,6 +11,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -158,7 +159,11 @@ void AddTable(Node* table, const Tree& tree, const Node* xml, bool showsNames) {
 // Records side by side get an element around them, which a document needs.
 void WrapRecords(Tree& tree) {
   Node* first = tree.Root()->FirstChild();
-  if (!first->NextSibling() || !AllChildren(tree.Root(), NodeNamed{first->rec.name})) return;
+  while (first && (first->rec.name.starts_with('?') || IsNonContentNode(first))) first = first->NextSibling();
+  if (!first || !first->NextSibling()) return;
+  for (const Node* node = first; node; node = node->NextSibling()) {
+    if (node->rec.name != first->rec.name) return;
+  }
   Node* wrapper = CreateNode(Place::Before, first, first->rec.name + "s ()");
   while (Node* next = wrapper->NextSibling()) tree.Move(next, Place::LastChild, wrapper);
 }
@@ -223,15 +228,16 @@ void GenSampleXsl(Command& command) {
   const bool isReview = IsReviewSheet(tree);
   if (option::AutoGenCSS && form.skin != "NONE" && !FindCssPartNode(tree.Root())) ApplySkin(document, form.skin);
 
-  Node* declaration = FindChild(tree.Root(), NodeNamed{"?xml"});
+  Node* declaration = FindChild(tree.Root(), NodeNamed{"?xml"});  // which has to stay the first
   Node* first = tree.Root()->FirstChild();
-  if (FindChild(tree.Root(), NodeNamed{"?xml-stylesheet"})) {
-  } else if (declaration) {
-    StyleSheetInstruction(Place::After, declaration);
-  } else {
-    StyleSheetInstruction(Place::Before, first);
+  Node* instruction = FindChild(tree.Root(), NodeNamed{"?xml-stylesheet"});
+  if (!instruction) {
+    instruction =
+        declaration ? StyleSheetInstruction(Place::After, declaration) : StyleSheetInstruction(Place::Before, first);
   }
-  AddStyleSheet(CreateNode(Place::Before, first, "_part ()", ".xsl"), title, form, isReview);
+  Node* part = declaration ? CreateNode(Place::After, instruction, "_part ()", ".xsl")
+                           : CreateNode(Place::Before, first, "_part ()", ".xsl");
+  AddStyleSheet(part, title, form, isReview);
   tree.Select(tree.At(1));
 }
 const CommandEntry genSampleXsl{"GenSampleXsl", GenSampleXsl};
