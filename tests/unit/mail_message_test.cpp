@@ -14,3 +14,13 @@ TEST(MailHeaders, ComeWholeFromSeveralWords) {
   EXPECT_EQ(mails[0].to, "\"Smith, Bob\" <bob@x.org> CRLF carl@x.org");
   EXPECT_EQ(mails[0].body, "a\tb\n");
 }
+
+TEST(MailTexts, OfHtmlHaveItsLines) {
+  const std::vector<MailMessage> mails = ReadMails(
+      "Subject: x\nContent-Type: text/html; "
+      "charset=iso-8859-1\n\n<html><head><title>News</title><style>p{}</style></head>"
+      "<body><h1>Hello</h1><p>First\n  caf\xe9 <b>bold</b> \x93q\x94</p><table><tr><td>a</td><td>b</td></tr></table>"
+      "<ul><li>x<li>y</ul>end<br>last<pre>a\n  b</pre></body></html>\n");
+  ASSERT_EQ(mails.size(), 1u);
+  EXPECT_EQ(mails[0].body, "Hello\nFirst café bold “q”\na b\nx\ny\nend\nlast\na\n  b\n");
+}
