@@ -283,8 +283,12 @@ bool EncodeAsBrowser(std::string_view text, std::string_view charset, std::strin
   if (IsNameOfCp932(name)) return EncodeCp932(text, bytes);
   if (name != "utf-8" && name != "utf8") return Convert(text, "UTF-8", name.c_str(), bytes, StrayBytes::Encode);
   for (size_t at = 0; at < text.size();) {
+    const size_t next = std::min(text.find('\xEF', at), text.size());
+    bytes += text.substr(at, next - at);
+    at = next;
+    if (at == text.size()) break;
     const bool isStray = IsStrayByte(text, at);
-    isStray ? bytes += static_cast<char>(CharAt(text, at) - kUndefinedBytes) : bytes += text[at];
+    bytes += isStray ? static_cast<char>(CharAt(text, at) - kUndefinedBytes) : text[at];
     at += isStray ? 3 : 1;
   }
   return true;

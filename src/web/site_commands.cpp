@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_set>
 
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "platform/files.h"
@@ -31,14 +33,17 @@ struct CopiedSite {
 
 CopiedSite FindCopies(const Document& document) {
   CopiedSite site;
+  std::unordered_set<std::string> known;
   for (const Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
     const std::string body = GetNodeBodyText(node), head = GetNodeHeadText(node);
     if (body.empty() || IsUrl(body)) continue;
     const std::string file = ResolveBeside(document, body);
     // A PDF can have stayed on its server.
     if (!FileExists(file) && !(IsUrl(head) && HasExtension(file, ".pdf"))) continue;
-    site.files.emplace(IsUrl(head) ? head : file, file);
-    if (IsHtmlFileName(file)) site.pages.push_back({file, IsUrl(head) ? head : "", document.fileName});
+    const std::string address(IsUrl(head) ? StripUrlFragment(head) : std::string_view());
+    site.files.emplace(address.empty() ? file : address, file);
+    // Many nodes can stand for places on one page.
+    if (IsHtmlFileName(file) && known.insert(file).second) site.pages.push_back({file, address, document.fileName});
   }
   return site;
 }
