@@ -71,6 +71,14 @@ std::string RelativeLink(std::string_view page, std::string_view target) {
   return EncodeLink(RelativePath(page, target));
 }
 
+std::string LinkTo(std::string_view page, std::string_view target, std::string_view caption) {
+  return Anchor(RelativeLink(page, target), caption);
+}
+
+std::string Anchor(std::string_view link, std::string_view caption) {
+  return "<a href=\"" + ReplaceAll(link, "\"", "%22").append("\">").append(caption) + "</a>";
+}
+
 std::string EncodeLink(std::string_view path) {
   if (IsUrl(path)) return ReplaceAll(path, "\"", "%22");
   const size_t end = PlaceInPage(path);

@@ -11,10 +11,6 @@
 
 namespace {
 
-std::string Link(std::string_view target, std::string_view caption) {
-  return std::string("<a href=\"").append(target).append("\">").append(caption).append("</a>");
-}
-
 std::string GetParentPageLink(const Document& document, std::string_view page) {
   const Node* comment = FindChild(document.tree.Root(), [](const Node* node) {
     const std::string head = GetNodeHeadText(node);
@@ -23,7 +19,7 @@ std::string GetParentPageLink(const Document& document, std::string_view page) {
   if (!comment) return {};
   const std::string body = GetNodeBodyText(comment);
   const std::string head = GetNodeHeadText(comment);
-  return Contains(body, "<a ") ? body : Link(RelativeLink(page, ResolvePathRelativeTo(document.fileName, head)), body);
+  return Contains(body, "<a ") ? body : LinkTo(page, ResolvePathRelativeTo(document.fileName, head), body);
 }
 
 }  // namespace
@@ -42,5 +38,5 @@ std::string GetPagePathText(const Node* node, std::string_view page, bool linked
   const Node* copy = FindChild(root, IsCopyNode);
   const std::string target = copy ? GetNodeHeadText(copy) : std::string();
   const std::string own(FileNameOf(target.empty() ? ChangeExtension(document.fileName, ".html") : target));
-  return above + Link(RelativeLink(page, CombinePath(FolderOf(document.fileName), own)), title);
+  return above + LinkTo(page, CombinePath(FolderOf(document.fileName), own), title);
 }

@@ -9,7 +9,7 @@
 #include "outline/node_files.h"
 #include "settings/panels.h"
 
-std::string LinkedPage::Anchor() const { return "<a href=\"" + EncodeLink(url) + "\">" + EscapeMarkup(title) + "</a>"; }
+std::string LinkedPage::Anchor() const { return ::Anchor(EncodeLink(url), EscapeMarkup(title)); }
 std::string LinkedPage::InBrackets() const {
   return "[[" + EscapeTags(title) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
 }

@@ -4,6 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "settings/option.h"
@@ -40,8 +41,7 @@ std::string LinksInLine(std::string_view line) {
     at = match.start + url.size();
     const bool isInTag = match.start > 0 && Contains("\"'=", line.substr(match.start - 1, 1));
     if (isInTag || line.substr(at).starts_with("</a>")) continue;
-    result.append(line.substr(from, match.start - from)).append("<a href=\"").append(url).append("\">");
-    result.append(url).append("</a>");
+    result.append(line.substr(from, match.start - from)).append(Anchor(url, url));
     from = at;
   }
   return result.append(line.substr(from));

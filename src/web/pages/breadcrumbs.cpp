@@ -12,10 +12,6 @@ namespace {
 
 constexpr std::string_view kNext = " > ";
 
-std::string Link(std::string_view target, std::string_view text) {
-  return "<a href=\"" + std::string(target) + "\">" + std::string(text) + "</a>";
-}
-
 }  // namespace
 
 std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::string_view title) {
@@ -33,7 +29,7 @@ std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::strin
     if (path.empty() && !linkLast) {
       path = caption;
     } else {
-      const std::string step = Link(RelativeLink(page.file, link.page), caption);
+      const std::string step = LinkTo(page.file, link.page, caption);
       path = path.empty() ? step : step + std::string(kNext) + path;
     }
   }

@@ -28,10 +28,6 @@ namespace {
 
 std::string ClassAttribute(const std::string& name) { return name.empty() ? "" : " class=\"" + name + "\""; }
 
-std::string Link(const std::string& target, std::string_view text) {
-  return "<a href=\"" + target + "\">" + std::string(text) + "</a>";
-}
-
 // On the page of its folder, else on the document's own, which takes in those of parts.
 std::string PlaceOnPage(const Page& page, const std::string& anchor) {
   const PageSite& site = page.site;
@@ -182,7 +178,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   if (IsClassNode(node)) title = "<strike>" + title + "</strike>";
   if (const Category* category = FindCategory(node)) return MakeCategoryBlock(page, node, *category);
   if (node->rec.name == "_url") {
-    const std::string link = Link(GetNodeHeadText(node), DecodeLineBreaks(GetNodeBodyText(node)));
+    const std::string link = Anchor(GetNodeHeadText(node), EscapeTitle(DecodeLineBreaks(GetNodeBodyText(node))));
     return IsInlineNode(node) ? link : "<p>" + link + "</p>";
   }
 
@@ -197,7 +193,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
     attribute = ClassAttribute(page.site.document.settings.dateClass);
   } else if (site.style == PageStyle::Html && option::OutLinkForHtml) {
     const std::string name = MakeAnchorName(node, "");
-    if (!name.empty()) anchor = Link(PlaceOnPage(page, name), "*");
+    if (!name.empty()) anchor = Anchor(PlaceOnPage(page, name), "*");
   }
 
   if (IsDivNode(node) && node != page.node) return anchor + "<div>" + title + "</div>";
@@ -211,7 +207,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   }
   if (const Node* child = node->FirstChild();
       child && IsFolderNode(child) && !child->HasChildren() && GetNodeBodyText(child).empty()) {
-    title = Link(RelativeLink(page.file, site.pages.Of(child).page), title);
+    title = LinkTo(page.file, site.pages.Of(child).page, title);
   }
   const bool isEntry = day && page.site.document.settings.outCategory;
   if (isEntry) attribute = ClassAttribute(page.site.document.settings.entryTitleClass);
@@ -231,7 +227,7 @@ std::string MakeHeadingLink(Page& page, const Node* node) {
   const std::string url = GetNodeBodyText(node);
   const int level = HeadingLevel(page, node);
   return "<" + std::string(page.site.Tag(level)) + " class=\"link\">" +
-         Link(EscapePlainText(url), EscapePlainText(node->rec.name.empty() ? url : node->rec.name)) + "</" +
+         Anchor(EscapePlainText(url), EscapeTitle(node->rec.name.empty() ? url : node->rec.name)) + "</" +
          std::string(page.site.EndTag(level)) + ">";
 }
 

@@ -248,7 +248,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
     const PageLink link = GetSplitPageFileName(topic);
-    places += "<li><a href=\"" + RelativeLink(file, link.page) + "\">" + EscapeMarkup(link.caption) + "</a></li>\n";
+    places += "<li>" + LinkTo(file, link.page, EscapeMarkup(link.caption)) + "</li>\n";
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
