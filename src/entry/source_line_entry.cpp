@@ -164,7 +164,12 @@ class LineEntry {
     constexpr std::string_view kAlone = " #define #endif #endregion #error #include #line #pragma #region #undef ";
     const bool isBehind = at_.place == Place::LastChild && at_.anchor->Parent() &&
                           (line_.typed.starts_with('}') || HasWord(kAlone, at_.anchor->rec.name));
-    if (isBehind && !endsBlock) {
+    // Ruby writes "when" below its "case" as far out as that.
+    const bool isBranch = IsRubyLanguage(language_) && at_.place == Place::After && at_.anchor->rec.name == "case" &&
+                          !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
+    if (isBranch) {
+      at_.place = Place::LastChild;
+    } else if (isBehind && !endsBlock) {
       at_.place = Place::After;
     } else if (at_.place == Place::After && !endsBlock) {
       at_.anchor = BlockBefore(at_.anchor, line_.typed);

@@ -126,6 +126,7 @@ bool ReadsAsSource(std::string_view text, int language) {
   if (IsBasicLanguage(language) && (FindNoCase(statement, " as ") != scan::npos || Contains(statement, ";"))) {
     return true;  // "x As Integer", "Print x; y"
   }
+  if (IsRubyLanguage(language) && Contains(statement.substr(0, blank), ".")) return true;  // "base.extend Methods"
   constexpr std::string_view kRubyCalls[] = {"extend", "include", "p",       "pp",    "print",
                                              "printf", "puts",    "require", "super", "undef"};
   if (IsRubyLanguage(language) &&
