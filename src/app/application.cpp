@@ -55,7 +55,7 @@ void ShowWindow() {
   if (option::SelectEditPanelOnStartup) {
     ActivatePage("EditPanel");
     EditPanel().memo->Focus();
-  } else if (!FocusedControl() || FocusedControl()->Name() == "Edit5") {  // a message left it to the address box
+  } else if (!FocusedControl() || FocusedControl()->Name() == kAddressBox) {  // a message left it to the address box
     PaneOf(MainDocument()).view->Focus();
   }
 }

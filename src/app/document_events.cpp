@@ -175,7 +175,7 @@ void ShowPage() {
   ShowFileOfPage();
   if (TabPage* pane = FindWebPage(page)) {
     if (!pane->loaded && !pane->url.empty()) pane->browser->Navigate(pane->url);
-    Control& address = *FindControl("Edit5");
+    Control& address = *FindControl(kAddressBox);
     address.SetText(pane->url);
     HintAddress(pane->title);
     if (!pane->url.empty()) LastPage() = {pane->url, pane->title, pane};

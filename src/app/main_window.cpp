@@ -81,7 +81,7 @@ struct MainWindow {
   TabPages pages{"ComAndSrcTabPanel"};
   StatusBar status{"StatusBar1"};
   Label position{"StatusPosition", ""};  // at its right end
-  ComboBox address{"Edit5"};
+  ComboBox address{kAddressBox};
   Label foldMark{"FoldMark", "+"};
   CheckBox showChart{"ShowChartCheckBox", Say("図表", "Chart")}, useWeb2{"UseWeb2CheckBox", "Web2"};
   NodeRows rows[3] = {NodeRows(Documents[0].tree), NodeRows(Documents[1].tree), NodeRows(Documents[2].tree)};

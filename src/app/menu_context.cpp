@@ -123,7 +123,7 @@ void TakePanels(MenuContext& context) {
     context.readOnly = slot->memo->ReadOnly();
   }
   if (const Control* status = FindControl("StatusBar1")) context.status = status->Text();
-  if (const Control* box = FindControl("Edit5")) context.address = box->Text();
+  if (const Control* box = FindControl(kAddressBox)) context.address = box->Text();
   if (FileExists(ImagePanelFileName())) context.pictureFile = ImagePanelFileName();
   for (const TabPage& pane : WebPages) {
     if (!pane.url.empty()) context.lastUrl = pane.url;

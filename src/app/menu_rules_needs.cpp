@@ -2,7 +2,6 @@
 #include "app/menu_rules.h"
 #include "base/languages.h"
 #include "base/paths.h"
-#include "outline/node_language.h"
 #include "settings/app_info.h"
 #include "settings/lists.h"
 #include "settings/option.h"

@@ -2,7 +2,6 @@
 #include "app/menu_rules.h"
 #include "base/text.h"
 #include "outline/file_names.h"
-#include "outline/node_language.h"
 #include "platform/messages.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"

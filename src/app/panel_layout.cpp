@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "settings/panels.h"
 #include "settings/settings.h"
 
 namespace {
@@ -135,7 +136,7 @@ std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffere
     placeRight(name, kButton);
   }
   const int box = right - left - kMargin;
-  placed.push_back({"Edit5", {left, kMargin, std::max(box, 0), side}, box >= kSmallestBox});
+  placed.push_back({kAddressBox, {left, kMargin, std::max(box, 0), side}, box >= kSmallestBox});
   return placed;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include "app/kept_texts.h"
 
-#include "base/encoding.h"
 #include "document/backups.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
@@ -12,9 +11,7 @@
 #include "outline/linked_files.h"
 #include "outline/panes.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
-#include "platform/window.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/log.h"

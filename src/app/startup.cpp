@@ -3,14 +3,12 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/backups.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/language.h"
-#include "document/line_offset.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/text_panel.h"
@@ -140,7 +138,7 @@ bool Load(const CommandLine& line, const std::string& file) {
     SetNodeText(main.tree.Root(), "");
     main.SetModified(false);
   }
-  SourceLineOffset() = line.offset.value_or(0);
+  main.sourceLineOffset = line.offset.value_or(0);
   if (line.line) {
     if (Node* node = FindNodeForSourceLine(*line.line, main.tree.Root())) {
       main.tree.MakeVisible(node);

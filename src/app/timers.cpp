@@ -5,7 +5,6 @@
 
 #include "app/kept_texts.h"
 #include "document/backups.h"
-#include "document/save.h"
 #include "editing/events.h"
 #include "platform/toolkit.h"
 #include "settings/busy.h"

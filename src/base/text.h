@@ -13,6 +13,7 @@ std::string_view TrimRight(std::string_view text);
 std::string_view Trim(std::string_view text);
 
 inline constexpr std::string_view kWideBlank = "　";
+inline constexpr std::string_view kLineMark = " CRLF ";  // a line break in a text that is stored in one line
 inline constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 bool Contains(std::string_view text, std::string_view part);

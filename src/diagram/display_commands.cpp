@@ -8,7 +8,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 

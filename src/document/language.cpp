@@ -14,7 +14,6 @@
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -23,11 +22,6 @@
 #include "settings/settings.h"
 
 namespace {
-
-std::string WithLetter(const std::string& caption) {
-  if (caption.empty() || !std::isalnum(static_cast<unsigned char>(caption[0]))) return caption;
-  return caption + "(&" + UpperCase(caption.substr(0, 1)) + ")";
-}
 
 // The text popup's menu is about the panel's file, unless that shows a node of the document.
 const Memo* MemoOf(std::string_view variant) {
@@ -67,51 +61,7 @@ void ChooseLanguage(Command& command) {
 }
 const CommandEntry chooseLanguage{"ChooseLanguage", ChooseLanguage};
 
-// The language that the indentation menu is about: of the selected node, or of the file in an edit panel.
-int LanguageToIndent() {
-  const std::string page = ActivePage();
-  const Control* focused = FocusedControl();
-  const bool inTree = focused && focused->Name() == PaneOf(MainDocument()).viewName;
-  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindTextPage(page)->fileName);
-  return GetNodeLanguage(MainDocument().tree.Selected());
-}
-
-void SetIndentUnit(Command& command) {
-  const bool isTab = command.value == "tab";
-  SetIndentOf(LanguageToIndent(), isTab ? "\t" : Repeat(" ", static_cast<size_t>(std::stoi(command.value))));
-}
-const CommandEntry setIndentUnit{"SetIndentUnit", SetIndentUnit};
-
-void ResetIndentUnit(Command&) {
-  const int language = GetNodeLanguage(MainDocument().tree.Selected());
-  SetIndentOf(language, Repeat(" ", static_cast<size_t>(Languages[language].indent)));
-}
-const CommandEntry resetIndentUnit{"ResetIndentUnit", ResetIndentUnit};
-
-std::vector<MenuChoice> ListColourSchemes(const MenuItem&) {
-  std::vector<MenuChoice> choices;
-  for (const ColourScheme& each : ColourSchemes()) {
-    const std::string caption = ReplaceAll(each.name + each.note, "&", "&&");
-    choices.push_back({WithLetter(caption), each.name, each.name == Settings.defaultColorScheme});
-  }
-  return choices;
-}
-
-void ChooseColorScheme(Command& command) {
-  Settings.defaultColorScheme = MainDocument().settings.colourScheme = command.value;
-  UpdateWindowTitle();
-}
-const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};
-
-void SetCharset(Command& command) {
-  Settings.charset = command.variant == "usual" ? (JapaneseUI() ? 1 : 2) : GetCharsetIndex(command.value);
-}
-const CommandEntry setCharset{"SetCharset", SetCharset};
-
-void ShowCharset(const MenuItem&) { CheckValue("SetCharSet", Charsets[static_cast<size_t>(Settings.charset)]); }
-
-const MenuListEntry languages{"Languages", ListLanguages}, colourSchemes{"ColorSchemes", ListColourSchemes};
-const MenuRuleEntry showCharset{"SetCharSet", ShowCharset};
+const MenuListEntry languages{"Languages", ListLanguages};
 
 }  // namespace
 
@@ -131,29 +81,4 @@ void SetTreeLanguage(int language) {
 
   ShowGeneratedSource(GetSrcFileName(document));
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
-}
-
-void SetIndentOf(int language, const std::string& indent) {
-  const auto set = [&](const LanguageSet& family) {
-    for (int each = 0; each < kLanguageCount; ++each) {
-      if (family(each)) Settings.indents[static_cast<size_t>(each)] = indent;
-    }
-  };
-  Settings.indents[static_cast<size_t>(language)] = indent;
-  for (const LanguageSet& family : {IsBasicLanguage, IsJavaScriptLanguage, IsPhpLanguage}) {
-    if (family(language)) set(family);
-  }
-}
-
-std::vector<ColourScheme> ColourSchemes() {
-  constexpr size_t kMost = 50;
-  std::vector<ColourScheme> schemes;
-  for (const std::string& line : Lines(TextFromFile(ReadFile(TemplatePath("Colors.pat")).value_or("")))) {
-    // A topmost node that is no directive.
-    if (!line.starts_with('\t') || Contains(line, "\t\t") || Contains(line, "\t_")) continue;
-    const size_t note = line.find(" %% ");
-    schemes.push_back({std::string(Trim(SplitAt(line, " ()").before)), note == line.npos ? "" : line.substr(note)});
-    if (schemes.size() == kMost) break;
-  }
-  return schemes;
 }

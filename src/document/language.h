@@ -1,8 +1,7 @@
-// What a tree is written as, and how its language is indented.
+// What a tree is written as.
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "outline/document.h"
 
@@ -11,11 +10,3 @@
 void SetTreeLanguage(int language);
 
 void ShowGeneratedSource(const std::string& file);  // in the source panel, whose text is kept in its backup
-
-void SetIndentOf(int language, const std::string& indent);  // families share theirs
-
-// The schemes of "Colors.pat": its topmost nodes.
-struct ColourScheme {
-  std::string name, note;
-};
-std::vector<ColourScheme> ColourSchemes();

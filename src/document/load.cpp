@@ -5,8 +5,6 @@
 #include "document/backups.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
-#include "document/language.h"
-#include "document/line_offset.h"
 #include "document/lists/recent_documents.h"
 #include "document/text_panel.h"
 #include "outline/document_role.h"
@@ -17,7 +15,6 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
-#include "outline/program_name.h"
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
 #include "outline/title.h"
@@ -87,11 +84,6 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
 
 }  // namespace
 
-int& SourceLineOffset() {
-  static int offset = 0;
-  return offset;
-}
-
 TreeUpdate::TreeUpdate(const Document& document) : view_(PaneOf(document).view) {
   if (view_) view_->BeginUpdate();
 }
@@ -113,7 +105,6 @@ void SetTreeFileName(Document& document, std::string_view file) {
 void BeginDocument(Document& document, std::string_view file) {
   if (&document == &MainDocument()) {
     ForgetNodeTextEdit();
-    SourceLineOffset() = 0;
   } else {
     KeepSideTree(document);
   }
@@ -124,6 +115,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.marked = nullptr;
   document.role = {};
   document.sourceFile.clear();
+  document.sourceLineOffset = 0;
   document.colours = {};
   document.convertedTextFile.clear();
   document.anonymousClassName.clear();

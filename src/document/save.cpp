@@ -19,7 +19,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/log.h"
-#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 

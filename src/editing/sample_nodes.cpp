@@ -3,8 +3,6 @@
 #include <vector>
 
 #include "base/paths.h"
-#include "base/text.h"
-#include "base/text_fields.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/navigation.h"

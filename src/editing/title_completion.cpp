@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/edit.h"
-#include "editing/fold.h"
 #include "editing/page_link.h"
 #include "editing/program/completion_entries.h"
 #include "editing/title_editor.h"

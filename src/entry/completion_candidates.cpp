@@ -21,7 +21,6 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "settings/date_formats.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"

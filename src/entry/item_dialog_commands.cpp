@@ -3,7 +3,6 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "entry/edit_item.h"
 #include "entry/item_dialog_command.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"

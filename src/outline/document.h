@@ -53,6 +53,7 @@ struct Document {
   bool generatesSource = false;  // a text document that was written as source last, not as pages
   PageColours colours = {};
   std::string sourceFile = {};              // that it generated last
+  int sourceLineOffset = 0;                 // before the first line shown of it: a part may count on from the whole
   std::string convertedTextFile = {};       // whose text was turned into nodes last: it names an unnamed document
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with

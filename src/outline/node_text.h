@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "base/text.h"
 #include "outline/tree.h"
 
-inline constexpr std::string_view kLineMark = " CRLF ";
 inline constexpr std::string_view kHeadBodySeparator = " %% ";
 
 std::string GetNodeHeadText(const Node* node);

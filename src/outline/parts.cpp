@@ -4,7 +4,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/markup.h"
 #include "outline/media_nodes.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"

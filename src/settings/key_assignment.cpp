@@ -95,7 +95,7 @@ const MenuItem* ItemWithKey(const MenuItem& menu, std::string_view key) {
 
 std::string_view PopupOf(std::string_view control) {
   if (control == "TreeView1") return "PopupMenu1";
-  if (control == "Edit5") return "PopupMenu10";
+  if (control == kAddressBox) return "PopupMenu10";
   const TabPage* page = FindPage(control);
   return page ? page->popup : "";
 }
@@ -204,7 +204,7 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   if (press.key.empty()) return false;
   // The address box edits its own text; the menu bar means nodes.
   constexpr std::string_view kEditing[] = {"Ctrl+A", "Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z"};
-  if (focusedControl == "Edit5" && std::ranges::find(kEditing, press.key) != std::end(kEditing)) return false;
+  if (focusedControl == kAddressBox && std::ranges::find(kEditing, press.key) != std::end(kEditing)) return false;
   std::vector<const MenuItem*> menus;
   if (const MenuItem* popup = FindPopup(PopupOf(focusedControl))) menus.push_back(popup);
   menus.insert(menus.end(), TopMenus().begin(), TopMenus().end());

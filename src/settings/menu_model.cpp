@@ -247,6 +247,11 @@ MenuListEntry::MenuListEntry(std::string_view listName, ListSource source) {
   assert(isNew);  // one list would hide the other
 }
 
+std::string WithLetter(const std::string& caption) {
+  if (caption.empty() || !std::isalnum(static_cast<unsigned char>(caption[0]))) return caption;
+  return caption + "(&" + UpperCase(caption.substr(0, 1)) + ")";
+}
+
 std::vector<MenuChoice> EntriesOfList(const MenuItem& item) {
   const auto source = Lists().find(item.list);
   return source == Lists().end() ? std::vector<MenuChoice>() : source->second(item);

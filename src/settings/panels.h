@@ -12,6 +12,8 @@
 class Memo;
 class Browser;
 
+inline constexpr const char* kAddressBox = "Edit5";  // the control beside the buttons
+
 // Which file a text belongs to. It goes where the text goes: settings/panel_text.h.
 struct TextFile {
   std::string fileName = {};

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::string_view kLineBreak = " CRLF ";
-
 std::string Numbered(const char* key, size_t number) { return ReplaceAll(key, "#", std::to_string(number)); }
 
 bool IsEnclosed(std::string_view text) { return text.size() > 1 && text.front() == '"' && text.back() == '"'; }
@@ -23,7 +21,7 @@ bool HasDrive(std::string_view path) { return path.size() > 1 && path[1] == ':';
 void SaveEnclosed(IniFile& file, const std::string& key, const std::string& text) {
   const bool enclosed = IsEnclosed(text);
   file.Write(key + "IsEnclosed", enclosed);
-  file.Write(key, enclosed ? ReplaceAll(text, "\n", kLineBreak) : StoredText(text));
+  file.Write(key, enclosed ? ReplaceAll(text, "\n", kLineMark) : StoredText(text));
 }
 
 std::string LoadText(const IniFile& file, const std::string& key, bool enclosed, std::string_view missing) {
@@ -56,11 +54,11 @@ SortKey KeyOf(const StoredEntry& entry, SortBy by) {
 }  // namespace
 
 std::string StoredText(std::string_view text) {
-  const std::string line = ReplaceAll(ReplaceAll(text, "\r\n", "\n"), "\n", kLineBreak);
+  const std::string line = ReplaceAll(ReplaceAll(text, "\r\n", "\n"), "\n", kLineMark);
   return IsEnclosed(line) || Trim(line) != line ? '"' + line + '"' : line;
 }
 
-std::string TextFromStored(std::string_view stored) { return ReplaceAll(stored, kLineBreak, "\n"); }
+std::string TextFromStored(std::string_view stored) { return ReplaceAll(stored, kLineMark, "\n"); }
 
 const std::string& StoredList::Current() const {
   static const std::string none;

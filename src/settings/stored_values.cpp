@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/paths.h"
 #include "base/text.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"

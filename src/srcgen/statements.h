@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/keywords.h"
 #include "srcgen/run.h"
 
 // A call whose result the statement behind it takes.

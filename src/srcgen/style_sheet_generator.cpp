@@ -1,6 +1,5 @@
 #include "srcgen/style_sheet_generator.h"
 
-#include "base/paths.h"
 #include "base/text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"

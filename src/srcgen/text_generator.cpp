@@ -17,7 +17,6 @@
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
-#include "outline/text_lead.h"
 #include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "settings/caption.h"

@@ -8,7 +8,6 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"

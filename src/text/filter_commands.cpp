@@ -16,7 +16,9 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/own_files.h"
 #include "settings/panel_text.h"
+#include "settings/panels.h"
 #include "settings/prompt_box.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
@@ -84,7 +86,7 @@ void FilterBox(ComboBox& box, const Filter& filter, const FilterEntry& entry) {
 }
 
 void FilterAddress(const Filter& filter, const FilterEntry& entry) {
-  if (auto* box = Find<ComboBox>("Edit5")) FilterBox(*box, filter, entry);
+  if (auto* box = Find<ComboBox>(kAddressBox)) FilterBox(*box, filter, entry);
 }
 
 void FilterPrompt(const Filter& filter, const FilterEntry& entry) {

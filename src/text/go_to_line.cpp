@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "document/line_offset.h"
 #include "editing/search/search_words.h"
 #include "outline/document.h"
 #include "outline/navigation.h"
@@ -19,7 +18,6 @@
 #include "settings/settings.h"
 #include "text/memo_files.h"
 #include "text/run_program.h"
-#include "text/source_lines.h"
 
 namespace {
 
@@ -62,14 +60,14 @@ void GoTo(TabPage& slot, const Place& place, bool fromTree = false) {
 // "begin", "end", "12" or "12, 5". A column is kept for the next entry without one.
 std::optional<Place> ParsePlace(std::string_view answer, int lines) {
   static int column = 0;
-  const int first = SourceLineOffset() + 1, last = SourceLineOffset() + lines;
+  const int first = MainDocument().sourceLineOffset + 1, last = MainDocument().sourceLineOffset + lines;
   if (answer == "begin") return Place{1};
   if (answer == "end") return Place{lines};
   const auto spec = ParseLineNumberSpec(answer);
   if (!spec) return std::nullopt;
   if (spec->second) column = *spec->second;
   Settings.lineNumber = std::clamp(spec->first, first, last);
-  return Place{Settings.lineNumber - SourceLineOffset(), column};
+  return Place{Settings.lineNumber - MainDocument().sourceLineOffset, column};
 }
 
 // As files count: a line break is two, and so is a character of full width.
@@ -81,7 +79,7 @@ void AskAndGo(TabPage* slot, TabPage* withKeys, bool fromTree) {
   const Memo& memo = *slot->memo;
   const size_t caret = memo.SelectionStart();
   const std::string text = memo.Text();
-  const int last = static_cast<int>(memo.LineCount()) + SourceLineOffset();
+  const int last = static_cast<int>(memo.LineCount()) + MainDocument().sourceLineOffset;
   const std::string where = " - " + std::to_string(memo.LineOf(caret) + 1) + "/" + std::to_string(last) + " (" +
                             LengthInFile(std::string_view(text).substr(0, caret)) + "/" + LengthInFile(text) + ")";
   Modifiers keys;

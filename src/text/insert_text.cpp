@@ -79,7 +79,7 @@ bool CompleteWordAtCaret(PanelText& panel) {
   const std::string_view before = std::string_view(line).substr(0, line.size() - word.size());
   if (before.ends_with('<') && found->starts_with('<')) found->erase(0, 1);
   const size_t indent = line.size() - TrimLeft(line).size();
-  const Answer answer = WithoutBars(ReplaceAll(*found, " CRLF ", "\n" + std::string(indent, ' ')));
+  const Answer answer = WithoutBars(ReplaceAll(*found, kLineMark, "\n" + std::string(indent, ' ')));
   const size_t start = panel.start - word.size();
   panel.Replace(start, word.size() + panel.length, answer.text);
   panel.PlaceCaret(start + answer.caret);

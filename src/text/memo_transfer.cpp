@@ -7,7 +7,6 @@
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/open.h"
-#include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/panes.h"

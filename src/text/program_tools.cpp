@@ -1,7 +1,6 @@
 // What belongs to programs beside compiling them: their tests, their documentation, their arguments.
 #include "base/command_text.h"
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/language.h"
 #include "outline/document.h"

@@ -15,6 +15,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "web/browsing.h"
@@ -94,7 +95,7 @@ bool HandleKey(const KeyPress& press) {
   } else if (press.key == "Ctrl+K") {
     MoveCaret(caret);
   } else if (press.key != "Ctrl+D") {
-    return DispatchKey(press, "Edit5");
+    return DispatchKey(press, kAddressBox);
   }
   return true;
 }
@@ -103,12 +104,12 @@ const AtStart listsVisits{[] { AfterLoadingSettings(ListVisits); }};
 
 }  // namespace
 
-ComboBox& AddressBox() { return *Find<ComboBox>("Edit5"); }
+ComboBox& AddressBox() { return *Find<ComboBox>(kAddressBox); }
 
 void HintAddress(std::string_view hint) { AddressBox().SetHint(option::ShowTitleAsHint ? hint : ""); }
 
 void ListVisits() {
-  auto* box = Find<ComboBox>("Edit5");
+  auto* box = Find<ComboBox>(kAddressBox);
   if (!box) return;
   std::vector<std::string> urls;
   for (const StoredEntry& visit : Lists.prevURLs.entries) urls.push_back(visit.key);

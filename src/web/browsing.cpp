@@ -15,6 +15,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
+#include "settings/panels.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "web/address_box.h"
@@ -34,7 +35,7 @@ bool IsInFront(const TabPage& pane) { return ActivePage() == pane.name; }
 // The box belongs to the pane in front. Without one it shows whatever loads.
 void ShowAddress(const TabPage& pane, const std::string& url, const std::string& title) {
   if (ActiveWebPage() && !IsInFront(pane)) return;
-  Control& box = *FindControl("Edit5");
+  Control& box = *FindControl(kAddressBox);
   box.SetText(url == kNoPage ? "" : url);
   HintAddress(title);
 }

@@ -1,6 +1,5 @@
 #include "web/help_book.h"
 
-#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"

@@ -6,8 +6,6 @@
 #include <string>
 #include <string_view>
 
-#include "outline/tree.h"
-
 bool IsOwnSiteUrl(std::string_view url);    // of a look-up service in the settings
 bool IsKnownSiteUrl(std::string_view url);  // below a site of the link list
 

@@ -9,7 +9,6 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/process.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"

@@ -7,7 +7,6 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
-#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -3,7 +3,6 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/fold.h"
 #include "editing/title_editor.h"
 #include "outline/completion.h"
 #include "outline/node_text.h"

@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/fold.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"

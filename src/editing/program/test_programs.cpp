@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/fold.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"

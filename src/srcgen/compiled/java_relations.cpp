@@ -1,7 +1,6 @@
 // Relations of classes as Java members, with the constructor and the methods that the options ask for.
 #include "base/text.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"

@@ -9,7 +9,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/text_lead.h"
 #include "settings/option.h"
 #include "srcgen/indentation.h"
 #include "srcgen/source_text.h"

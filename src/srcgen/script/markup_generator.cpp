@@ -5,7 +5,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
-#include "outline/text_lead.h"
 #include "settings/option.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"

@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "srcgen/indentation.h"
 #include "srcgen/source_text.h"

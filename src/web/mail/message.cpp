@@ -50,7 +50,7 @@ std::string Joined(InternetAddressList* list) {
   const int count = list ? internet_address_list_length(list) : 0;
   for (int i = 0; i < count; ++i) {
     char* address = internet_address_to_string(internet_address_list_get_address(list, i), nullptr, FALSE);
-    text.append(text.empty() ? "" : " CRLF ").append(TextOf(address));
+    text.append(text.empty() ? "" : kLineMark).append(TextOf(address));
     g_free(address);
   }
   return ReplaceAll(text, "'", "");

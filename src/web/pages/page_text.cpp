@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
-#include "outline/setting_nodes.h"
 #include "settings/option.h"
 #include "web/list_markup.h"
 
