@@ -48,22 +48,15 @@ std::string ClassNameOf(const Node* node) {
   return enclosing ? std::string(SplitAt(enclosing->rec.name, "_continued").before) : std::string();
 }
 
-// The outlines of a folder by their lower-case names. An earlier version of the document, "calc1.pat" beside
-// "calc12.pat", is no part of it.
+// The outlines of a folder. An earlier version of the document, "calc1.pat" beside "calc12.pat", is no part of it.
 class PartFiles {
  public:
   PartFiles(std::string folder, std::string_view documentName)
-      : folder_(std::move(folder)), documentName_(LowerCase(documentName)) {
-    for (const FolderEntry& entry : ListFolder(folder_.empty() ? "." : folder_)) {
-      if (!entry.isFolder && HasExtension(entry.name, ".pat")) names_.push_back(entry.name);
-    }
-  }
+      : folder_(std::move(folder)), documentName_(LowerCase(documentName)) {}
   std::string Find(std::string_view wanted) const {
-    for (const std::string& name : names_) {
-      const std::string base = LowerCase(BaseNameOf(name));
-      if (base != documentName_ && base == LowerCase(wanted)) return CombinePath(folder_, name);
-    }
-    return {};
+    if (EqualsNoCase(wanted, documentName_)) return {};
+    const std::string file = FindInFolder(folder_, std::string(wanted) + ".pat");
+    return FileExists(file) ? file : "";
   }
   std::string FindOther(std::string_view wanted) const {
     return IsEarlierVersion(LowerCase(wanted)) ? "" : Find(wanted);
@@ -79,7 +72,6 @@ class PartFiles {
   }
 
   std::string folder_, documentName_;
-  std::vector<std::string> names_;
 };
 
 }  // namespace

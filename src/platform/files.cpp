@@ -11,11 +11,13 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <mutex>
 #include <set>
+#include <unordered_map>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -113,17 +115,18 @@ std::string FromEnvironment(const char* name, std::string_view missing) {
 
 std::string HomeFolder() { return FromEnvironment("HOME", "/"); }
 
-struct PrivateFolder {
-  std::string path;
-  PrivateFolder() {
-    path = FromEnvironment("TMPDIR", "/tmp") + "/qz-XXXXXX";
-    if (!mkdtemp(path.data())) path.clear();
-  }
-  ~PrivateFolder() {
-    std::error_code error;
-    if (!path.empty()) fs::remove_all(path, error);
-  }
-};
+void RemoveTemporaryFolder() {
+  std::error_code error;
+  if (!TemporaryFolder().empty()) fs::remove_all(TemporaryFolder(), error);
+}
+
+std::string MakeTemporaryFolder() {
+  std::string path = FromEnvironment("TMPDIR", "/tmp") + "/qz-XXXXXX";
+  if (!mkdtemp(path.data())) return {};
+  std::atexit(RemoveTemporaryFolder);
+  std::at_quick_exit(RemoveTemporaryFolder);
+  return path;
+}
 
 }  // namespace
 
@@ -302,6 +305,45 @@ std::vector<FolderEntry> ListFolder(const std::string& path) {
   return entries;
 }
 
+namespace {
+
+using Names = std::unordered_map<std::string, std::string>;  // as they are written, by their lower-case form
+
+// One listing serves all searches until the folder changes, which its time tells. The clock of a file system is coarse:
+// a listing made right after a change may miss the next one.
+const Names& NamesIn(const std::string& folder) {
+  constexpr int64_t kCoarsest = 100'000'000;
+  constexpr size_t kMostFolders = 100;
+  struct Listing {
+    Names names;
+    std::optional<int64_t> time;
+  };
+  thread_local std::unordered_map<std::string, Listing> listings;
+  const auto time = FileTime(folder);
+  if (const auto known = listings.find(folder); known != listings.end() && time && known->second.time == time) {
+    return known->second.names;
+  }
+  if (listings.size() > kMostFolders) listings.clear();
+  Listing& listing = listings[folder];
+  const int64_t now = std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
+  listing = {.time = time && *time < now - kCoarsest ? time : std::nullopt};
+  std::error_code error;
+  for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
+    const std::string name = each->path().filename().string();
+    const auto [entry, isNew] = listing.names.try_emplace(LowerCase(name), name);
+    if (!isNew) entry->second = std::min(entry->second, name);
+  }
+  return listing.names;
+}
+
+}  // namespace
+
+std::string FindInFolder(const std::string& folder, std::string_view name) {
+  const Names& names = NamesIn(folder.empty() ? "." : folder);
+  const auto found = names.find(LowerCase(name));
+  return found == names.end() ? std::string() : CombinePath(folder, found->second);
+}
+
 std::string RealPath(const std::string& path) {
   std::error_code error;
   const fs::path real = fs::canonical(path, error);
@@ -315,12 +357,8 @@ std::string FindPath(const fs::path& path) {
   if (Status(path.string())) return path.string();
   const std::string name = path.filename().string();
   if (name.empty() || !path.has_relative_path()) return {};
-  const std::string folder = path.has_parent_path() ? FindPath(path.parent_path()) : ".";
-  if (folder.empty()) return {};
-  for (const FolderEntry& entry : ListFolder(folder)) {
-    if (EqualsNoCase(entry.name, name)) return path.has_parent_path() ? CombinePath(folder, entry.name) : entry.name;
-  }
-  return {};
+  const std::string folder = path.has_parent_path() ? FindPath(path.parent_path()) : std::string();
+  return path.has_parent_path() && folder.empty() ? std::string() : FindInFolder(folder, name);
 }
 
 }  // namespace
@@ -346,8 +384,8 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
 }
 
 std::string TemporaryFolder() {
-  static const PrivateFolder folder;
-  return folder.path;
+  static const auto& folder = *new std::string(MakeTemporaryFolder());
+  return folder;
 }
 
 std::string TemporaryFile(std::string_view prefix, std::string_view extension) {
@@ -396,6 +434,13 @@ std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardP
 std::string ProgramPath() {
   std::error_code error;
   return fs::read_symlink("/proc/self/exe", error).string();
+}
+
+FolderLock::FolderLock(const std::string& folder) : descriptor_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
+  if (descriptor_ >= 0) flock(descriptor_, LOCK_EX);
+}
+FolderLock::~FolderLock() {
+  if (descriptor_ >= 0) close(descriptor_);
 }
 
 bool TakeInstanceLock() {

@@ -38,6 +38,7 @@ struct FolderEntry {
 };
 std::string RealPath(const std::string& path);                 // without links; the path itself when it does not exist
 std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
+std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
 
 // A name as outlines store it ("..\lib\Part.PAT", also with a drive letter), searched from a folder without regard to
 // case when the exact one is missing. Gives the path where it would be when nothing is found.
@@ -56,6 +57,17 @@ std::string DesktopFolder();
 std::string UserSettingsFolder();  // $XDG_CONFIG_HOME
 std::string UserDataFolder();      // $XDG_DATA_HOME
 std::string ProgramPath();
+
+// While one lives, other copies that want the same wait.
+class FolderLock {
+ public:
+  explicit FolderLock(const std::string& folder);
+  ~FolderLock();
+  FolderLock(const FolderLock&) = delete;
+
+ private:
+  int descriptor_;
+};
 
 // One running copy holds it; the system frees it when the process dies.
 bool TakeInstanceLock();   // false: another copy runs

@@ -17,8 +17,10 @@ std::string RecordPath() { return SettingsFolder() + "/written"; }
 
 using Hashes = std::unordered_map<std::string, std::string>;  // by the file's real name
 
-// A line for each time that a file changed: its hash, a blank, its name. The last one counts.
+// A line for each time that a file changed: its hash, a blank, its name. The last one counts. What is gone
+// is forgotten.
 Hashes ReadRecord() {
+  const FolderLock lock(SettingsFolder());
   Hashes hashes;
   const std::string record = ReadFile(RecordPath()).value_or("");
   const std::vector<std::string> lines = Lines(record);
@@ -26,7 +28,8 @@ Hashes ReadRecord() {
     const TextPair entry = SplitAt(line, " ");
     if (entry.found) hashes[std::string(entry.after)] = entry.before;
   }
-  if (lines.size() > 2 * hashes.size() + 100) {
+  const size_t gone = std::erase_if(hashes, [](const auto& entry) { return !FileExists(entry.first); });
+  if (gone > 0 || lines.size() > 2 * hashes.size() + 100) {
     std::string shorter;
     for (const auto& [file, hash] : hashes) shorter.append(hash).append(" ").append(file).append("\n");
     WriteFile(RecordPath(), shorter);
@@ -90,7 +93,7 @@ void KeepForeign(const std::string& file, std::string_view bytes) {
 
 bool WriteGenerated(const std::string& file, std::string_view bytes) {
   if (!MayReplace(file, bytes)) return false;
-  const std::string failure = WriteFile(file, bytes);
+  const std::string failure = ReadFile(file) == bytes ? "" : WriteFile(file, bytes);
   if (failure.empty()) return NoteWritten(file, bytes), true;
   ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
   return false;
@@ -100,6 +103,7 @@ void NoteWritten(const std::string& file, std::string_view bytes) {
   const std::string hash = HashText(bytes), name = RealPath(file);
   Record& record = TheRecord();
   if (std::exchange(record.hashes[name], hash) == hash) return;
+  const FolderLock lock(SettingsFolder());
   AppendToFile(RecordPath(), hash + " " + name + "\n");
   record.time = FileTime(RecordPath());
 }

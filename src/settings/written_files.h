@@ -9,7 +9,8 @@ bool IsGenerated(const std::string& file);  // and nobody has changed it since
 // May these bytes take the place of what is there? Asks when somebody else wrote that, and once for each file in a
 // folder that is not the document's.
 bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewhere = false);
-// Writes them and keeps the record. False after a message, or when the user wants to keep what is there.
+// Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
+// a message, or when the user wants to keep what is there.
 bool WriteGenerated(const std::string& file, std::string_view bytes);
 // Where no question is possible: copies what somebody else wrote to a file beside it, "a.svg.bak".
 void KeepForeign(const std::string& file, std::string_view bytes);

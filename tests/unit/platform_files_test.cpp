@@ -76,3 +76,14 @@ TEST_F(Files, AreFoundByTheirStoredNames) {
   }
   EXPECT_EQ(ResolveFile("/", UpperCase(Path("lib/part.pat"))), Path("Lib/Part.PAT"));
 }
+
+TEST_F(Files, AreFoundAsSoonAsTheyAppear) {
+  MakeOld(folder);  // so that its listing is kept
+  for (int i = 0; i < 100; ++i) {
+    const std::string name = "new" + std::to_string(i);
+    EXPECT_EQ(FindInFolder(folder, UpperCase(name)), "");
+    WriteFile(Path(name), "");
+    EXPECT_EQ(FindInFolder(folder, UpperCase(name)), Path(name));
+    DeleteFile(Path(name));
+  }
+}

@@ -213,7 +213,7 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     const bool isBelow = place == home || place.starts_with(home + "/");
     if (!MayReplace(target, bytes, !isBelow)) continue;
     MakeFolders(std::string(FolderOf(target)));
-    if (const std::string error = CopyFile(file, target); !error.empty()) {
+    if (const std::string error = ReadFile(target) == bytes ? "" : CopyFile(file, target); !error.empty()) {
       ShowWarning(target + "\n" + error);
     } else {
       NoteWritten(target, bytes);
