@@ -1,3 +1,10 @@
 #include "app/application.h"
 
-int main(int argc, char** argv) { return RunApplication(argc, argv); }
+#include <cstdio>
+#include <cstdlib>
+
+int main(int argc, char** argv) {
+  const int status = RunApplication(argc, argv);
+  std::fflush(nullptr);
+  std::quick_exit(status);  // all files are written, and the system takes back the memory faster than we could
+}

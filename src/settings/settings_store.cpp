@@ -178,7 +178,7 @@ void AfterLoadingSettings(std::function<void()> function) { AllHooks().afterLoad
 void BeforeSavingSettings(std::function<void()> function) { AllHooks().beforeSaving.push_back(std::move(function)); }
 
 void LoadSettings() {
-  ReadKeyAssignments();
+  if (!Busy::With(Reason::Batch)) ReadKeyAssignments();  // they belong to menus, which nobody opens there
   Files files;
   LoadValues(files.settings);
   LoadToolPaths(files.settings);
