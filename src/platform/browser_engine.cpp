@@ -72,7 +72,8 @@ class View : public QWebEngineView, public PageView {
     const auto printer = std::make_shared<QPrinter>();
     QPrintDialog dialog(printer.get(), window());
     if (dialog.exec() != QDialog::Accepted) return;
-    connect(this, &QWebEngineView::printFinished, this, [printer] {}, Qt::SingleShotConnection);  // lives until then
+    connect(
+        this, &QWebEngineView::printFinished, this, [printer] {}, Qt::SingleShotConnection);  // lives until then
     print(printer.get());
   }
 

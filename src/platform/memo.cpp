@@ -4,8 +4,10 @@
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <QTimer>
 #include <algorithm>
 
+#include "base/text_changes.h"
 #include "platform/dialogs.h"
 #include "platform/memo_text.h"
 #include "platform/native.h"
@@ -89,17 +91,27 @@ class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
   std::function<void()> onShow;
+  std::function<void()> onEdit;  // before the user changes something
   Memo* owner = nullptr;
   bool undoes = false;  // or does again what was undone
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
+    onEdit();
     undoes = event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo);
     QPlainTextEdit::keyPressEvent(event);
     undoes = false;
   }
+  void inputMethodEvent(QInputMethodEvent* event) override {
+    onEdit();
+    QPlainTextEdit::inputMethodEvent(event);
+  }
+  void insertFromMimeData(const QMimeData* data) override {
+    onEdit();
+    QPlainTextEdit::insertFromMimeData(data);
+  }
   void showEvent(QShowEvent* event) override {
-    if (onShow) onShow();
+    onShow();
     QPlainTextEdit::showEvent(event);
   }
   // Rows of a tree bring their text with them for other programs; here they are more than that.
@@ -130,24 +142,51 @@ bool StaysAsItIs(std::string_view text) {
   return true;
 }
 
+constexpr size_t kWhole = std::string::npos;
+
 }  // namespace
 
 struct Memo::Impl {
   Editor* widget;
-  bool waits = false;  // a long text that nobody sees is put into the widget when somebody looks, or edits it
+  // A long text goes into the widget in portions: the first when somebody looks at it, the others while nothing else is
+  // to be done, and all of it before an edit. So many bytes are there.
+  size_t filled = kWhole;
+  QTimer nextPortion = QTimer();
   TextCopy copy = {};
   bool changed = false;
   bool isFilling = false;
   int fromCode = 0;
   int tabWidth = 8;
   TextNumbers numbers = {};
-  Editor* Edit() {
-    if (std::exchange(waits, false)) {
-      isFilling = true;
-      Change([&] { widget->setPlainText(ToQt(copy.Text())); });
-      isFilling = false;
-    }
+
+  Editor* Edit() { return FilledTo(kWhole); }
+  Editor* FilledTo(size_t end) {
+    constexpr size_t kPortion = 100'000;
+    if (filled >= end && filled > 0) return widget;
+    const std::string& text = copy.Text();
+    const size_t start = filled;
+    const size_t next = end >= text.size() ? text.npos : text.find('\n', std::max(end, start) + kPortion);
+    filled = next == text.npos ? kWhole : next + 1;
+    isFilling = true;
+    Change([&] {
+      const QString portion = ToQt(std::string_view(text).substr(start, next == text.npos ? next : filled - start));
+      widget->document()->setUndoRedoEnabled(false);
+      if (start == 0) {
+        widget->setPlainText(portion);
+      } else {
+        QTextCursor cursor(widget->document());
+        cursor.movePosition(QTextCursor::End);
+        cursor.insertText(portion);
+      }
+      widget->document()->setUndoRedoEnabled(filled == kWhole);
+    });
+    isFilling = false;
+    filled == kWhole ? nextPortion.stop() : nextPortion.start();
     return widget;
+  }
+  QTextBlock Block(size_t line) {
+    while (FilledTo(1)->blockCount() <= int(line) + 1 && filled != kWhole) FilledTo(filled + 1);
+    return widget->document()->findBlockByNumber(int(line));
   }
   // Runs a change that isn't the user's.
   template <class Function>
@@ -157,7 +196,7 @@ struct Memo::Impl {
     --fromCode;
   }
   QTextCursor Range(size_t start, size_t length) {
-    QTextCursor cursor(Edit()->document());
+    QTextCursor cursor(FilledTo(start + length)->document());
     cursor.setPosition(copy.ToPosition(start));
     cursor.setPosition(copy.ToPosition(start + length), QTextCursor::KeepAnchor);
     return cursor;
@@ -168,6 +207,18 @@ struct Memo::Impl {
       cursor.beginEditBlock();
       cursor.insertText(ToQt(text));
       cursor.endEditBlock();
+    });
+  }
+  // Changes only the lines that differ: whatever is written into the widget is laid out anew.
+  void Apply(const std::vector<TextChange>& changes, size_t start) {
+    Change([&] {
+      QTextCursor all(Edit()->document());
+      all.beginEditBlock();
+      for (size_t i = changes.size(); i-- > 0;) {
+        QTextCursor cursor = Range(start + changes[i].start, changes[i].length);
+        cursor.insertText(ToQt(changes[i].text));
+      }
+      all.endEditBlock();
     });
   }
   std::string Written(int position, int length) {
@@ -185,7 +236,9 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   edit->setFont(TextFont({}, 0));
   edit->setLineWrapMode(QPlainTextEdit::NoWrap);
   impl_ = new Impl{edit};
-  edit->onShow = [this] { impl_->Edit(); };
+  edit->onShow = [this] { impl_->FilledTo(1); };
+  edit->onEdit = [this] { impl_->Edit(); };
+  QObject::connect(&impl_->nextPortion, &QTimer::timeout, edit, [this] { impl_->FilledTo(impl_->filled + 1); });
   SetTabWidth(8);
   QObject::connect(edit->document(), &QTextDocument::contentsChange, [this](int position, int removed, int added) {
     if (!impl_->isFilling && impl_->copy.Replace(position, removed, impl_->Written(position, added)))
@@ -222,30 +275,50 @@ int Memo::TextNumber() const { return impl_->numbers.Current(); }
 void FillMemo(Memo& memo, std::string_view text) {
   constexpr size_t kLong = 20'000;
   Memo::Impl& impl = *memo.impl_;
+  const std::string before = impl.copy.Text();
+  const bool staysAsItIs = StaysAsItIs(text), isVisible = impl.widget->isVisible();
   impl.numbers.StartAnew();
-  if (impl.widget->isVisible() || text.size() <= kLong || !StaysAsItIs(text)) {
-    return impl.Change([&] { impl.Edit()->setPlainText(ToQt(text)); });
+  if (isVisible && staysAsItIs && impl.filled == kWhole) {
+    const std::vector<TextChange> changes = ChangesBetween(before, text);
+    size_t changed = 0;
+    for (const TextChange& change : changes) changed += change.length + change.text.size();
+    if (changed < text.size()) {
+      impl.widget->document()->setUndoRedoEnabled(false);
+      impl.Apply(changes, 0);
+      impl.widget->document()->setUndoRedoEnabled(true);
+      impl.widget->horizontalScrollBar()->setValue(0);
+      return memo.Select(0);
+    }
   }
-  impl.waits = true;
-  if (text == impl.copy.Text()) return;
+  impl.nextPortion.stop();
   impl.copy.Set(text);
-  if (memo.onChange) memo.onChange();
+  impl.filled = 0;
+  if (text.size() <= kLong || !staysAsItIs) {
+    impl.Edit();
+    if (!staysAsItIs) impl.copy.Set(impl.Written(0, impl.widget->document()->characterCount()));
+  } else if (isVisible) {
+    impl.FilledTo(1);
+  }
+  if (impl.copy.Text() != before && memo.onChange) memo.onChange();
 }
 
 void ExchangeText(Memo& memo, std::string_view text) {
   Memo::Impl& impl = *memo.impl_;
-  const int steps = impl.Edit()->document()->availableUndoSteps();
-  memo.Replace(0, memo.Text().size(), text);
+  const int steps = impl.Edit()->document()->availableUndoSteps(), scrolled = impl.widget->verticalScrollBar()->value();
+  impl.Insert(impl.Range(0, impl.copy.Text().size()), text);  // whole: undo leads back to the end of the other text
+  impl.widget->verticalScrollBar()->setValue(scrolled);
   if (impl.widget->document()->availableUndoSteps() > steps) impl.numbers.Begin(steps + 1);
 }
 
 bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
 
-size_t Memo::SelectionStart() const { return impl_->copy.ToBytes(impl_->Edit()->textCursor().selectionStart()); }
+size_t Memo::SelectionStart() const {
+  return impl_->filled == 0 ? 0 : impl_->copy.ToBytes(impl_->widget->textCursor().selectionStart());
+}
 
 size_t Memo::SelectionLength() const {
   const size_t start = SelectionStart();
-  return impl_->copy.ToBytes(impl_->Edit()->textCursor().selectionEnd()) - start;
+  return impl_->filled == 0 ? 0 : impl_->copy.ToBytes(impl_->widget->textCursor().selectionEnd()) - start;
 }
 
 std::string Memo::SelectedText() const {
@@ -254,9 +327,9 @@ std::string Memo::SelectedText() const {
 }
 
 void Memo::Select(size_t start, size_t length) {
-  if (impl_->waits && start + length == 0) return;  // it will stand there
-  impl_->Edit()->setTextCursor(impl_->Range(start, length));
-  impl_->Edit()->ensureCursorVisible();
+  if (impl_->filled == 0 && start + length == 0) return;  // it will stand there
+  impl_->widget->setTextCursor(impl_->Range(start, length));
+  impl_->widget->ensureCursorVisible();
 }
 
 void Memo::ReplaceSelection(std::string_view text) {
@@ -266,34 +339,36 @@ void Memo::ReplaceSelection(std::string_view text) {
 
 void Memo::Replace(size_t start, size_t length, std::string_view text) {
   const int scrolled = impl_->Edit()->verticalScrollBar()->value();
-  impl_->Insert(impl_->Range(start, length), text);
-  impl_->Edit()->verticalScrollBar()->setValue(scrolled);
+  const std::string before = impl_->copy.Text().substr(start, length);
+  const size_t caret = SelectionStart();
+  impl_->Apply(StaysAsItIs(text) ? ChangesBetween(before, text) : std::vector<TextChange>{{0, length, text}}, start);
+  if (caret >= start && caret <= start + length) impl_->widget->setTextCursor(impl_->Range(start + text.size(), 0));
+  impl_->widget->verticalScrollBar()->setValue(scrolled);
 }
 
 size_t Memo::LineCount() const { return size_t(impl_->Edit()->blockCount()); }
 
-std::string Memo::Line(size_t line) const {
-  return FromQt(impl_->Edit()->document()->findBlockByNumber(int(line)).text());
-}
+std::string Memo::Line(size_t line) const { return FromQt(impl_->Block(line).text()); }
 
 size_t Memo::LineStart(size_t line) const {
-  const QTextBlock block = impl_->Edit()->document()->findBlockByNumber(int(line));
+  const QTextBlock block = impl_->Block(line);
   return block.isValid() ? impl_->copy.ToBytes(block.position()) : impl_->copy.Text().size();
 }
 
 size_t Memo::LineOf(size_t position) const {
-  return size_t(impl_->Edit()->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
+  const QTextDocument* document = impl_->FilledTo(position + 1)->document();
+  return size_t(document->findBlock(impl_->copy.ToPosition(position)).blockNumber());
 }
 
-size_t Memo::FirstVisibleLine() const { return size_t(impl_->Edit()->firstVisibleBlock().blockNumber()); }
+size_t Memo::FirstVisibleLine() const { return size_t(impl_->FilledTo(1)->firstVisibleBlock().blockNumber()); }
 
 size_t Memo::VisibleLineCount() const {
-  return size_t(std::max(1, impl_->Edit()->viewport()->height() / impl_->Edit()->fontMetrics().lineSpacing()));
+  return size_t(std::max(1, impl_->widget->viewport()->height() / impl_->widget->fontMetrics().lineSpacing()));
 }
 
 void Memo::ScrollToLine(size_t line) {
-  const QTextBlock block = impl_->Edit()->document()->findBlockByNumber(int(line));
-  if (block.isValid()) impl_->Edit()->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
+  const QTextBlock block = impl_->Block(line);
+  if (block.isValid()) impl_->widget->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
 }
 
 void Memo::Undo() {

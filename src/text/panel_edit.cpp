@@ -51,19 +51,7 @@ PanelText TextOf(TabPage& slot) {
 }
 
 void ShowIn(Memo& memo, const PanelText& panel) {
-  const std::string old = memo.Text();
-  const std::string& text = panel.text;
-  const auto isInside = [](const std::string& in, size_t at) { return at < in.size() && (in[at] & 0xC0) == 0x80; };
-  const size_t shorter = std::min(old.size(), text.size());
-  size_t head = static_cast<size_t>(
-      std::mismatch(old.begin(), old.begin() + static_cast<long>(shorter), text.begin()).first - old.begin());
-  while (head > 0 && (isInside(old, head) || isInside(text, head))) --head;
-  size_t tail = 0;
-  while (tail < shorter - head && old[old.size() - 1 - tail] == text[text.size() - 1 - tail]) ++tail;
-  while (tail > 0 && isInside(old, old.size() - tail)) --tail;
-  if (head + tail < std::max(old.size(), text.size())) {
-    memo.Replace(head, old.size() - head - tail, std::string_view(text).substr(head, text.size() - head - tail));
-  }
+  memo.Replace(0, memo.Text().size(), panel.text);
   memo.Select(panel.start, panel.length);
 }
 
