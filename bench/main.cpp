@@ -1,11 +1,30 @@
-#include <benchmark/benchmark.h>
+#include <cstdio>
+#include <fstream>
+#include <iostream>
 
+#include "app/application.h"
 #include "app/main_window.h"
+#include "goals.h"
 #include "platform/window.h"
 
+// The program in a process of its own, up to the moment when it waits for its user (start_bench.cpp).
+static int StartOnly(int argc, char** argv) {
+  WhenStarted([] { ui::Post([] { QuitEventLoop(); }); });
+  const int status = RunApplication(argc, argv);
+  std::ifstream facts("/proc/self/status");
+  for (std::string line; std::getline(facts, line);) {
+    if (line.starts_with("VmHWM:")) std::puts(line.c_str() + 6);
+  }
+  return status;
+}
+
 int main(int argc, char** argv) {
+  if (argc > 1 && std::string(argv[1]) == "--start") return StartOnly(argc - 1, argv + 1);
   benchmark::Initialize(&argc, argv);
   InitToolkit(argc, argv);
-  benchmark::RunSpecifiedBenchmarks();
+  GoalReporter reporter;
+  benchmark::RunSpecifiedBenchmarks(&reporter);
   DestroyMainWindow();  // before the toolkit
+  for (const std::string& name : reporter.missed) std::cerr << name << " is slower than its goal\n";
+  return reporter.missed.empty() ? 0 : 1;
 }

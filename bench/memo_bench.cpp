@@ -1,20 +1,34 @@
-#include <benchmark/benchmark.h>
-
+#include "base/text.h"
+#include "goals.h"
 #include "platform/memo.h"
+#include "platform/memo_text.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 
-// A letter typed into the middle of a long text, with what the program asks after each.
-static void TypeIntoLongText(benchmark::State& state) {
-  Window window("Viewer", "");
-  Memo memo("Memo");
-  window.SetBounds({0, 0, 800, 600});
-  SetParent(memo, window);
-  memo.SetBounds({0, 0, 800, 600});
-  window.Show();
+namespace {
+
+struct TextWindow {
+  Window window{"Viewer", ""};
+  Memo memo{"Memo"};
+  explicit TextWindow(std::string_view text) {
+    window.SetBounds({0, 0, 800, 600});
+    SetParent(memo, window);
+    memo.SetBounds({0, 0, 800, 600});
+    FillMemo(memo, text);
+  }
+};
+
+std::string LongText(size_t lines) {
   std::string text;
-  while (text.size() < size_t(state.range(0)) << 20) text += "A line of text, 日本語も少し。\n";
-  memo.SetText(text);
+  for (size_t i = 0; i < lines; ++i) text += "  A line of text, 日本語も少し。" + std::to_string(i) + "\n";
+  return text;
+}
+
+// A letter typed into the middle of a long text, with what the program asks after each.
+void TypeIntoLongText(benchmark::State& state) {
+  TextWindow panel(LongText(static_cast<size_t>(state.range(0))));
+  Memo& memo = panel.memo;
+  panel.window.Show();
   memo.Select(memo.LineStart(memo.LineCount() / 2));
   memo.Focus();
   memo.onUserEdit = [&] { benchmark::DoNotOptimize(memo.SelectionStart() + memo.LineOf(memo.SelectionStart())); };
@@ -24,4 +38,32 @@ static void TypeIntoLongText(benchmark::State& state) {
     ProcessEvents();
   }
 }
-BENCHMARK(TypeIntoLongText)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(TypeIntoLongText)->Arg(20'000)->Arg(200'000)->Unit(benchmark::kMillisecond);
+
+// Up to the first screen.
+void ShowLongText(benchmark::State& state) {
+  const std::string text = LongText(500'000);
+  for (auto _ : state) {
+    TextWindow panel(text);
+    panel.window.Show();
+    ProcessEvents();
+  }
+  SetGoal(state, 100);
+}
+BENCHMARK(ShowLongText)->Unit(benchmark::kMillisecond);
+
+void ReplaceInAllLines(benchmark::State& state) {
+  const std::string texts[] = {LongText(200'000), ReplaceAll(LongText(200'000), "line", "row")};
+  TextWindow panel(texts[0]);
+  panel.window.Show();
+  panel.memo.Select(texts[0].size());
+  size_t shown = 0;
+  for (auto _ : state) {
+    panel.memo.Replace(0, panel.memo.Text().size(), texts[shown = 1 - shown]);
+    ProcessEvents();
+  }
+  SetGoal(state, 300);
+}
+BENCHMARK(ReplaceInAllLines)->Unit(benchmark::kMillisecond);
+
+}  // namespace

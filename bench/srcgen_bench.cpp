@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "base/text.h"
+#include "goals.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "outlines.h"
@@ -94,6 +95,7 @@ static void GenerateSource(benchmark::State& state, const Sample& sample) {
     if (!result.done) state.SkipWithError("not generated");
   }
   state.counters["lines"] = document.tree.Root()->rec.srcLastLine;
+  if (sample.language == kC && state.range(0) == 200'000) SetGoal(state, 200);  // 140,000 lines in 150 ms
   document.tree.Clear();
 }
 #define LINES ->RangeMultiplier(10)->Range(2'000, 200'000)->Unit(benchmark::kMillisecond)
@@ -123,5 +125,6 @@ static void GenerateText(benchmark::State& state) {
       state.SkipWithError("not generated");
   }
   document.tree.Clear();
+  if (state.range(0) == 100'000) SetGoal(state, 120);
 }
 BENCHMARK(GenerateText)->Apply(OutlineSizes);

@@ -5,9 +5,13 @@
 #include "app/document_events.h"
 #include "app/main_window.h"
 #include "base/encoding.h"
+#include "document/generate/generate_command.h"
 #include "document/load.h"
+#include "goals.h"
+#include "outline/node_setters.h"
 #include "outline/panes.h"
 #include "outlines.h"
+#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -62,3 +66,22 @@ static void AddNodeByKey(benchmark::State& state) {
   }
 }
 BENCHMARK(AddNodeByKey)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+// After one line has changed.
+static void GenerateAndShowAgain(benchmark::State& state) {
+  OpenWindow(120'000);
+  Document& document = MainDocument();
+  document.language = kC;
+  Script().on = true;
+  GenerateSource(document);
+  Node* node = document.tree.At(document.tree.Count() / 2);
+  int number = 0;
+  for (auto _ : state) {
+    SetNodeText(node, "// changed " + std::to_string(++number));
+    if (!GenerateSource(document)) state.SkipWithError("not generated");
+    ProcessEvents();
+  }
+  state.counters["lines"] = static_cast<double>(SrcPanel().memo->LineCount());
+  SetGoal(state, 250);
+}
+BENCHMARK(GenerateAndShowAgain)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,47 @@
+// Folders with many files, and outlines that name many.
+#include "document/generate/generate_command.h"
+#include "document/load.h"
+#include "document/new_document.h"
+#include "goals.h"
+#include "outline/linked_files.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+
+namespace {
+
+void FindMissingParts(benchmark::State& state) {
+  const std::string folder = TemporaryFolder() + "/many/";
+  MakeFolders(folder);
+  for (int i = 0; i < 20'000; ++i) AppendToFile(folder + "file" + std::to_string(i), "");
+  std::string outline = "root ()\n";
+  for (int i = 0; i < 1000; ++i) outline += "\t_part () // Missing" + std::to_string(i) + ".c\n";
+  WriteFile(folder + "book.pat", outline);
+  for (auto _ : state) {
+    LoadDocument(MainDocument(), folder + "book.pat");
+    for (const Node* node = MainDocument().tree.Root(); node; node = node->Next()) {
+      benchmark::DoNotOptimize(HasLinkedFile(node));
+    }
+  }
+  NewDocument(MainDocument(), "");
+  SetGoal(state, 200);
+}
+BENCHMARK(FindMissingParts)->Unit(benchmark::kMillisecond);
+
+void WritePartsAgain(benchmark::State& state) {
+  const std::string file = TemporaryFolder() + "/parts/book.pat";
+  MakeFolders(TemporaryFolder() + "/parts");
+  std::string outline = "root ()\n";
+  for (int i = 0; i < 1000; ++i) outline += "\t_part () // part" + std::to_string(i) + ".c\n\t\tf () // int\n";
+  WriteFile(file, outline);
+  LoadDocument(MainDocument(), file);
+  MainDocument().language = kC;
+  Script().on = true;
+  GenerateAllPartFiles(MainDocument());
+  if (!FileExists(TemporaryFolder() + "/parts/part999.c")) state.SkipWithError("no parts");
+  for (auto _ : state) GenerateAllPartFiles(MainDocument());
+  NewDocument(MainDocument(), "");
+  SetGoal(state, 150);
+}
+BENCHMARK(WritePartsAgain)->Unit(benchmark::kMillisecond);
+
+}  // namespace
