@@ -74,7 +74,6 @@ std::optional<Captured> Capture(const CaptureRow& row) {
     ShowMessageLang("ﾃﾞｽｸﾄｯﾌﾟから画像を取得できませんでした", "The desktop gives no picture of the screen");
   }
   if (capture.outcome != ScreenCapture::Taken) return std::nullopt;
-  ImagePanelFileName() = file;
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
   if (capture.width == 0 || capture.height == 0) return Captured{file, capture.width, capture.height};
   const ImageSize pixels = GetImageFileSize(file).value_or(ImageSize{});
@@ -196,7 +195,6 @@ const CommandEntry copyShownPicture{"CopyShownPicture", CopyShownPicture};
 void PasteShownPicture(Command&) {
   const std::string file = TemporaryFile("clipboard", ".png");
   if (!PastePicture(file)) return;
-  ImagePanelFileName() = file;
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
 }
 const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};

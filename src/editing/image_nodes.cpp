@@ -39,7 +39,6 @@ std::string AskPicture(const std::string& folder) {
 }
 
 void ShowPicture(const std::string& file) {
-  ImagePanelFileName() = file;
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
 }
 

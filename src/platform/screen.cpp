@@ -22,12 +22,22 @@ struct Frozen {
   QRect place;
 };
 
+// The menu that asked for the picture is closed already, but still to be seen until it has faded and all windows below
+// it, also those of others, are painted again.
+void LetMenusVanish() {
+  constexpr int kLongEnough = 300;
+  QEventLoop loop;
+  QTimer::singleShot(kLongEnough, &loop, &QEventLoop::quit);
+  loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
 // Only the X server lets a program see what others draw; elsewhere the desktop is asked.
 Frozen FreezeScreen(bool withChoice) {
   if (Script().on) {
     const QImage picture = ReadPicture(PretendedScreen());
     return {picture, picture.rect()};
   }
+  LetMenusVanish();
   QScreen* screen = MainWidget() ? MainWidget()->screen() : QApplication::primaryScreen();
   const bool seesOthers = QGuiApplication::platformName() == "xcb";
   return {seesOthers ? screen->grabWindow(0).toImage() : AskDesktopForScreen(withChoice), screen->geometry()};

@@ -13,6 +13,7 @@
 #include "base/words.h"
 #include "document/openers.h"
 #include "document/text_panel.h"
+#include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
@@ -178,6 +179,7 @@ bool ShowInPage(const std::string& page, const std::string& file) {
   if (page == "ChartPanel") {
     auto* picture = Find<Picture>("Image1");
     if (!picture || !picture->Show(file, !option::PopUse24BitJPG && !HasExtension(file, ".bmp"))) return false;
+    ImagePanelFileName() = file;
     ActivatePage(page);
     return true;
   }

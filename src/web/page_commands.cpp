@@ -216,7 +216,6 @@ void ShowPrevSearchResult(Command& command) {
 void ShowPageAsPicture(Command&) {
   const std::string& file = LastPage().url;
   if (file.empty()) return;
-  ImagePanelFileName() = file;
   AddRecentImageFile(file, FileNameOf(file));
   Openers().showInPage("ChartPanel", file);
 }

@@ -2,7 +2,6 @@
 #include "document/lists/recent_documents.h"
 #include "document/open.h"
 #include "document/openers.h"
-#include "outline/active_files.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -60,7 +59,6 @@ void OpenRecentImageEntry(Command& command) {
   if (command.shift) {
     EditTitle(Lists.prevImageFiles, *entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
   } else if (const StoredEntry image = *entry; ConfirmExists(image.key)) {
-    ImagePanelFileName() = image.key;
     AddRecentImageFile(image.key, image.title);
     if (Openers().showInPage) Openers().showInPage("ChartPanel", image.key);
   }
