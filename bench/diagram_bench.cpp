@@ -1,5 +1,4 @@
 #include "diagram/diagram.h"
-#include "diagram/screen_scene.h"
 #include "diagram/svg_text.h"
 #include "outline/document.h"
 #include "outlines.h"

@@ -75,7 +75,8 @@ std::string EscapeAttribute(std::string_view value) { return ReplaceAll(EscapeMa
 
 std::string NodeTextToXhtml(std::string_view nodeText) {
   constexpr std::string_view kBreak = "<br/>";
-  std::string text = ReplaceAll(EscapeMarkup(nodeText), kLineMark, kBreak);
+  std::string text = ReplaceAll(EscapeMarkup(nodeText), ">", "&gt;");  // "]]>" would end the file for a reader
+  text = ReplaceAll(text, kLineMark, kBreak);
   if (text.starts_with(kBreak)) text.erase(0, kBreak.size());
   return text;
 }

@@ -27,7 +27,8 @@ void DeferLink(Drawing& drawing, const Link& link) {
   lanes.insert(higher.base(), Lane{link.start, link.from.y, link.first, {target}});
 }
 
-// In a text document the labels of neighbouring lines stand on either side of their middle.
+// In a text document the labels of neighbouring lines stand on either side of their middle, unless columns have room
+// for them.
 Point LabelPlace(Drawing& drawing, const Link& link) {
   const int length = (link.to.x - kLinkGap) - (link.from.x + kLinkGap);
   const int along = std::abs(length) / 8 * (drawing.scene.labelSide ? -1 : 1);
@@ -92,7 +93,7 @@ void DrawLink(Drawing& drawing, const Link& link) {
                link.arrow, link.start);
   if (!link.labelled) return;
   const bool namesVisible = drawing.IsVisible(drawing.colours.leafName);
-  if (IsTextLanguage(drawing.language)) {
+  if (IsTextLanguage(drawing.language) && drawing.options.columns.empty()) {
     const Point place = LabelPlace(drawing, link);
     if (namesVisible) DrawLabel(drawing, link.start, place, link.first);
   } else if (link.labelBehind && namesVisible) {

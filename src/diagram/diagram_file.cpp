@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "diagram/display.h"
+#include "diagram/spread.h"
 #include "diagram/svg_text.h"
 #include "document/file_questions.h"
 #include "editing/program/operand.h"
@@ -65,7 +66,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   static bool labelSide = true;  // goes on from file to file
   if (!CheckDiagramSize(range)) return std::nullopt;
   const ScreenSize area = AreaOfFiles();
-  const Scene scene = DrawDiagram(range, {.colours = CurrentColours(true),
+  const Scene scene = DrawForFile(range, {.colours = CurrentColours(true),
                                           .forFile = true,
                                           .width = area.width,
                                           .height = area.height,
@@ -76,7 +77,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
                                           .trunksOnly = Display().trunksOnly,
                                           .withoutDataFigures = Display().withoutDataFigures,
                                           .isCompiledApplet = HasCompiledApplet(DocumentOf(range.first))});
-  if (!scene.hasTrunks && range.first->Parent()) return std::nullopt;
+  if (scene.trunkCount == 0 && range.first->Parent()) return std::nullopt;
   labelSide = scene.labelSide;
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
@@ -87,6 +88,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
     error = WriteZipFile(ChangeExtension(name, ".svgz"), std::string(FileNameOf(name)), text);
   }
   if (!ConfirmWritten(name, error)) return std::nullopt;
+  if (scene.width > 0) return DiagramFile{name, scene.width, scene.height - scene.shift};
   return DiagramFile{name, std::max(scene.maxX + 15, 400), std::max(scene.maxY - scene.minY, 20) + 25};
 }
 
@@ -108,7 +110,8 @@ DiagramRange RangeAroundSelection(Node* selected) {
   Node* marked = DocumentOf(selected).marked;
   if (!marked) marked = selected;
   const bool markedFirst = selected->Owner().IsBefore(marked, selected);
-  return {markedFirst ? marked : selected, (markedFirst ? selected : marked)->LastDescendant()};
+  Node* first = markedFirst ? marked : selected;
+  return {first, (markedFirst ? selected : marked)->LastDescendant(), LeadingStyleSheet(first)};
 }
 
 std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options) {

@@ -6,7 +6,7 @@
 
 #include "diagram/diagram_file.h"
 #include "diagram/scene_painter.h"
-#include "diagram/screen_scene.h"
+#include "diagram/spread.h"
 #include "outline/document.h"
 #include "platform/canvas.h"
 #include "platform/messages.h"
@@ -66,17 +66,15 @@ void Draw(Canvas& canvas) {
     options.height = height;
   }
   const bool squeezed = option::PopDisp1280 || display.fitsWindow;
-  const auto scene = std::make_shared<const ScreenScene>(
-      squeezed ? ScreenScene{DrawDiagram(range, options), options.width} : DrawForScreen(range, options));
+  const auto scene = std::make_shared<const Scene>(squeezed ? DrawDiagram(range, options) : DrawSpread(range, options));
   const auto placeOf = [&](const Node* node) {
     const size_t first = node->Owner().IndexOf(range.first), index = node->Owner().IndexOf(node);
     return index >= first && index - first < scene->places.size() ? scene->places[index - first] : Point{-1, -1};
   };
   const Node* marked = MainDocument().marked;
   const Point marker = marked ? placeOf(marked) : placeOf(selected);
-  const bool crowded = scene->width > width;
-  canvas.Show(scene->width, scene->height, colours.canvas, [=, ground = colours.canvas](Painter& painter) {
-    PaintScene(painter, *scene, ground, crowded);
+  canvas.Show(squeezed ? options.width : scene->width, scene->height, colours.canvas, [=](Painter& painter) {
+    PaintScene(painter, *scene);
     if (marker.x >= 0) PaintMarker(painter, marker, colours.focus);
   });
   if (const Point place = placeOf(selected); place.x >= 0) canvas.ScrollTo(place);

@@ -40,6 +40,7 @@ void NumberNodes(Drawing& drawing) {
   const Node* noteEnd = note ? note->NextOutside() : nullptr;
   const Node* const end = range.last->Next();
   std::vector<int> trunksOnLevel;
+  drawing.topLevel = range.first->Level();
 
   for (Node* node = range.first; node != end; node = node->Next()) {
     if (note && node == noteEnd) note = nullptr;
@@ -60,14 +61,25 @@ void NumberNodes(Drawing& drawing) {
       if (level >= trunksOnLevel.size()) trunksOnLevel.resize(level + 1);
       drawn.numberOnLevel = ++trunksOnLevel[level];
       drawn.column = ++drawing.trunkCount;
+      drawing.topLevel = std::min(drawing.topLevel, node->Level());
     }
     drawing.nodes.push_back(drawn);
   }
 }
 
+int LowestRow(const Drawing& drawing) {
+  int lowest = 0;
+  for (const DrawnNode& drawn : drawing.nodes) {
+    if (drawn.column <= 0) continue;
+    lowest = std::max(lowest, drawing.SlotOf(drawing.PlaceOf(drawn.node), drawing.ChildCount(drawn.node)).y);
+  }
+  return lowest;
+}
+
 void FitHeight(Drawing& drawing) {
   const int area = drawing.options.height;
-  const int needed = SubtreeHeight(drawing, drawing.range.first) + 2 * kUnit;
+  // Deep levels stand lower than their number says, and a range can hold more than what is below its first node.
+  const int needed = std::max(SubtreeHeight(drawing, drawing.range.first) + 2 * kUnit, LowestRow(drawing) + kUnit);
   drawing.scene.height = std::min(needed, area);
   if (needed <= area) return;
   drawing.rowHeight = std::max(1, kUnit * area / needed);
@@ -89,7 +101,7 @@ void NotePlaces(Drawing& drawing) {
 bool HasNameBeside(const Drawing& drawing, const DrawnNode& drawn) {
   const Node* node = drawn.node;
   if (drawn.hidden || IsDataNode(node) || IsImagePartNode(node)) return false;
-  if (node->HasChildren() && !IsFolderNode(node)) return false;
+  if (node->HasChildren() && !(IsTextLanguage(drawing.language) && IsFolderNode(node))) return false;
   if (!drawing.IsDrawnTrunk(node->Parent())) return false;
   return node->Level() > 1 || !(IsTextLanguage(drawing.language) || IsMarkupLanguage(drawing.language));
 }
@@ -140,7 +152,7 @@ Point Drawing::PlaceOf(const Node* node) const {
     y += (SlotNumber(node) - 1) * rowHeight + levelHeight;
     node = node->Parent();
   }
-  y += (node->Level() - range.first->Level() + 1) * levelHeight;
+  y += (node->Level() - topLevel + 1) * levelHeight;
   const size_t column = static_cast<size_t>(drawn.column);
   const int evenly = drawn.column * (options.width / (trunkCount + 1));
   return {column < options.columns.size() ? options.columns[column] : evenly, y};
@@ -211,8 +223,9 @@ Scene DrawDiagram(const DiagramRange& range, const DiagramOptions& options) {
   for (const DrawnNode& drawn : drawing.nodes) {
     if (drawn.column > 0) trunks.push_back(drawn.node);
   }
-  drawing.scene.hasTrunks = true;
-  drawing.scene.shift = drawing.PlaceOf(trunks.front()).y - kUnit;
+  drawing.scene.trunkCount = drawing.trunkCount;
+  const auto top = std::ranges::find(trunks, drawing.topLevel, &Node::Level);
+  drawing.scene.shift = drawing.PlaceOf(top == trunks.end() ? trunks.front() : *top).y - kUnit;
 
   for (Node* trunk : trunks) DrawTrunk(drawing, trunk);
   if (!options.trunksOnly) {

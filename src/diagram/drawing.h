@@ -50,6 +50,7 @@ struct Drawing {
   Scene scene;
   std::vector<DrawnNode> nodes;  // of the range, in its order
   int trunkCount = 0;
+  int topLevel = 0;
   int rowHeight = kUnit, levelHeight = kUnit;
   std::map<std::string_view, int> leafCounts;  // how often a leaf of this name occurs
   std::vector<LaneColumn> lanes;

@@ -27,11 +27,11 @@ struct Figure {
 
 struct Scene {
   std::vector<Figure> figures;
-  bool hasTrunks = false;  // without any there is nothing to see
-  int shift = 0;           // a file moves its picture up by this much
+  int trunkCount = 0;  // without any there is nothing to see
+  int shift = 0;       // a file moves its picture up by this much
   // What the lines cover; nothing yet while the left edge is beyond the right one.
   int minX = 9999, maxX = 0, minY = 9999, maxY = 0;
-  int height = 0;             // the diagram wants this much room
+  int width = 0, height = 0;  // the diagram wants this much room; no width: it keeps to the one that it was given
   bool labelSide = true;      // on which side of its line the next label stands
   std::vector<Point> places;  // of the nodes, from the first one of the range on; a negative x: it is not drawn
 };

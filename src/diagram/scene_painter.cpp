@@ -1,25 +1,14 @@
 #include "diagram/scene_painter.h"
 
-#include <cstdlib>
-
 namespace {
 
-Colour Faint(const Figure& line, Colour background) {
-  constexpr int kNear = 160;
-  if (std::abs(line.points[0].x - line.points[1].x) < kNear) return line.colour;
-  const auto mixed = [&](int shift) {
-    return ((line.colour >> shift & 255) + (background >> shift & 255)) / 2 << shift;
-  };
-  return mixed(16) | mixed(8) | mixed(0);
-}
-
-void Paint(Painter& painter, const Figure& figure, Colour lineColour) {
+void Paint(Painter& painter, const Figure& figure) {
   const auto& at = figure.points;
   const bool filled = figure.style == FigureStyle::Filled;
   switch (figure.kind) {
     case FigureKind::Line:
     case FigureKind::Arrow:
-      return painter.Line(at[0], at[1], lineColour, figure.kind == FigureKind::Arrow);
+      return painter.Line(at[0], at[1], figure.colour, figure.kind == FigureKind::Arrow);
     case FigureKind::Ellipse:
       return painter.Ellipse(at[0], at[1], figure.colour, filled);
     case FigureKind::Rectangle: {
@@ -38,12 +27,11 @@ void Paint(Painter& painter, const Figure& figure, Colour lineColour) {
 
 }  // namespace
 
-void PaintScene(Painter& painter, const Scene& scene, Colour background, bool crowded) {
+void PaintScene(Painter& painter, const Scene& scene) {
   // Texts last: they are legible above everything.
   for (const bool texts : {false, true}) {
     for (const Figure& figure : scene.figures) {
-      if ((figure.kind == FigureKind::Text) != texts) continue;
-      Paint(painter, figure, crowded ? Faint(figure, background) : figure.colour);
+      if ((figure.kind == FigureKind::Text) == texts) Paint(painter, figure);
     }
   }
 }

@@ -11,11 +11,12 @@ namespace {
 constexpr std::string_view kHeader =
     R"svg(<?xml version="1.0" encoding="utf-8"?>
 <!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 20000303 Stylable//EN" "http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd">
-<svg xmlns="http://www.w3.org/2000/svg">
-<defs>
+<svg xmlns="http://www.w3.org/2000/svg")svg";
+constexpr std::string_view kMarker = R"svg(<defs>
 <marker id="Triangle" viewBox="0 0 10 10" refX="13" refY="5" markerUnits="strokeWidth" markerWidth="8" markerHeight="4" style="fill:rgb(51,153,0)" orient="auto">
 <path d="M 0 0 L 15 5 L 0 10 z" />
 </marker>
+<style>text{font-family:Arial,Helvetica,sans-serif;paint-order:stroke;stroke:white;stroke-width:3px}</style>
 </defs>
 )svg";
 
@@ -76,7 +77,7 @@ std::string Element(const Figure& figure) {
     case FigureKind::Text: {
       std::string text = NodeTextToXhtml(figure.text);
       std::erase_if(text, [](char c) { return static_cast<unsigned char>(c) < ' '; });  // XML has no place for them
-      return "<text" + Attributes({{"x", number(at[0].x)}, {"y", number(at[0].y)}, {"style", "font-size:9"}}) +
+      return "<text" + Attributes({{"x", number(at[0].x)}, {"y", number(at[0].y)}, {"style", "font-size:9pt"}}) +
              (figure.breaksLine ? ">\n" : ">") + text + "</text>";
     }
   }
@@ -93,7 +94,12 @@ std::string SvgColour(Colour colour) {
 
 std::string SvgText(const Scene& scene) {
   std::string text(kHeader);
-  if (scene.hasTrunks) {
+  if (scene.width > 0) {
+    text +=
+        Attributes({{"width", std::to_string(scene.width)}, {"height", std::to_string(scene.height - scene.shift)}});
+  }
+  text.append(">\n").append(kMarker);
+  if (scene.trunkCount > 0) {
     text += "<g transform=\"translate(0," +
             (scene.shift < 0 ? std::to_string(-scene.shift) : "-" + std::to_string(scene.shift)) + ")\">\n";
     for (const Figure& figure : scene.figures) text += Element(figure) + "\n";

@@ -101,7 +101,7 @@ void DrawTrunkLink(Drawing& drawing, Node* trunk, Point place, Node* child) {
 void DrawTrunkLinks(Drawing& drawing, Node* trunk, Point place) {
   if (trunk == drawing.options.selected && IsTextLanguage(drawing.language) && drawing.trunkCount > 1) return;
   // Pages that lie in a folder of their own belong to that folder.
-  const Node* folder = FindFolderNode(trunk);
+  const Node* folder = IsTextLanguage(drawing.language) ? FindFolderNode(trunk) : nullptr;
   if (folder && drawing.Find(folder) && folder != drawing.range.first) return;
   for (Node* child = drawing.FirstChild(trunk); child; child = child->NextSibling()) {
     const DrawnNode* drawn = drawing.Find(child);

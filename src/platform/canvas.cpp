@@ -71,10 +71,22 @@ class Area : public QScrollArea {
   }
   Sheet* sheet;
 
+  // A bar takes room from the other direction: only what is too large for the rest needs a second one.
+  void FitSheet() {
+    QSize room = size();
+    const bool isHigh = sheet->drawnHeight > room.height();
+    if (isHigh) room.rwidth() -= verticalScrollBar()->sizeHint().width();
+    if (sheet->drawnWidth > room.width()) {
+      room.rheight() -= horizontalScrollBar()->sizeHint().height();
+      if (!isHigh && sheet->drawnHeight > room.height()) room.rwidth() -= verticalScrollBar()->sizeHint().width();
+    }
+    sheet->FitInto(room);
+  }
+
  protected:
   void resizeEvent(QResizeEvent* event) override {
     QScrollArea::resizeEvent(event);
-    sheet->FitInto(size());
+    FitSheet();
     if (owner_.onResize) owner_.onResize();
   }
 
@@ -148,7 +160,7 @@ void Canvas::Show(int width, int height, Colour background, std::function<void(P
     Painter painter(impl);
     paint(painter);
   };
-  sheet.FitInto(area->size());
+  area->FitSheet();
 }
 
 void Canvas::ScrollTo(Point place) {

@@ -1,17 +1,21 @@
 #include <gtest/gtest.h>
 
 #include "diagram/diagram.h"
+#include "diagram/spread.h"
 #include "diagram/svg_text.h"
 #include "outline_fixture.h"
 #include "settings/settings_store.h"
 
 namespace {
 
-std::string Draw(const TestOutline& outline, int height = 600) {
+DiagramOptions FileOptions(int height = 600) {
   LoadSettings();
-  const DiagramOptions options{
-      .colours = CurrentColours(true), .forFile = true, .width = 800, .height = height, .textWidth = FileTextWidth};
-  const std::string text = SvgText(DrawDiagram({outline.Root(), outline.Root()->LastDescendant()}, options));
+  return {.colours = CurrentColours(true), .forFile = true, .width = 800, .height = height, .textWidth = FileTextWidth};
+}
+
+std::string Draw(const TestOutline& outline, int height = 600) {
+  const std::string text =
+      SvgText(DrawDiagram({outline.Root(), outline.Root()->LastDescendant()}, FileOptions(height)));
   return text.substr(text.find("</defs>") + 8);
 }
 
@@ -26,10 +30,10 @@ TEST(Diagram, OfOneDatum) {
 <rect x="398" y="18" width="4" height="4" style="fill:rgb(153,102,0)"/>
 <rect x="398" y="58" width="4" height="4" style="fill:rgb(153,102,0)"/>
 <ellipse cx="400" cy="40" rx="2" ry="1" style="fill:rgb(51,153,0)"/>
-<text x="400" y="16" style="font-size:9">D</text>
+<text x="400" y="16" style="font-size:9pt">D</text>
 <ellipse cx="400" cy="40" rx="6" ry="3" style="fill:none;stroke:rgb(51,153,0)"/>
 <line x1="370" y1="40" x2="394" y2="40" style="stroke:rgb(51,153,0)" marker-end="url(#Triangle)"/>
-<text x="400" y="36" style="font-size:9">x</text>
+<text x="400" y="36" style="font-size:9pt">x</text>
 </g>
 </svg>
 )svg");
@@ -62,4 +66,58 @@ TEST(Diagram, DrawsAtMost801Nodes) {
   InsertTabbedText(Place::LastChild, root, "y (in)");
   EXPECT_FALSE(FitsDiagram({root, root->LastDescendant()}));
   EXPECT_TRUE(FitsDiagram({root, root->LastDescendant(), root->FirstChild()}));
+}
+
+// A text document puts the names of shared data on its lines where there is room.
+TEST(Diagram, GrowsInAFileUntilAllTextsHaveRoom) {
+  std::string many;
+  for (int i = 0; i < 30; ++i) {
+    many += "function" + std::to_string(i) +
+            " () // what it does, in some words\n\tlength (out) // int  5\n\tif () // a > b\n";
+    many += "\t\tlength (in)\n\t\tfigure.draw () // length\n";
+  }
+  for (const int language : {int{kC}, int{kText}}) {
+    const DiagramOptions options = FileOptions();
+    {
+      const TestOutline fits(language, "f ()\n\tx (in)");
+      EXPECT_EQ(DrawForFile({fits.Root(), fits.Root()->LastDescendant()}, options).width, 0);
+    }
+    const TestOutline grows(language, many);
+    const DiagramRange range{grows.Root(), grows.Root()->LastDescendant()};
+    EXPECT_TRUE(TextsTouch(DrawDiagram(range, options), options));
+    const Scene scene = DrawForFile(range, options);
+    EXPECT_FALSE(TextsTouch(scene, options));
+    for (const Figure& figure : scene.figures) {
+      if (figure.kind != FigureKind::Text) continue;
+      EXPECT_GE(figure.points[0].x, 0);
+      EXPECT_LE(figure.points[0].x + FileTextWidth(figure.text, figure.font), scene.width);
+      EXPECT_LE(figure.points[0].y, scene.height);
+    }
+  }
+}
+
+TEST(Diagram, TakesStaticFunctionsForNoFolders) {
+  const TestOutline outline(kC, "a[b[c]]>d () /\n\tx (in)", "/work/D.pat");
+  const std::string drawing = Draw(outline), name = ">a[b[c]]&gt;d<";
+  EXPECT_TRUE(Has(drawing, name)) << drawing;
+  EXPECT_EQ(drawing.find(name), drawing.rfind(name));
+  EXPECT_TRUE(Has(drawing, R"(<line x1="266" y1="20" x2="532" y2="45")")) << drawing;
+}
+
+// Of siblings, and with a node that stands higher than the one in front.
+TEST(Diagram, ShowsAllOfARange) {
+  std::string text = "a ()\n\tb ()\n\t\tx (in)\nc ()";
+  for (int i = 0; i < 40; ++i) text += "\n\ty" + std::to_string(i) + " (in)";
+  const TestOutline outline(kC, text);
+  Node* b = outline.Root()->FirstChild()->FirstChild();
+  DiagramOptions options = FileOptions();
+  options.forFile = false;
+  options.height = 100000;
+  const DiagramRange range{b, outline.Root()->LastDescendant()};
+  for (const Scene& scene : {DrawSpread(range, options), DrawDiagram(range, options)}) {
+    for (const Point& place : scene.places) {
+      EXPECT_GT(place.y, 0);
+      EXPECT_LT(place.y, scene.height);
+    }
+  }
 }
