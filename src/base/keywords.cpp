@@ -23,6 +23,7 @@ constexpr KeywordRow kKeywords[] = {
     {"#define", kwHashDefine, "BCSV"},
     {"#elif", kwHashElif, "BCSV"},
     {"#else", kwHashElse, "BCSV"},
+    {"#elsif", kwHashElif, "BCSV"},
     {"#endif", kwHashEndif, "BCSV"},
     {"#error", kwHashError, "BCS"},
     {"#if", kwHashIf, "BCSV"},

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/vocabulary.h"
+#include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/title_editor.h"
@@ -109,6 +110,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     // A sheet to draw on.
     constexpr size_t kLines = 15, kColumns = 35;
     OpenTextPage(document);
+    RefreshNodeTexts();  // else the panel would still show the node before it
     std::string sheet = Repeat(std::string(kColumns, ' ') + "\n", kLines);
     sheet.pop_back();
     PutText(TextPanel(), sheet);

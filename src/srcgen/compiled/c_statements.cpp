@@ -59,7 +59,8 @@ Statement MakeKeywordStatement(GenerationRun& run, Node* node) {
   constexpr KeywordSet kDirectives{kwHashDefine, kwHashElse, kwHashEndif, kwHashIf,   kwHashIfDef,  kwHashIfNDef,
                                    kwHashUndef,  kwHashElif, kwHashError, kwHashLine, kwHashPragma, kwInclude};
   if (kDirectives(run.KeywordOf(node))) {
-    return {ReplaceAll(node->rec.name + SpacedSourceHead(node), kLineMark, " \\" + std::string(kLineMark))};
+    const std::string word = run.KeywordOf(node) == kwHashElif ? "#elif" : node->rec.name;  // the menu has "#elsif"
+    return {ReplaceAll(word + SpacedSourceHead(node), kLineMark, " \\" + std::string(kLineMark))};
   }
   if (const LineForm* form = FindLineForm(run, node)) return {ExpandForm(run, node, form->form)};
   return MakeCBlock(run, node);
