@@ -3,133 +3,40 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/text.h"
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
-constexpr LanguageSet kHashComments = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsPhpLanguage;
-constexpr LanguageSet kSlashComments =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
-constexpr LanguageSet kBlockComments = kSlashComments | IsStyleSheetLanguage | LanguageSet::Of(kSQL);
-constexpr LanguageSet kPatterns = IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage;  // "/a b/"
-constexpr LanguageSet kBackQuotes = kPatterns | LanguageSet::Of(kSQL);
-
-bool IsWordLetter(char c) {
-  const auto code = static_cast<unsigned char>(c);
-  return c == '_' || IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || code >= 0x80;
+void AddWords(std::string& words, std::string_view comment) {
+  if (comment.ends_with("*/")) comment.remove_suffix(2);
+  if (comment.ends_with("-->")) comment.remove_suffix(3);
+  if (comment.starts_with("<!--")) comment.remove_prefix(4);
+  if (comment.starts_with("--")) comment.remove_prefix(2);
+  if (StartsWithNoCase(comment, "rem ")) comment.remove_prefix(4);
+  for (const std::string& line : Lines(comment)) {
+    std::string_view rest = Trim(line);
+    while (!rest.empty() && Contains("*#/';", rest.substr(0, 1))) rest = TrimLeft(rest.substr(1));
+    for (const std::string& word : Split(rest, " ")) {
+      const bool isLineBreak = word == "CRLF";  // as an outline keeps it
+      if (!word.empty() && !isLineBreak) words.append(words.empty() ? "" : " ").append(word);
+    }
+  }
 }
-
-// Longer ones first.
-constexpr std::string_view kOperators[] = {
-    ">>>=", "<<=", ">>=", ">>>", "===", "!==", "<=>",  "**=", "//=", "&&=", "||=", "\?\?=", "...", "->*", "::", "->",
-    "=>",   "++",  "--",  "+=",  "-=",  "*=",  "/=",   "%=",  "&=",  "|=",  "^=",  ".=",    "==",  "!=",  "<=", ">=",
-    "&&",   "||",  "<<",  ">>",  "**",  "//",  "\?\?", "?.",  "..",  "=~",  "!~",  ":=",    "##",  "~=",  "&."};
-
-class Reader {
- public:
-  Reader(std::string_view source, int language) : source_(source), language_(language) {}
-
-  SourceTokens Run() {
-    while (at_ < source_.size()) Take();
-    return std::move(tokens_);
-  }
-
- private:
-  std::string_view Rest() const { return source_.substr(at_); }
-  bool StartsLine() const {
-    const size_t before = source_.substr(0, at_).find_last_not_of(" \t");
-    return before == npos || source_[before] == '\n';
-  }
-  void Add(size_t length) {
-    tokens_.code.emplace_back(source_.substr(at_, length));
-    at_ += length;
-  }
-  void AddComment(size_t marks, size_t end, size_t endMarks) {
-    const std::string text(source_.substr(at_ + marks, end == npos ? npos : end - at_ - marks));
-    for (const std::string& line : Lines(text)) {
-      std::string_view rest = Trim(line);
-      while (rest.starts_with('*') || rest.starts_with('#') || rest.starts_with('/')) rest = TrimLeft(rest.substr(1));
-      for (const std::string& word : Split(rest, " ")) {
-        if (!word.empty()) tokens_.comment.append(tokens_.comment.empty() ? "" : " ").append(word);
-      }
-    }
-    tokens_.isOpen = end == npos && endMarks > 0;
-    at_ = end == npos ? source_.size() : end + endMarks;
-  }
-  bool TakeComment() {
-    const std::string_view rest = Rest();
-    if (kBlockComments(language_) && rest.starts_with("/*")) return AddComment(2, source_.find("*/", at_ + 2), 2), true;
-    if (IsMarkupLanguage(language_) && rest.starts_with("<!--"))
-      return AddComment(4, source_.find("-->", at_ + 4), 3), true;
-    const char before = at_ > 0 ? source_[at_ - 1] : ' ';
-    const bool isHash = kHashComments(language_) && rest[0] == '#' && !(IsPerlLanguage(language_) && before == '$') &&
-                        !(IsPhpLanguage(language_) && rest.starts_with("#["));
-    const size_t marks = kSlashComments(language_) && rest.starts_with("//")                            ? 2
-                         : isHash                                                                       ? 1
-                         : IsBasicLanguage(language_) && rest[0] == '\''                                ? 1
-                         : language_ == kSQL && rest.starts_with("--")                                  ? 2
-                         : IsBasicLanguage(language_) && StartsWithNoCase(rest, "rem ") && StartsLine() ? 4
-                                                                                                        : 0;
-    if (marks == 0) return false;
-    AddComment(marks, source_.find('\n', at_), 0);
-    return true;
-  }
-  // Behind a value a slash divides.
-  bool BeginsPattern() const {
-    if (!kPatterns(language_) || source_[at_] != '/' || tokens_.code.empty()) return kPatterns(language_);
-    const std::string& last = tokens_.code.back();
-    constexpr std::string_view kBefore = " and case else elsif if in not or return split typeof unless when while ";
-    if (IsWordLetter(last.back())) return HasWord(kBefore, last);
-    return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
-  }
-  void TakeQuoted(std::string_view end) {
-    size_t at = at_ + end.size();
-    for (; at < source_.size() && !source_.substr(at).starts_with(end); ++at) {
-      if (end[0] == '/' && source_[at] == '\n') break;
-      if (source_[at] == '\\' && !IsBasicLanguage(language_)) ++at;
-    }
-    tokens_.isOpen = at >= source_.size() && (end.size() > 1 || end == "`");
-    Add(std::min(at + end.size(), source_.size()) - at_);
-  }
-  void Take() {
-    const char c = source_[at_];
-    if (Contains(" \t\r\n\f", {&c, 1}) || Rest().starts_with("\\\n") || Rest().starts_with("\\\r\n")) {
-      ++at_;
-      return;
-    }
-    if (TakeComment()) return;
-    for (const std::string_view quotes : {"\"\"\"", "'''"}) {
-      if (IsPythonLanguage(language_) && Rest().starts_with(quotes)) return TakeQuoted(quotes);
-    }
-    const bool isQuote = c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && kBackQuotes(language_));
-    if (isQuote || (c == '/' && BeginsPattern())) return TakeQuoted({&source_[at_], 1});
-    if (IsWordLetter(c)) {
-      size_t end = at_;
-      while (end < source_.size() && IsWordLetter(source_[end])) ++end;
-      if (IsRubyLanguage(language_) && end < source_.size() && Contains("?!", source_.substr(end, 1)) &&
-          source_.substr(end + 1, 1) != "=") {
-        ++end;  // "empty?"
-      }
-      return Add(end - at_);
-    }
-    for (const std::string_view each : kOperators) {
-      if (Rest().starts_with(each)) return Add(each.size());
-    }
-    Add(1);
-  }
-
-  const std::string_view source_;
-  const int language_;
-  size_t at_ = 0;
-  SourceTokens tokens_;
-};
 
 }  // namespace
 
 SourceTokens TokensOf(std::string_view source, int language) {
-  SourceTokens tokens = Reader(source, language).Run();
+  SourceTokens tokens;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    const std::string_view text = source.substr(token.begin, token.end - token.begin);
+    tokens.isOpen = token.isOpen;
+    if (token.isComment) {
+      AddWords(tokens.comment, text);
+    } else {
+      tokens.code.emplace_back(text);
+    }
+  }
   if (!IsBasicLanguage(language)) return tokens;
   std::vector<std::string>& code = tokens.code;
   for (std::string& token : code) {

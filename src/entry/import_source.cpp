@@ -1,86 +1,177 @@
-// The source in a text panel as nodes of the document: each statement as if it were typed into the node input dialog.
+// The source in a text panel as nodes of the document: each line as if it were typed into the node input dialog.
 #include "entry/import_source.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
+#include "base/keywords.h"
+#include "base/languages.h"
 #include "base/text.h"
 #include "document/language.h"
 #include "editing/edit.h"
-#include "entry/conversion/convert_line.h"
+#include "entry/block_ends.h"
 #include "entry/enter_item.h"
-#include "entry/line_place.h"
-#include "entry/source_statements.h"
+#include "entry/source_line_entry.h"
+#include "entry/source_lines.h"
+#include "entry/verbatim.h"
 #include "outline/active_files.h"
-#include "outline/create_node.h"
-#include "outline/declarations.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_setters.h"
-#include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/parts.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/option.h"
 #include "settings/panels.h"
+#include "srcgen/driver.h"
 
 namespace {
 
-Node* CreateSourcePart(Place place, Node* anchor, const std::string& text) {
-  return CreateNode(place, anchor, "_part ()", std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
-}
+// Enters the lines one behind the other. Each piece of the source, a statement with its block, is compared with what
+// its nodes write: where these say something else than its lines, the lines are kept as they stand.
+class SourceEntry {
+ public:
+  SourceEntry(std::string_view source, int language)
+      : source_(source), language_(language), lines_(SplitIntoLines(source, language)), entered_(lines_.size()) {}
 
-Node* EnterStatement(Place place, Node* anchor, Node* owner, const SourceStatement& statement) {
-  const std::string& text = statement.text;
-  if (statement.isVerbatim) return CreateSourcePart(place, anchor, text);
-  const int language = GetNodeLanguage(owner, true);
-  const Node* before = place == Place::After ? anchor : owner->LastChild();
-  LineContext context{.language = language, .parentName = owner->rec.name};
-  context.parentIsClass = IsClassNode(owner);
-  context.parentIsConstructor = IsConstructorNode(owner);
-  context.startsMembers = context.parentIsClass && (!before || IsSuperClassChild(before));
-  EntryState state;
-  state.isCall = !IsScopeNode(owner) || IsCalledAtTop(text, owner, language);
-  if (IsStyleSheetLanguage(language) && !Contains(text, "{")) state.MakeLeaf(nkOut);  // "color: red;"
-  return EnterLine({place, anchor}, ConvertLine(text, state, context)).node;
-}
-
-// Unless the first children of a class count as its base classes, these stand in its head.
-void MoveBasesToHead(Node* node, std::string_view text) {
-  if (!IsClassNode(node) || !IsJavaLanguage(GetNodeLanguage(node)) || option::TreatChildAsSuperClass) return;
-  const size_t bases = std::min(text.find(" extends "), text.find(" implements "));
-  if (bases == text.npos) return;
-  const KeptElsewhere kept;  // the head says the same
-  while (node->HasChildren() && IsClassNode(node->FirstChild())) node->Owner().Delete(node->FirstChild());
-  SetNodeHead(node, " " + std::string(TrimRight(text.substr(bases, text.find('{') - bases))));
-}
-
-// Behind the selected node; the first of them, or null.
-Node* EnterSource(Node* selected, const std::vector<SourceStatement>& statements) {
-  Node* const top = selected->Parent() ? selected->Parent() : selected;
-  Node* const behind = selected->Parent() ? selected->NextSibling() : nullptr;
-  Node* before = selected->Parent() ? selected : selected->LastChild();
-  Node* const formerLast = before;
-  std::vector<Node*> open;  // the last node of each level
-  for (const SourceStatement& statement : statements) {
-    const size_t level = std::min(static_cast<size_t>(statement.level), open.size());
-    if (statement.isPostTest) {
-      if (level < open.size()) SetNodeHead(open[level], statement.text);
-      continue;
+  Node* Run(LinePlace at) {  // the first node, or null
+    top_ = at.Parent();
+    const NodeRef before = at.Before();
+    behind_ = before ? before->NextSibling() : nullptr;
+    NodeRef last = before;        // of the pieces that are done
+    std::vector<NodeRef> blocks;  // that no sign ends
+    size_t piece = 0;
+    const auto finishPiece = [&](size_t end) {
+      entered_[piece].first = last ? last->NextSibling() : top_->FirstChild();
+      Repair(std::exchange(piece, end), end);
+      last = LastChild(top_);
+    };
+    for (size_t i = 0; i < lines_.size(); ++i) {
+      if (i > piece && at.Parent() == top_ && BeginsPiece(i)) {
+        finishPiece(i);
+        at = last ? LinePlace{Place::After, last} : LinePlace{Place::LastChild, top_};
+      }
+      at = Enter(i, at);
+      if (lines_[i].opensBlock) blocks.push_back(at.anchor);
+      for (int ended = lines_[i].endsBlocks; ended > 0 && !blocks.empty(); --ended) {
+        if (blocks.back()) at = {Place::After, blocks.back()};
+        blocks.pop_back();
+      }
     }
-    open.resize(level);
-    Node* node = level > 0 ? EnterStatement(Place::LastChild, open.back(), open.back(), statement)
-                 : before  ? EnterStatement(Place::After, before, top, statement)
-                           : EnterStatement(Place::LastChild, top, top, statement);
-    MoveBasesToHead(node, statement.text);
-    open.push_back(node);
-    before = behind ? behind->PrevSibling() : top->LastChild();
+    if (!lines_.empty()) finishPiece(lines_.size());
+    Node* const first = before ? before->NextSibling() : top_->FirstChild();
+    return first == behind_ ? nullptr : first;
   }
-  Node* first = formerLast ? formerLast->NextSibling() : top->FirstChild();
-  return first == behind ? nullptr : first;
-}
+
+ private:
+  struct Entered {
+    NodeRef first;
+    int level = 0;  // of the node that the line is about: of a "}" that of its block
+  };
+
+  // "} else {", "end" and the like belong to the piece before them.
+  bool BeginsPiece(size_t line) const {
+    const std::string_view text = lines_[line].text;
+    return !EndsBlock(text, language_) && !Contains(")]}.", text.substr(0, 1)) &&
+           !kContinuations(ClassifyKeyword(text.substr(0, text.find_first_of(" (:{")), language_));
+  }
+
+  LinePlace Enter(size_t i, LinePlace at) {
+    const SourceLine& line = lines_[i];
+    const NodeRef parent = at.Parent(), before = at.Before();
+    EnteredLine entered;
+    if (Contains(line.text, "\n")) {
+      Node* const node = KeepVerbatim(at, line.text);
+      entered = {node, node, OpensVerbatim(node, language_)};
+    } else {
+      entered = EnterSourceLine(at, line.text);
+    }
+    Node* const first = before ? before->NextSibling() : parent ? parent->FirstChild() : nullptr;
+    entered_[i] = {first, (first && BeginsPiece(i) ? first : entered.node)->Level()};
+    if (IsMarkupLanguage(language_) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
+    const LinePlace next = line.opensBlock ? LinePlace{Place::LastChild, entered.node} : entered.Next();
+    return next.Parent() ? next : LinePlace{Place::LastChild, top_};
+  }
+
+  size_t EndOfPiece(size_t begin, size_t end) const {
+    size_t next = begin + 1;
+    while (next < end && (entered_[next].level > entered_[begin].level || !BeginsPiece(next))) ++next;
+    return next;
+  }
+  Node* LastChild(const Node* parent) const {
+    return parent == top_ && behind_ ? behind_->PrevSibling() : parent->LastChild();
+  }
+  // The last node of a piece, behind which the line at its end begins.
+  Node* LastNode(const Node* first, size_t end) const {
+    Node* const parent = first->Parent();
+    const NodeRef next = end < entered_.size() ? entered_[end].first : NodeRef();
+    if (next && next != first && next->Parent() == parent) return next->PrevSibling();
+    return LastChild(parent);
+  }
+
+  // The ";" of a last statement, and all of them where they may be left out; the "/" of "<br />".
+  void DropOptional(std::vector<std::string>& code) const {
+    constexpr LanguageSet kEndsWithLine = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
+    std::vector<std::string> kept;
+    for (size_t at = 0; at < code.size(); ++at) {
+      const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
+      if (code[at] == ";" && (isLast || kEndsWithLine(language_))) continue;
+      if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language_)) continue;
+      kept.push_back(std::move(code[at]));
+    }
+    code = std::move(kept);
+  }
+
+  bool SaysSame(size_t begin, size_t end, Node* first, Node* last) const {
+    const size_t start = lines_[begin].begin;
+    std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+    // Pages hide their scripts from old browsers.
+    if (IsMarkupLanguage(language_)) text = ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "");
+    SourceTokens source = TokensOf(source_.substr(start, lines_[end - 1].end - start), language_);
+    SourceTokens written = TokensOf(text, language_);
+    for (SourceTokens* tokens : {&source, &written}) {
+      if (kHasBraces(language_)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
+      DropOptional(tokens->code);
+      std::erase(tokens->comment, ' ');
+    }
+    return source.code == written.code && source.comment == written.comment;
+  }
+
+  void Repair(size_t begin, size_t end) {
+    Node* const first = entered_[begin].first;
+    if (!first || SaysSame(begin, end, first, LastNode(first, end))) return;
+    bool hasInner = false;
+    for (size_t i = begin + 1, next = 0; i < end; i = next) {
+      next = i + 1;
+      if (entered_[i].level <= entered_[begin].level) continue;
+      next = EndOfPiece(i, end);
+      Repair(i, next);
+      hasInner = true;
+    }
+    if (hasInner && SaysSame(begin, end, entered_[begin].first, LastNode(entered_[begin].first, end))) return;
+    KeepAsItStands(begin, end);
+  }
+
+  void KeepAsItStands(size_t begin, size_t end) {
+    Node* const first = entered_[begin].first;
+    std::vector<Node*> nodes;
+    for (Node *node = first, *last = LastNode(first, end); node; node = node == last ? nullptr : node->NextSibling()) {
+      nodes.push_back(node);
+    }
+    entered_[begin].first =
+        KeepVerbatim({Place::Before, first}, TextOfLines(source_, lines_[begin].begin, lines_[end - 1].end));
+    EraseNodes(nodes);
+  }
+
+  static constexpr LanguageSet kHasBraces =
+      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
+
+  const std::string_view source_;
+  const int language_;
+  const std::vector<SourceLine> lines_;
+  std::vector<Entered> entered_;  // what each line became
+  Node *top_ = nullptr, *behind_ = nullptr;
+};
 
 }  // namespace
 
@@ -91,12 +182,11 @@ void ImportSource(Document& document, const std::string& text, int language) {
   Node* selected = document.tree.Selected();
   {
     const TreeEdit edit(document, Reason::Inserting);
-    Node* first = EnterSource(selected, SplitIntoStatements(text, language));
-    if (!first) {
-      first = CreateSourcePart(selected->Parent() ? Place::After : Place::LastChild, selected, text);
-    }
+    const KeptElsewhere kept;  // what is removed here was made here
+    Node* const first =
+        SourceEntry(text, language).Run({selected->Parent() ? Place::After : Place::LastChild, selected});
     if (!selected->Parent()) document.tree.Expand(selected);
-    document.tree.Select(first);
+    if (first) document.tree.Select(first);
   }
   if (language != former && !wasEmpty) SetTreeLanguage(former);
 }

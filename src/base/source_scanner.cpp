@@ -1,0 +1,304 @@
+#include "base/source_scanner.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+constexpr LanguageSet kHashComments =
+    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsPhpLanguage | IsVrmlLanguage;
+constexpr LanguageSet kSlashComments =
+    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
+constexpr LanguageSet kBlockComments = kSlashComments | IsStyleSheetLanguage | LanguageSet::Of(kSQL);
+constexpr LanguageSet kPatterns = IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage;  // "/a b/"
+constexpr LanguageSet kBackQuotes = kPatterns | LanguageSet::Of(kSQL);
+// There a quoted text may go on with the next line.
+constexpr LanguageSet kLongTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage | LanguageSet::Of(kSQL);
+constexpr LanguageSet kTripleQuotes = IsPythonLanguage | IsJavaLanguage | LanguageSet::Of(kCS);
+constexpr LanguageSet kHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
+
+bool IsWordLetter(char c) {
+  const auto code = static_cast<unsigned char>(c);
+  return c == '_' || IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || code >= 0x80;
+}
+
+// Longer ones first.
+constexpr std::string_view kOperators[] = {
+    ">>>=", "<<=", ">>=", ">>>", "===", "!==", "<=>",  "**=", "//=", "&&=", "||=", "\?\?=", "...", "->*", "::", "->",
+    "=>",   "++",  "--",  "+=",  "-=",  "*=",  "/=",   "%=",  "&=",  "|=",  "^=",  ".=",    "==",  "!=",  "<=", ">=",
+    "&&",   "||",  "<<",  ">>",  "**",  "//",  "\?\?", "?.",  "..",  "=~",  "!~",  ":=",    "##",  "~=",  "&."};
+
+char ClosingOf(char open) {
+  constexpr std::string_view kPairs = "()[]{}<>";
+  const size_t at = kPairs.find(open);
+  return at != npos && at % 2 == 0 ? kPairs[at + 1] : open;
+}
+
+class Scanner {
+ public:
+  Scanner(std::string_view source, int language) : source_(source), language_(language) {}
+
+  std::vector<SourceToken> Run() {
+    while (at_ < source_.size()) Take();
+    if (!hereTexts_.empty() && !tokens_.empty()) tokens_.back().isOpen = true;
+    return std::move(tokens_);
+  }
+
+ private:
+  bool Is(LanguageSet languages) const { return languages(language_); }
+  std::string_view Rest() const { return source_.substr(at_); }
+  char At(size_t at) const { return at < source_.size() ? source_[at] : '\0'; }
+  bool StartsLine() const { return at_ == 0 || source_[at_ - 1] == '\n'; }
+  std::string_view Last() const {
+    const auto last = std::find_if(tokens_.rbegin(), tokens_.rend(), [](const auto& each) { return !each.isComment; });
+    return last == tokens_.rend() ? "" : source_.substr(last->begin, last->end - last->begin);
+  }
+  // Behind the source's end: something is missing there.
+  void Add(size_t end, bool isComment = false) {
+    const bool isOpen = end > source_.size();
+    end = std::min(std::max(end, at_ + 1), source_.size());
+    tokens_.push_back({at_, end, isComment, isOpen});
+    at_ = end;
+  }
+  size_t Behind(std::string_view mark, size_t from) const {
+    const size_t at = source_.find(mark, from);
+    return at == npos ? npos : at + mark.size();
+  }
+  size_t EndOfLine(size_t from) const { return std::min(source_.find('\n', from), source_.size()); }
+
+  bool TakeComment() {
+    const std::string_view rest = Rest();
+    if (Is(kBlockComments) && rest.starts_with("/*")) return Add(Behind("*/", at_ + 2), true), true;
+    if (Is(IsMarkupLanguage) && rest.starts_with("<!--")) return Add(Behind("-->", at_ + 4), true), true;
+    if (StartsLine()) {
+      if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) {
+        return Add(EndOfLine(std::min(Behind("\n=cut", at_), source_.size())), true), true;
+      }
+      if (Is(IsRubyLanguage) && rest.starts_with("=begin"))
+        return Add(EndOfLine(std::min(Behind("\n=end", at_), source_.size())), true), true;
+    }
+    const char before = at_ > 0 ? source_[at_ - 1] : ' ';
+    const bool isHash = Is(kHashComments) && rest[0] == '#' && !(Is(IsPerlLanguage) && before == '$') &&
+                        !(Is(IsPhpLanguage) && rest.starts_with("#["));
+    const bool isComment = isHash || (Is(kSlashComments) && rest.starts_with("//")) ||
+                           (IsBasicLanguage(language_) && (rest[0] == '\'' || IsRemark())) ||
+                           (language_ == kSQL && rest.starts_with("--")) || (language_ == kLisp && rest[0] == ';');
+    if (!isComment) return false;
+    size_t end = EndOfLine(at_);
+    if (Is(IsPhpLanguage)) end = std::min(end, source_.find("?>", at_));
+    return Add(end, true), true;
+  }
+  bool IsRemark() const {
+    const size_t before = source_.substr(0, at_).find_last_not_of(" \t");
+    return StartsWithNoCase(Rest(), "rem ") && (before == npos || source_[before] == '\n' || source_[before] == ':');
+  }
+
+  // Behind a value a slash divides.
+  bool BeginsPattern() const {
+    const std::string_view last = Last();
+    if (last.empty()) return true;
+    constexpr std::string_view kBefore =
+        " and case else elsif grep if in not or return split typeof unless until when while ";
+    if (IsWordLetter(last.back())) return HasWord(kBefore, last) || (Is(IsRubyLanguage) && StandsApart());
+    return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
+  }
+  // "split /a/", but not "a / b".
+  bool StandsApart() const { return At(at_ - 1) == ' ' && At(at_ + 1) != ' ' && At(at_ + 1) != '='; }
+
+  // The place behind a quoted text, or nothing when its line ends first.
+  size_t EndOfQuoted(size_t at, char open, char close, bool mayBreak) const {
+    const bool hasHoles = (Is(IsRubyLanguage) && close != '\'') || (close == '`' && Is(IsJavaScriptLanguage));
+    int depth = 0;
+    bool inClass = false;
+    for (; at < source_.size(); ++at) {
+      const char c = source_[at];
+      if (c == '\n' && !mayBreak) return npos;
+      if (c == '\\' && !IsBasicLanguage(language_) && language_ != kSQL) {
+        ++at;
+      } else if (hasHoles && (c == '#' || c == '$') && At(at + 1) == '{') {  // "#{a["b"]}"
+        at = EndOfHole(at + 2) - 1;
+      } else if (close == '/' && Is(IsJavaScriptLanguage) && (c == '[' || c == ']')) {
+        inClass = c == '[';
+      } else if (c == close && !inClass && depth-- == 0) {
+        return at + 1;
+      } else if (c == open && open != close) {
+        ++depth;
+      }
+    }
+    return npos;
+  }
+  size_t EndOfHole(size_t at) const {
+    for (int depth = 0; at < source_.size(); ++at) {
+      const char c = source_[at];
+      if (c == '"' || c == '\'' || c == '`') {
+        const size_t end = EndOfQuoted(at + 1, c, c, true);
+        if (end == npos) return source_.size();
+        at = end - 1;
+      } else if (c == '{') {
+        ++depth;
+      } else if (c == '}' && depth-- == 0) {
+        return at + 1;
+      }
+    }
+    return source_.size();
+  }
+
+  bool TakeQuoted() {
+    const char c = source_[at_];
+    for (const std::string_view quotes : {"\"\"\"", "'''"}) {
+      if (Is(kTripleQuotes) && Rest().starts_with(quotes)) {
+        size_t end = at_ + 3;
+        while (end < source_.size() && !source_.substr(end).starts_with(quotes)) end += source_[end] == '\\' ? 2 : 1;
+        return Add(end + 3), true;
+      }
+    }
+    if (c == '"' && Last() == "R" && At(at_ - 1) == 'R' && Is(IsCppLanguage)) {  // R"x(...)x"
+      const size_t open = source_.find('(', at_);
+      if (open != npos)
+        return Add(Behind(")" + std::string(source_.substr(at_ + 1, open - at_ - 1)) + "\"", open)), true;
+    }
+    if (c == '"' && language_ == kCS && at_ > 0 && (At(at_ - 1) == '@' || Last() == "@")) {  // @"C:\"
+      size_t end = at_ + 1;
+      while (end < source_.size() && (source_[end] != '"' || At(end + 1) == '"')) end += source_[end] == '"' ? 2 : 1;
+      return Add(end + 1), true;
+    }
+    const bool isText = Is(IsMarkupLanguage) && !Is(IsPhpLanguage) && !inTag_;  // "don't"
+    const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(kBackQuotes))) && !isText;
+    const bool isPattern = c == '/' && Is(kPatterns) && BeginsPattern();
+    if (!isQuote && !isPattern) return false;
+    const bool mayBreak = isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`');
+    size_t end = EndOfQuoted(at_ + 1, c, c, mayBreak);
+    if (end == npos && !mayBreak) return false;  // a sign like any other
+    if (isPattern && end != npos) {
+      while (IsWordLetter(At(end))) ++end;  // "/a/gi"
+    }
+    return Add(end), true;
+  }
+
+  // "qw(a b)", "s/a b/c/g", "%w[a b]"
+  bool TakeQuotedByWord(size_t end) {
+    const std::string_view word = source_.substr(at_, end - at_);
+    const std::string_view last = Last();
+    if (last == "->" || last == "$" || last == "@" || last == "%" || last == "&" || last == "sub" || last == "{") {
+      if (last != "{" || At(end) == '}') return false;
+    }
+    if (!HasWord(" m q qq qr qw qx s tr y ", word)) return false;
+    size_t open = end;
+    while (At(open) == ' ') ++open;
+    const char mark = At(open);
+    if (mark == '\0' || IsWordLetter(mark) || Contains(" \t\r\n,;)", {&mark, 1}) ||
+        (mark == '=' && At(open + 1) != '~' && open > end) || source_.substr(open).starts_with("=>") ||
+        (mark == '#' && open > end)) {
+      return false;
+    }
+    size_t close = EndOfQuoted(open + 1, mark, ClosingOf(mark), true);
+    if (close == npos) return false;
+    if (HasWord(" s tr y ", word)) {
+      if (ClosingOf(mark) != mark) {
+        while (Contains(" \t\r\n", source_.substr(close, 1)) && close < source_.size()) ++close;
+        close = EndOfQuoted(close + 1, At(close), ClosingOf(At(close)), true);
+      } else {
+        close = EndOfQuoted(close, mark, mark, true);
+      }
+      if (close == npos) return false;
+    }
+    if (!HasWord(" q qq qw qx ", word)) {
+      while (IsWordLetter(At(close))) ++close;
+    }
+    return Add(close), true;
+  }
+  bool TakePercentText() {
+    if (!Is(IsRubyLanguage) || source_[at_] != '%') return false;
+    size_t open = at_ + 1;
+    if (Contains("qQwWiIrx", source_.substr(open, 1)) && open < source_.size()) ++open;
+    const std::string_view last = Last();
+    const bool isBehindValue =
+        !last.empty() && (IsWordLetter(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
+    if (!Contains("([{<|!/", source_.substr(open, 1)) || open >= source_.size() || (isBehindValue && !StandsApart()))
+      return false;
+    const size_t end = EndOfQuoted(open + 1, source_[open], ClosingOf(source_[open]), true);
+    return end != npos && (Add(end), true);
+  }
+
+  // "<<END": the lines behind this one are a text.
+  void NoteHereText() {
+    const bool isPhp = Is(IsPhpLanguage);
+    size_t at = at_ + (isPhp ? 3 : 2);
+    if (!Is(kHereTexts) || !Rest().starts_with(isPhp ? "<<<" : "<<")) return;
+    while (isPhp && At(at) == ' ') ++at;
+    if (!isPhp && (At(at) == '~' || At(at) == '-')) ++at;
+    const char quote = Contains("\"'`", source_.substr(at, 1)) ? At(at) : '\0';
+    if (quote) ++at;
+    size_t end = at;
+    while (IsWordLetter(At(end))) ++end;
+    const bool isName = end > at && !IsDigit(source_[at]);
+    const bool isUpper = quote || isPhp || (source_[at] >= 'A' && source_[at] <= 'Z') || source_[at] == '_';
+    // "list <<Item" adds to a list.
+    const bool isShift = !quote && !isPhp && At(at - 1) == '<' && At(at_ - 1) != ' ' && At(at_ - 1) != '(';
+    if (isName && isUpper && !isShift) hereTexts_.push_back(std::string(source_.substr(at, end - at)));
+  }
+  void TakeHereTexts() {
+    for (const std::string& name : std::exchange(hereTexts_, {})) {
+      size_t line = at_;
+      while (line < source_.size()) {
+        const std::string_view text = TrimLeft(source_.substr(line, EndOfLine(line) - line));
+        if (text.starts_with(name) && !IsWordLetter(text.size() > name.size() ? text[name.size()] : ' ')) break;
+        line = EndOfLine(line) + 1;
+      }
+      if (line >= source_.size()) return;  // it was something else
+      const size_t end = source_.find(name, line) + name.size();
+      if (end > at_) Add(end);
+    }
+  }
+
+  void Take() {
+    const char c = source_[at_];
+    if (Contains(" \t\r\n\f", {&c, 1}) || Rest().starts_with("\\\n") || Rest().starts_with("\\\r\n")) {
+      ++at_;
+      if (c == '\n' && !hereTexts_.empty()) TakeHereTexts();
+      return;
+    }
+    if (TakeComment()) return;
+    if (Is(IsPerlLanguage) && c == '$' && Contains("];,\"'/\\&!@.+|", source_.substr(at_ + 1, 1)) &&
+        at_ + 1 < source_.size()) {
+      return Add(at_ + 2);  // "$]"
+    }
+    if (Is(IsPerlLanguage) && StartsLine() && (Rest().starts_with("__END__") || Rest().starts_with("__DATA__"))) {
+      return Add(source_.size());
+    }
+    if (TakeQuoted() || TakePercentText()) return;
+    if (IsWordLetter(c)) {
+      size_t end = at_;
+      while (IsWordLetter(At(end)) ||
+             (IsDigit(c) && At(end) == '\'' && IsWordLetter(At(end + 1)) && Is(IsCppLanguage))) {
+        ++end;
+      }
+      if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
+      const bool isAsked = At(end) == '?' || (At(end) == '!' && At(end + 1) != '=');
+      if (Is(IsRubyLanguage) && isAsked && !IsDigit(c)) ++end;  // "empty?"
+      return Add(end);
+    }
+    if (c == '<') inTag_ = true, NoteHereText();
+    if (c == '>') inTag_ = false;
+    for (const std::string_view each : kOperators) {
+      if (Rest().starts_with(each)) return Add(at_ + each.size());
+    }
+    Add(at_ + 1);
+  }
+
+  const std::string_view source_;
+  const int language_;
+  size_t at_ = 0;
+  bool inTag_ = false;
+  std::vector<std::string> hereTexts_;  // that begin with the next line
+  std::vector<SourceToken> tokens_;
+};
+
+}  // namespace
+
+std::vector<SourceToken> ScanSource(std::string_view source, int language) { return Scanner(source, language).Run(); }

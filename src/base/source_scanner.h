@@ -1,0 +1,13 @@
+// Where the words, operators, brackets, quoted texts and comments of a source stand.
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+#include <vector>
+
+struct SourceToken {
+  size_t begin = 0, end = 0;
+  bool isComment = false;
+  bool isOpen = false;  // its end isn't there: it goes on behind the source
+};
+std::vector<SourceToken> ScanSource(std::string_view source, int language);

@@ -1,0 +1,116 @@
+#include "entry/element_lines.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "base/html_text.h"
+#include "base/languages.h"
+#include "base/text.h"
+
+namespace {
+
+using SourceLines = std::vector<SourceLine>;
+
+size_t EndOfTag(std::string_view source, size_t start) {
+  const std::string_view rest = source.substr(start);
+  for (const auto& [opening, closing] :
+       {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>")}) {
+    if (!rest.starts_with(opening)) continue;
+    const size_t end = rest.find(closing);
+    return end == rest.npos ? source.size() : start + end + std::string_view(closing).size();
+  }
+  char quote = 0;
+  for (size_t at = start; at < source.size(); ++at) {
+    const char c = source[at];
+    if (quote) {
+      if (c == quote) quote = 0;
+    } else if (c == '"' || c == '\'') {
+      quote = c;
+    } else if (c == '>') {
+      return at + 1;
+    }
+  }
+  return source.size();
+}
+
+class ElementReader {
+ public:
+  ElementReader(std::string_view source, int language) : source_(source), language_(language) {}
+
+  SourceLines Run() {
+    for (size_t at = 0; at < source_.size();) {
+      const size_t start = std::min(source_.find('<', at), source_.size());
+      Add(at, start);
+      if (start == source_.size()) break;
+      at = EndOfTag(source_, start);
+      TakeTag(start, at);
+      if (!script_.empty()) at = TakeScript(at);
+    }
+    for (; !open_.empty(); open_.pop_back()) ++lines_.back().endsBlocks;
+    return std::move(lines_);
+  }
+
+ private:
+  void Add(size_t begin, size_t end) {
+    const std::string_view text = source_.substr(begin, end - begin);
+    if (Trim(text).empty()) return;
+    const size_t first = begin + (text.size() - TrimLeft(text).size());
+    lines_.push_back({JoinLinesWithSpaces(Trim(text)), first, first + Trim(text).size()});
+  }
+
+  void TakeTag(size_t start, size_t end) {
+    const std::string_view tag = source_.substr(start, end - start);
+    if (tag.starts_with("</")) return Close(LowerCase(Trim(tag.substr(2, tag.size() - 3))), end);
+    const bool isPhp = StartsWithNoCase(tag, "<?php") || tag.starts_with("<?\n") || tag.starts_with("<? ");
+    if (isPhp && IsPhpLanguage(language_) && Contains(tag, "\n")) {
+      const size_t word = StartsWithNoCase(tag, "<?php") ? 5 : 2, close = tag.ends_with("?>") ? 2 : 0;
+      lines_.push_back({std::string(tag.substr(0, word)), start, start + word, true});
+      AddLines(start + word, end - close, kPHP2);
+      lines_.back().end = end;
+      ++lines_.back().endsBlocks;
+      return;
+    }
+    Add(start, end);
+    constexpr std::string_view kEmpty = " area base br col embed hr img input link meta param source track wbr ";
+    const std::string name = LowerCase(tag.substr(1, tag.find_first_of(" \t\r\n/>", 1) - 1));
+    if (tag.starts_with("<!") || tag.starts_with("<?") || tag.ends_with("/>")) return;
+    if (!IsXmlLanguage(language_) && HasWord(kEmpty, name)) return;
+    lines_.back().opensBlock = true;
+    open_.push_back(name);
+    if (name == "script" || name == "style") script_ = name;
+  }
+
+  void Close(const std::string& name, size_t end) {
+    const auto found = std::find(open_.rbegin(), open_.rend(), name);
+    if (found == open_.rend()) return;
+    lines_.back().endsBlocks += static_cast<int>(std::distance(open_.rbegin(), found)) + 1;
+    lines_.back().end = end;
+    open_.erase(std::prev(found.base()), open_.end());
+  }
+
+  size_t TakeScript(size_t at) {
+    const std::string name = std::exchange(script_, {});
+    const size_t end = std::min(FindNoCase(source_, "</" + name, at), source_.size());
+    AddLines(at, end, name == "style" ? kStyleSheet : kJavaScript);
+    return end;
+  }
+
+  void AddLines(size_t begin, size_t end, int language) {
+    for (SourceLine& line : SplitIntoLines(source_.substr(begin, end - begin), language)) {
+      line.begin += begin;
+      line.end += begin;
+      lines_.push_back(std::move(line));
+    }
+  }
+
+  const std::string_view source_;
+  const int language_;
+  std::vector<std::string> open_;  // elements
+  std::string script_;             // the element whose lines come next
+  SourceLines lines_;
+};
+
+}  // namespace
+
+SourceLines SplitIntoElements(std::string_view source, int language) { return ElementReader(source, language).Run(); }
