@@ -89,6 +89,9 @@ class SourceEntry {
     Node* const first = before ? before->NextSibling() : parent ? parent->FirstChild() : nullptr;
     entered_[i] = {first, (first && BeginsPiece(i) ? first : entered.node)->Level()};
     if (IsMarkupLanguage(language_) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
+    const bool isLabel =
+        line.text.ends_with(':') && HasWord(" case default ", line.text.substr(0, line.text.find_first_of(" :")));
+    entered.opensBlock = entered.opensBlock || (isLabel && kHasBraces(language_));
     const LinePlace next = line.opensBlock ? LinePlace{Place::LastChild, entered.node} : entered.Next();
     return next.Parent() ? next : LinePlace{Place::LastChild, top_};
   }
