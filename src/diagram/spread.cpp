@@ -137,7 +137,8 @@ Scene DrawSpread(const DiagramRange& range, DiagramOptions options) {
   return scene;
 }
 
-bool TextsTouch(const Scene& scene, const DiagramOptions& options) {
+bool TextsHaveRoom(const Scene& scene, const DiagramOptions& options) {
+  const int width = scene.width > 0 ? scene.width : options.width;
   std::vector<const Figure*> texts;
   for (const Figure& figure : scene.figures) {
     if (figure.kind == FigureKind::Text && !figure.text.empty()) texts.push_back(&figure);
@@ -145,17 +146,18 @@ bool TextsTouch(const Scene& scene, const DiagramOptions& options) {
   std::ranges::sort(texts, {}, [](const Figure* text) { return text->points[0].y; });
   for (auto text = texts.begin(); text != texts.end(); ++text) {
     const Box box = BoxOf(**text, options);
+    if (box.left < 0 || box.right > width) return false;
     for (auto other = text + 1; other != texts.end() && SameRow(**text, **other); ++other) {
       const Box next = BoxOf(**other, options);
-      if (box.left < next.right && next.left < box.right) return true;
+      if (box.left < next.right && next.left < box.right) return false;
     }
   }
-  return false;
+  return true;
 }
 
 Scene DrawForFile(const DiagramRange& range, const DiagramOptions& options) {
   Scene scene = DrawDiagram(range, options);
-  if (!TextsTouch(scene, options)) return scene;
+  if (TextsHaveRoom(scene, options)) return scene;
   DiagramOptions grown = options;
   grown.height = std::numeric_limits<int>::max();
   scene = DrawSpread(range, std::move(grown));

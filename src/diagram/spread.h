@@ -8,4 +8,4 @@ Scene DrawSpread(const DiagramRange& range, DiagramOptions options);
 
 // In the given size where all texts have room there; otherwise the picture grows until they have, and none is cut.
 Scene DrawForFile(const DiagramRange& range, const DiagramOptions& options);
-bool TextsTouch(const Scene& scene, const DiagramOptions& options);
+bool TextsHaveRoom(const Scene& scene, const DiagramOptions& options);  // none touches another or the edges

@@ -84,16 +84,14 @@ TEST(Diagram, GrowsInAFileUntilAllTextsHaveRoom) {
     }
     const TestOutline grows(language, many);
     const DiagramRange range{grows.Root(), grows.Root()->LastDescendant()};
-    EXPECT_TRUE(TextsTouch(DrawDiagram(range, options), options));
+    EXPECT_FALSE(TextsHaveRoom(DrawDiagram(range, options), options));
     const Scene scene = DrawForFile(range, options);
-    EXPECT_FALSE(TextsTouch(scene, options));
-    for (const Figure& figure : scene.figures) {
-      if (figure.kind != FigureKind::Text) continue;
-      EXPECT_GE(figure.points[0].x, 0);
-      EXPECT_LE(figure.points[0].x + FileTextWidth(figure.text, figure.font), scene.width);
-      EXPECT_LE(figure.points[0].y, scene.height);
-    }
+    EXPECT_GT(scene.width, options.width);
+    EXPECT_TRUE(TextsHaveRoom(scene, options));
   }
+  const TestOutline isLong(kC, "f () // " + std::string(200, 'x') + "\n\ta (in)");
+  const DiagramRange range{isLong.Root(), isLong.Root()->LastDescendant()};
+  EXPECT_TRUE(TextsHaveRoom(DrawForFile(range, FileOptions()), FileOptions()));
 }
 
 TEST(Diagram, TakesStaticFunctionsForNoFolders) {
