@@ -1,9 +1,11 @@
 #include "srcgen/debug_prints.h"
 
+#include "base/keywords.h"
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/surroundings.h"
 #include "settings/caption.h"
 #include "srcgen/generator.h"
@@ -37,8 +39,17 @@ struct CallPrint {
 CallPrint PrintOfPerlCall(const Node* node) {
   const std::string& name = node->rec.name;
   const std::string head = GetNodeHeadText(node);
-  const auto print = [&](Place place, std::string_view variable) {
-    return CallPrint{place, variable.empty() ? "" : PrintText(node, variable)};
+  if (head.empty() || IsPlainInNode(GetPrevCodeSibling(node)))
+    return {};  // nothing may come between it and its operand
+  // The first word that is a variable, without what would end the string.
+  const auto print = [&](Place place, std::string_view text) {
+    for (const std::string& word : Split(text, " ")) {
+      const size_t start = word.find_first_of("$@%");
+      if (start == word.npos || start + 1 == word.size()) continue;
+      const std::string variable = ReplaceAll(std::string_view(word).substr(start), "\"", "'");
+      return CallPrint{place, PrintText(node, variable.substr(0, variable.find_first_of(",;)")))};
+    }
+    return CallPrint();
   };
   if (name == "return") return {Place::Before, "\"returned \" . (" + head + ")"};
   if (name == "push") return print(Place::After, SplitAt(head, ",").before);
@@ -46,12 +57,28 @@ CallPrint PrintOfPerlCall(const Node* node) {
   const bool isCondition = name == "if" || name == "unless";
   if (isCondition || HasWord(" elsif for foreach while ", name)) {
     const bool hasList = name == "foreach" && head.starts_with('(');
-    return print(isCondition ? Place::Before : Place::FirstChild, hasList ? "$_" : SplitAt(head, " ").before);
+    return print(isCondition ? Place::Before : Place::FirstChild, hasList ? "$_" : std::string_view(head));
   }
   return print(Place::After, head.starts_with('$') && !Contains(head, ",") && !Contains(head, " ") ? head : "");
 }
 
+bool IsPerlCall(const Node* node) { return IsFuncOrVirtualNode(node) && IsPerlLanguage(GetTreeLanguage(node)); }
+
+// A member of a class or of the program, whatever directives and parts stand around it, and no call.
+bool IsDefinedFunction(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (!IsFuncOrVirtualNode(node) || !node->Parent() || IsKeyword(node->rec.name, language)) return false;
+  const Node* owner = MemberOwner(node);
+  if (IsClassNode(owner)) return true;
+  const bool isScript = (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage)(language);
+  return !owner->Parent() && (!isScript || node->HasChildren() || GetNodeHeadText(node).empty());
+}
+
 }  // namespace
+
+bool SaysWhatToPrint(const Node* node) {
+  return IsDataNode(node) || (IsPerlCall(node) && !PrintOfPerlCall(node).text.empty());
+}
 
 EmptyPrint InsertDebugPrintNode(Node* node) {
   const std::string title = PrintTitle(node);
@@ -74,7 +101,7 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
     if (IsDataNode(node)) {
       const Place place = IsInNode(node) ? Place::Before : Place::After;
       last = CreateNode(place, node, PrintTitle(node), PrintText(node, VariableName(node)));
-    } else if (IsFuncOrVirtualNode(node) && IsPerlLanguage(GetTreeLanguage(node))) {
+    } else if (IsPerlCall(node)) {
       const CallPrint print = PrintOfPerlCall(node);
       if (!print.text.empty()) last = CreateNode(print.place, node, PrintTitle(node), print.text);
     } else if (IsFuncOrVirtualNode(node)) {
@@ -85,11 +112,8 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
 }
 
 Node* InsertEntryTrace(Node* node) {
-  while (node && !IsFuncOrVirtualNode(node)) node = node->Parent();
-  // Elsewhere the nearest function is one; here also "if" and its like.
-  const bool isScript = node && (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage)(GetTreeLanguage(node));
-  while (isScript && node && !IsMethodNode(node)) node = node->Parent();
-  if (!node || !node->Parent() || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
+  while (node && !IsDefinedFunction(node)) node = node->Parent();
+  if (!node || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
   const LanguageTable& table = TableOf(GetTreeLanguage(node));
   std::vector<std::string> names, items;
   Node* lastArgument = nullptr;

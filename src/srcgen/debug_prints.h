@@ -10,6 +10,7 @@
 // A print for each variable of these siblings: before a node that uses it, behind one that sets it. What is no variable
 // gets an empty print. The last new node; null when the language has no programs.
 Node* InsertDebugPrints(const std::vector<Node*>& siblings);
+bool SaysWhatToPrint(const Node* node);
 // A print for what is selected in the title that is being edited.
 Node* InsertDebugPrintFor(Node* node, std::string_view selectedText);
 // At the start of the function around the node: its name and arguments.

@@ -292,6 +292,15 @@ TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
   option::GenVarRef = true;
   EXPECT_EQ(InsertEntryTrace(Find("y"))->text, "\"enter f(x = \" . $x . \")\"");
   option::GenVarRef = false;
+  // A call is none either, whatever stands around it.
+  Open(kC, "#ifdef () // X\n\tf ()\n\t\tif () // x\n\t\t\tputs () // \"y\"\n");
+  EXPECT_EQ(InsertEntryTrace(Find("puts"))->Parent(), Find("f"));
+  // What is printed is a variable, and keeps the string whole.
+  Open(kPerl, "foreach () // my $v (@a)\n\tputs ()\nif () // !$h{\"a\"}\n$x (in)\nreturn ()\nputs () // $x, 1\n");
+  EXPECT_EQ(InsertDebugPrints({Find("foreach")})->text, "\"v = $v\"");
+  EXPECT_EQ(InsertDebugPrints({Find("if")})->text, "\"h{'a'} = $h{'a'}\"");
+  EXPECT_FALSE(SaysWhatToPrint(Find("return")));
+  EXPECT_EQ(InsertEntryTrace(document.tree.Root()->LastChild()), nullptr);
 }
 
 TEST_F(SourceDocument, KnowsTheTypesOfItsNames) {

@@ -43,7 +43,8 @@ void DoInsertDebugPrint(Command& command) {
   Node* selected = document.tree.Selected();
   const bool isSingle = nodes.size() == 1, isTrace = command.variant == "trace";
   if (!selected->Parent() || !IsProgrammingLanguage(GetNodeLanguage(selected))) return;
-  if (!isTrace && isSingle && expression.empty() && !IsDataNode(selected)) return AddEmptyPrint(document, selected);
+  if (!isTrace && isSingle && expression.empty() && !SaysWhatToPrint(selected))
+    return AddEmptyPrint(document, selected);
 
   TreeEdit edit(document, Reason::Inserting);
   Node* print = isTrace                           ? InsertEntryTrace(selected)
