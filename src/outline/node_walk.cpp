@@ -10,7 +10,11 @@
 
 namespace {
 
-bool IsCodeNode(const Node* node) { return !IsPatternOrCommentNode(node); }
+// What a class refers to with "|" is no operand of its next member.
+bool IsCodeNode(const Node* node) {
+  return !IsPatternOrCommentNode(node) &&
+         !(IsInNode(node) && IsInterfaceLeafNode(node) && !IsArgumentNode(node) && IsClassNode(node->Parent()));
+}
 
 bool IsNamedFunction(const Node* node) {
   return IsFuncOrVirtualNode(node) && !IsKeyword(node->rec.name, GetTreeLanguage(node));

@@ -27,7 +27,7 @@ bool IsEmptyPlaceholderNode(const Node* node) {
 
 bool HasInterfaceHead(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (!IsPascalLanguage(language) && !IsJavaLanguage(language) && !IsTextLanguage(language)) return false;
+  if (!(IsPascalLanguage | IsJavaLanguage | IsTextLanguage | IsCSharpLanguage)(language)) return false;
   return Contains(SplitTypeAndName(GetNodeHeadText(node), language).head, "interface");
 }
 

@@ -20,7 +20,8 @@ TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const std::string_view keyword = Trim(head.head);
   // C++ has no word for what its pure virtual functions say.
-  const bool saysNothing = keyword == "class" || (keyword == "abstract" && IsCppLanguage(GetTreeLanguage(node)));
+  const bool saysNothing =
+      keyword == "class" || (HasWord(" abstract interface ", keyword) && IsCppLanguage(GetTreeLanguage(node)));
   return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail))};
 }
 

@@ -101,10 +101,13 @@ Statement MakeClass(GenerationRun& run, Node* node) {
 Statement MakeMethod(GenerationRun& run, Node* node) {
   const Node* holder = MemberOwner(node);
   const bool isInInterface = IsInterfaceNode(holder);
-  const bool hasStatements = HasStatements(node);
   if (IsTransNode(node) && !node->HasChildren()) return {};
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const std::string type(Trim(head.head));
+  // In an interface others say what is done, unless it says so itself.
+  const bool isDefined =
+      !isInInterface || IsStaticNode(node) || IsPrivateNode(node) || HasWord(" " + type + " ", "default");
+  const bool hasStatements = isDefined && HasStatements(node);
   const bool saysAbstract = HasWord(" " + type + " ", "abstract"), isAbstract = IsAbstractMethod(node);
 
   std::string text = run.generator->GetMemberModifiers(run, node);
