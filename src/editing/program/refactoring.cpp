@@ -3,14 +3,17 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/program/class_words.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "settings/command.h"
 #include "srcgen/data_statements.h"
 
@@ -29,21 +32,11 @@ namespace {
 
 // --- Members that a class gets
 
-Node* AddAccessor(Node* field, bool isGetter) {
-  Node* owner = field->Parent();
-  const std::string &name = field->rec.name, type = GetNodeHeadText(field);
-  Node* accessor = CreateNode(Place::LastChild, owner, (isGetter ? "get" : "set") + WithFirst(name, UpperCase) + " ()",
-                              isGetter ? type : "");
-  if (isGetter) {
-    CreateNode(Place::LastChild, accessor, name + " (in)");
-    CreateNode(Place::LastChild, accessor, "return ()");
-  } else {
-    CreateNode(Place::LastChild, accessor, "_" + name + " (in) &", type);
-    CreateNode(Place::LastChild, accessor, "_" + name + " (in)");
-    CreateNode(Place::LastChild, accessor, name + " (out)");
-  }
-  FoldSubtree(accessor, true);
-  return accessor;
+void AddAccessor(Node* field, bool isGetter) {
+  const int language = GetTreeLanguage(field);
+  const std::string text = GetNodeHeadText(field);
+  const std::string lines = (isGetter ? GetterLines : SetterLines)(language, field->rec.name, text);
+  for (Node* accessor : InsertTabbedText(Place::LastChild, field->Parent(), lines)) FoldSubtree(accessor, true);
 }
 
 struct AccessorItem {
@@ -76,15 +69,31 @@ void GenerateConstructor(Command&) {
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
     if (IsDeclaringNode(child, false)) members.push_back(child);
   }
+  const ClassWords& words = ClassWordsOf(document.language);
   const TreeEdit edit(document, Reason::Inserting);
-  Node* constructor = CreateNode(Place::LastChild, owner, owner->rec.name + " ()");
-  for (const Node* member : members) {
-    CreateNode(Place::LastChild, constructor, "_" + member->rec.name + " (in) &", GetNodeHeadText(member));
+  Node* constructor =
+      CreateNode(Place::LastChild, owner, words.ConstructorOf(owner->rec.name) + " ()" + std::string(words.access));
+  if (!words.self.empty()) CreateNode(Place::LastChild, constructor, std::string(words.self) + " (in) &");
+  const auto nameOf = [&](const Node* member) {
+    const std::string_view name = member->rec.name;
+    return std::string(name.substr(name.starts_with(words.field) ? words.field.size() : 0));
+  };
+  // A parameter may be left out when all behind it may.
+  std::vector<std::string> types(members.size());
+  bool hasValues = IsCppLanguage(document.language);
+  for (size_t i = members.size(); i-- > 0 && words.hasTypes;) {
+    const std::string head = GetNodeHeadText(members[i]);
+    const TypeAndName parts = SplitAtDoubleSpace(head);
+    hasValues = hasValues && !parts.tail.empty();
+    types[i] = hasValues ? head : std::string(Trim(parts.head));
   }
-  const std::string_view kind = IsCppFamilyLanguage(document.language) ? " (out) *" : " (out)";
+  for (size_t i = 0; i < members.size(); ++i) {
+    CreateNode(Place::LastChild, constructor, "_" + nameOf(members[i]) + " (in) &", types[i]);
+  }
+  const std::string_view kind = IsCppLanguage(document.language) ? " (out) *" : " (out)";
   for (const Node* member : members) {
-    CreateNode(Place::LastChild, constructor, "_" + member->rec.name + " (in)");
-    CreateNode(Place::LastChild, constructor, member->rec.name + std::string(kind));
+    CreateNode(Place::LastChild, constructor, "_" + nameOf(member) + " (in)");
+    CreateNode(Place::LastChild, constructor, std::string(words.field) + nameOf(member) + std::string(kind));
   }
   ApplyExpandState(owner);
 }
@@ -95,7 +104,11 @@ void GenerateDestructor(Command&) {
   Node* owner = document.tree.Selected();
   if (!IsClassNode(owner)) return;
   const TreeEdit edit(document, Reason::Inserting);
-  CreateNode(Place::LastChild, owner, "~" + owner->rec.name + " ()");
+  const ClassWords& words = ClassWordsOf(document.language);
+  const std::string name = words.destructor.empty() ? "~" + owner->rec.name + " ()" : std::string(words.destructor);
+  Node* destructor = CreateNode(Place::LastChild, owner, name + std::string(words.access));
+  if (!words.self.empty()) CreateNode(Place::LastChild, destructor, std::string(words.self) + " (in) &");
+  if (IsCppLanguage(document.language)) CreateNode(Place::LastChild, destructor, "_ ()");  // else it is only declared
   ApplyExpandState(owner);
 }
 const CommandEntry generateDestructor{"GenerateDestructor", GenerateDestructor};

@@ -1,5 +1,6 @@
 // Skeletons of unit tests for a class or function: a "_tprog" node with the part that becomes the test's source.
 #include <algorithm>
+#include <cctype>
 
 #include "base/text.h"
 #include "editing/edit.h"
@@ -8,9 +9,11 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "settings/option.h"
 #include "settings/prompts.h"
 
 namespace {
@@ -29,9 +32,8 @@ constexpr std::string_view kRuby = R"(_tprog ()
 	_part () // test%f.rb
 		require () // 'runit/testcase'
 		require () // 'runit/cui/testrunner'
-?		require () // '%m'
-		Test%n () +
-			RUNIT::TestCase () +
+?		require_relative () // '%m'
+		Test%n () +%b
 *			test_%t ()
 +				assert_fail () // 'untested'
 !		if () // $0 == __FILE__
@@ -49,7 +51,7 @@ constexpr std::string_view kPythonTest = R"(_tprog ()
 	_part () // %fTest.py
 		from () // OmPyUnit.UnitTestCase import UnitTestCase
 		from () // OmPyUnit import TestRunner
-?		import () // "%m"
+?		import () // %m
 		%nTest () +
 			UnitTestCase () +
 *			test_%t ()
@@ -60,17 +62,30 @@ constexpr std::string_view kPythonTest = R"(_tprog ()
 constexpr std::string_view kJavaTest = R"(_tprog ()
 	_part () // %fTest.java
 		import () // junit.framework.*
-		%nTest () +
-			TestCase () +
-			main () /
+		%nTest () + $%b
+			main () / $ // void
 				args (in) & // String[]
 				junit.textui.TestRunner.run () // %nTest.class
-			%nTest ()
+			%nTest () $
 				name (in) & // String
 				super () // name
-*			test%t ()
+*			test%t () $ // void
 +				fail () // "untested"
 )";
+
+// The base class: in the text of the class, or its first child where the settings want it so.
+std::string BaseLines(int language) {
+  const bool isRuby = IsRubyLanguage(language);
+  const std::string base = isRuby ? "RUNIT::TestCase" : "TestCase";
+  if (option::TreatChildAsSuperClass) return "\n\t\t\t" + base + " () +";
+  return std::string(isRuby ? " //  " : " //  extends ") + base;
+}
+
+// The name as a part of another one.
+void AddMethod(std::vector<std::string>& methods, std::string name) {
+  std::erase_if(name, [](unsigned char c) { return c < 0x80 && !std::isalnum(c) && c != '_'; });
+  if (!name.empty() && std::ranges::find(methods, name) == methods.end()) methods.push_back(name);
+}
 
 std::string FillIn(std::string_view pattern, const TestSubject& subject, bool withRunner) {
   std::string text, perMethod;
@@ -100,13 +115,13 @@ TestSubject SubjectOf(const Document& document, const Node* selected) {
   TestSubject subject{selected->rec.name, selected->rec.name, GetDocumentBaseName(document), {}};
   if (!IsClassNode(selected)) {
     if (isRuby) subject.name = WithFirst(subject.name, UpperCase);
-    subject.methods = {selected->rec.name};
+    AddMethod(subject.methods, selected->rec.name);
     return subject;
   }
   if (isRuby && UpperCase(subject.name) != subject.name) subject.stem = WithFirst(subject.stem, LowerCase);
   for (const Node* child = selected->FirstChild(); child; child = child->NextSibling()) {
     const bool isMain = !isRuby && !isPython && child->rec.name == "main";
-    if (IsFuncOrVirtualNode(child) && !isMain) subject.methods.push_back(child->rec.name);
+    if (IsFuncOrVirtualNode(child) && !isMain && !IsPartOrTextNode(child)) AddMethod(subject.methods, child->rec.name);
   }
   return subject;
 }
@@ -127,8 +142,9 @@ void GenTestProgram(Command& command) {
                                    : IsPythonLanguage(language) ? kPythonTest
                                                                 : kJavaTest;
   const TreeEdit edit(document, Reason::Inserting);
-  const std::vector<Node*> nodes = InsertTabbedText(selected->Parent() ? Place::After : Place::LastChild, selected,
-                                                    FillIn(pattern, subject, command.ctrl || command.shift));
+  const std::vector<Node*> nodes =
+      InsertTabbedText(selected->Parent() ? Place::After : Place::LastChild, selected,
+                       FillIn(ReplaceAll(pattern, "%b", BaseLines(language)), subject, command.ctrl || command.shift));
   selected->expanded = selected->HasChildren();
   for (Node* node : nodes) FoldSubtree(node, true);
 }

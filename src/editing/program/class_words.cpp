@@ -1,0 +1,61 @@
+#include "editing/program/class_words.h"
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+struct Row {
+  LanguageSet languages;
+  ClassWords words;
+};
+constexpr Row kRows[] = {
+    {IsCppLanguage, {.access = " $", .nothing = "void"}},
+    {IsJavaLanguage, {.destructor = "finalize () $"}},
+    {IsPythonLanguage,
+     {.constructor = "__init__", .destructor = "__del__ ()", .self = "self", .field = "self.", .hasTypes = false}},
+    {IsRubyLanguage, {.constructor = "initialize", .field = "@", .hasTypes = false}},
+    {IsJavaScriptLanguage, {.constructor = "constructor", .field = "this.", .hasTypes = false}},
+};
+constexpr ClassWords kOthers;
+
+struct Variable {
+  std::string name;  // "count" of "@count" and "self.count"
+  std::string field, type;
+};
+Variable VariableOf(const ClassWords& words, std::string_view variable, std::string_view text) {
+  if (variable.starts_with(words.field)) variable.remove_prefix(words.field.size());
+  return {std::string(variable), std::string(words.field).append(variable),
+          words.hasTypes ? std::string(Trim(SplitAtDoubleSpace(text).head)) : ""};
+}
+
+std::string Comment(std::string_view text) { return text.empty() ? "" : " // " + std::string(text); }
+
+std::string Head(const ClassWords& words, std::string_view verb, const Variable& variable, std::string_view type) {
+  return std::string(verb) + WithFirst(variable.name, UpperCase) + " ()" + std::string(words.access) + Comment(type) +
+         "\n" + (words.self.empty() ? "" : "\t" + std::string(words.self) + " (in) &\n");
+}
+
+}  // namespace
+
+const ClassWords& ClassWordsOf(int language) {
+  for (const Row& row : kRows) {
+    if (row.languages(language)) return row.words;
+  }
+  return kOthers;
+}
+
+std::string GetterLines(int language, std::string_view variable, std::string_view text) {
+  const ClassWords& words = ClassWordsOf(language);
+  const Variable found = VariableOf(words, variable, text);
+  return Head(words, "get", found, found.type) + "\t" + found.field + " (in)\n\treturn ()\n";
+}
+
+std::string SetterLines(int language, std::string_view variable, std::string_view text) {
+  const ClassWords& words = ClassWordsOf(language);
+  const Variable found = VariableOf(words, variable, text);
+  const std::string value = "\t_" + found.name + " (in)";
+  return Head(words, "set", found, words.nothing) + value + " &" + Comment(found.type) + "\n" + value + "\n\t" +
+         found.field + " (out)\n";
+}

@@ -1,0 +1,24 @@
+// How the members that a command gives a class are written in its language.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+struct ClassWords {
+  std::string_view constructor;  // its name; empty: that of the class
+  std::string_view destructor;   // its title; empty: "~" and the name of the class
+  std::string_view self;         // the parameter that each method begins with
+  std::string_view field;        // stands before the name of a variable of the object
+  std::string_view access;       // the sign of what others may call
+  std::string_view nothing;      // the type of a function without a result, where it has to be named
+  bool hasTypes = true;
+
+  std::string ConstructorOf(std::string_view className) const {
+    return std::string(constructor.empty() ? className : constructor);
+  }
+};
+const ClassWords& ClassWordsOf(int language);
+
+// Lines of an outline: a method that gives the variable, one that sets it. The text is that of the variable.
+std::string GetterLines(int language, std::string_view variable, std::string_view text);
+std::string SetterLines(int language, std::string_view variable, std::string_view text);

@@ -1,0 +1,195 @@
+// The outlines that commands write about a class are programs: generated with the settings as they come, they compile
+// and do what they say.
+#include "base/languages.h"
+#include "base/paths.h"
+#include "document_fixture.h"
+#include "platform/process.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
+#include "settings/settings_store.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+// "%" is the folder.
+struct Compiler {
+  int language;
+  const char *suffix, *outline;
+  std::vector<std::vector<std::string>> commands;
+};
+constexpr char kJavaClass[] = R"(root ()
+	Stack () +
+		count (out) ` // int
+		Stack ()
+			size (in) & // int
+			name (in) & // String
+			count (out) //   size
+		push () // int
+			x (in) & // int
+			y (in) & // int
+			count (inout) // += x * y
+			return () // count
+		clear () // void
+			count (out) //   0
+		hidden () `
+		none () /
+)";
+constexpr char kCppClass[] = R"(root ()
+	Stack () +
+		count (out) // int
+		Stack () $
+			size (in) & // int
+			name (in) & // const char *
+			count (out) //   size
+		~Stack () - $
+			_ ()
+		push () - $ // int
+			x (in) & // int
+			y (in) & // int
+			count (inout) // += x * y
+			return () // count
+		clear () $ // void
+			count (out) //   0
+		hidden () // void
+)";
+constexpr char kCsClass[] = R"(root ()
+	Stack () +
+		count (out) ` // int
+		Stack ()
+			size (in) & // int
+			name (in) & // string
+			count (out) //   size
+		push () - // int
+			x (in) & // int
+			y (in) & // int
+			count (inout) // += x * y
+			return () // count
+		clear () // void
+			count (out) //   0
+		hidden () `
+)";
+
+const Compiler kJavaCompiler{
+    kJava,
+    ".java",
+    kJavaClass,
+    {{"javac", "-d", "%", "%/Main.java", "%/Stack.java", "%/Made.java"}, {"java", "-cp", "%", "Main"}}};
+const Compiler kCppCompiler{
+    kCPP, ".cpp", kCppClass, {{"g++", "-Wall", "-Werror", "-o", "%/main", "%/Main.cpp"}, {"%/main"}}};
+const Compiler kCsCompiler{
+    kCS, ".cs", kCsClass, {{"mcs", "-out:%/main.exe", "%/Main.cs", "%/Stack.cs", "%/Made.cs"}, {"mono", "%/main.exe"}}};
+
+struct Row {
+  const Compiler& compiler;
+  const char *item, *part, *main;
+};
+
+class WrittenPrograms : public DocumentTest {
+ protected:
+  void Generate(std::string_view outline, std::string_view source) {
+    ASSERT_TRUE(LoadDocument(document_, Path(outline)));
+    ASSERT_TRUE(GenerateSourceFile(document_, {.fileName = Path(source)}).done);
+  }
+  std::string Run(std::vector<std::string> command) const {
+    for (std::string& argument : command) argument = ReplaceAll(argument, "%", folder_);
+    const ProcessResult ran = RunProcess({.arguments = command});
+    return ran.status == 0 ? ran.output : "failed: " + ran.errors + ran.output;
+  }
+};
+
+TEST_F(WrittenPrograms, AreDerivedFromAClass) {
+  const std::string java = "class Main {\npublic static void main(String[] a) {\nStack s = ";
+  const std::string cpp = "#include <cstdio>\n#include \"Made.cpp\"\nint main() {\nStack *s = ";
+  const std::string cs = "class Main1 {\nstatic void Main() {\nStack s = ";
+  for (const Row& row : {
+           Row{kJavaCompiler, "MenuGenDerived", "Made.pat", "new Made(1, \"\")"},
+           {kJavaCompiler, "MenuGenDecorator", "DecoratedStack.pat", "new DecoratedStack(new Stack(1, \"\"), 9, \"\")"},
+           {kJavaCompiler, "MenuGenFactory", "StackFactory.pat", "new StackFactory().buildStack(1, \"\")"},
+           {kCppCompiler, "MenuGenDerived", "Made.pat", "new Made(1, \"\")"},
+           {kCppCompiler, "MenuGenDecorator", "DecoratedStack.pat", "new DecoratedStack(new Stack(1, \"\"), 9, \"\")"},
+           {kCppCompiler, "MenuGenFactory", "StackFactory.pat", "StackFactory().buildStack(1, \"\")"},
+           {kCsCompiler, "MenuGenDerived", "Made.pat", "new Made(1, \"\")"},
+           {kCsCompiler, "MenuGenDecorator", "DecoratedStack.pat", "new DecoratedStack(new Stack(1, \"\"), 9, \"\")"},
+           {kCsCompiler, "MenuGenFactory", "StackFactory.pat", "new StackFactory().buildStack(1, \"\")"},
+       }) {
+    const Compiler& compiler = row.compiler;
+    SCOPED_TRACE(std::string(row.item) + compiler.suffix);
+    if (!FindProgram(compiler.commands[0][0])) continue;
+    LoadSettings();
+    Put("Stack.pat", compiler.outline);
+    document_.language = compiler.language;
+    Generate("Stack.pat", std::string("Stack") + compiler.suffix);
+    AnswerWith({Path("Made.pat"), "yes"});
+    ASSERT_TRUE(RunItem(*FindItem(row.item), false, false));
+    Generate(row.part, std::string("Made") + compiler.suffix);
+    const bool isCpp = compiler.language == kCPP, isJava = compiler.language == kJava;
+    const std::string call = isCpp ? "s->push(2, 3)" : "s.push(2, 3)";
+    Put(std::string("Main") + compiler.suffix, (isCpp    ? cpp
+                                                : isJava ? java
+                                                         : cs) +
+                                                   row.main + ";\n" +
+                                                   (isCpp    ? "std::printf(\"%d\", " + call + ");\n"
+                                                    : isJava ? "System.out.print(" + call + ");\n"
+                                                             : "System.Console.Write(" + call + ");\n") +
+                                                   (isCpp ? "}\n" : "}\n}\n"));
+    for (const auto& command : compiler.commands) {
+      const bool isLast = &command == &compiler.commands.back();
+      const std::string output = Run(command);
+      EXPECT_TRUE(isLast ? output == "7" : !output.starts_with("failed")) << output << Get(row.part);
+    }
+  }
+}
+
+// With the least that a framework of the name could be.
+TEST_F(WrittenPrograms, TestAClass) {
+  for (const char* folder : {"junit/framework", "junit/textui", "OmPyUnit", "runit/cui"}) MakeFolders(Path(folder));
+  Put("junit/framework/TestCase.java",
+      "package junit.framework;\npublic class TestCase {\npublic TestCase(String n) {}\npublic void fail(String s) { "
+      "System.out.print(s); }\n}\n");
+  Put("junit/textui/TestRunner.java",
+      "package junit.textui;\npublic class TestRunner {\npublic static void run(Class<?> c) { try {\nObject o = "
+      "c.getConstructor(String.class).newInstance(\"\");\nc.getMethod(\"testpush\").invoke(o);\n} catch (Exception e) "
+      "{ "
+      "System.out.print(e); } }\n}\n");
+  Put("OmPyUnit/__init__.py", "");
+  Put("OmPyUnit/UnitTestCase.py", "class UnitTestCase:\n    def fail(self, text):\n        print(text, end='')\n");
+  Put("OmPyUnit/TestRunner.py", "import __main__\ndef run(name):\n    getattr(__main__, name)().test_push()\n");
+  Put("runit/testcase.rb",
+      "module RUNIT\nclass TestCase\ndef self.suite\nnew\nend\ndef assert_fail(text)\nprint text\nend\nend\nend\n");
+  Put("runit/cui/testrunner.rb",
+      "module RUNIT\nmodule CUI\nclass TestRunner\ndef self.run(suite)\nsuite.test_push\nend\nend\nend\nend\n");
+  struct TestRow {
+    int language;
+    const char *suffix, *test;
+    std::vector<std::vector<std::string>> commands;
+  };
+  for (const TestRow& row : {
+           TestRow{kJava,
+                   ".java",
+                   "StackTest.java",
+                   {{"javac", "-d", "%", "-sourcepath", "%", "%/StackTest.java"}, {"java", "-cp", "%", "StackTest"}}},
+           {kPython, ".py", "StackTest.py", {{"python3", "%/StackTest.py"}}},
+           {kRuby, ".rb", "teststack.rb", {{"ruby", "-I", "%", "%/teststack.rb"}}},
+       }) {
+    SCOPED_TRACE(row.test);
+    if (!FindProgram(row.commands[0][0])) continue;
+    LoadSettings();
+    // Two methods of one name, and a part, which is none.
+    Put("Stack.pat",
+        "root ()\n\tStack () +\n\t\tpush ()\n\t\t\tx (in) &\n\t\t\treturn ()\n\t\tpush ()\n\t\t\treturn ()\n\t\t_part "
+        "() "
+        "// x.pat\n");
+    document_.language = row.language;
+    Generate("Stack.pat", std::string("Stack") + row.suffix);
+    tree_.Select(tree_.At(1));
+    ASSERT_TRUE(RunItem(*FindItem("GenTP"), false, false));
+    Node* part = tree_.Root()->LastChild()->FirstChild();
+    EXPECT_EQ(part->text, row.test);
+    Put(row.test, GenerateRangeToText(document_, part->FirstChild(), part->LastDescendant()));
+    std::string output;
+    for (const auto& command : row.commands) output = Run(command);
+    EXPECT_EQ(output, "untested") << Get(row.test);
+  }
+}
+
+}  // namespace
