@@ -1,4 +1,5 @@
 #include "diagram/diagram.h"
+#include "diagram/spread.h"
 #include "diagram/svg_text.h"
 #include "outline/document.h"
 #include "outlines.h"
@@ -25,7 +26,7 @@ void DrawingADiagram(benchmark::State& state) {
   Node* root = MainDocument().tree.Root();
   const DiagramOptions options{
       .colours = CurrentColours(true), .forFile = true, .width = 800, .height = 600, .textWidth = FileTextWidth};
-  for (auto _ : state) benchmark::DoNotOptimize(SvgText(DrawDiagram({root, root->LastDescendant()}, options)));
+  for (auto _ : state) benchmark::DoNotOptimize(SvgText(DrawForFile({root, root->LastDescendant()}, options)));
   MainDocument().tree.Clear();
 }
 BENCHMARK(DrawingADiagram)->Arg(10)->Arg(1000)->Unit(benchmark::kMillisecond);
