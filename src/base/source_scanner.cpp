@@ -45,7 +45,7 @@ class Scanner {
 
   std::vector<SourceToken> Run() {
     while (at_ < source_.size()) Take();
-    if (!hereTexts_.empty() && !tokens_.empty()) tokens_.back().isOpen = true;
+    if ((!hereTexts_.empty() || missesEnd_) && !tokens_.empty()) tokens_.back().isOpen = true;
     return std::move(tokens_);
   }
 
@@ -250,12 +250,26 @@ class Scanner {
         if (text.starts_with(name) && !IsWordLetter(text.size() > name.size() ? text[name.size()] : ' ')) break;
         line = EndOfLine(line) + 1;
       }
-      if (line >= source_.size()) return;  // it was something else
+      if (line >= source_.size()) {  // it was something else, or its lines are still to come
+        missesEnd_ = true;
+        return;
+      }
       const size_t end = source_.find(name, line) + name.size();
       if (end > at_) Add(end);
     }
   }
 
+  // "empty?", "x=" where a method is defined so, and "puts [1]", which calls where "puts[1]" looks into something
+  size_t EndOfRubyName(size_t end) const {
+    constexpr std::string_view kWords = " and case elsif if in not or return unless until when while yield ";
+    const char next = At(end), behind = At(end + 1);
+    if (next == '?' || (next == '!' && behind != '=')) return end + 1;
+    const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
+    const bool isDefined = TrimLeft(line).starts_with("def ") && !Contains(line, "(") && !Contains(line, "=");
+    if (next == '=' && (behind == '(' || IsWordLetter(behind)) && isDefined) return end + 1;
+    const bool isCall = next == ' ' && behind == '[' && !HasWord(kWords, source_.substr(at_, end - at_));
+    return isCall ? end + 1 : end;
+  }
   void Take() {
     const char c = source_[at_];
     if (Contains(" \t\r\n\f", {&c, 1}) || Rest().starts_with("\\\n") || Rest().starts_with("\\\r\n")) {
@@ -279,9 +293,7 @@ class Scanner {
         ++end;
       }
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
-      const bool isAsked = At(end) == '?' || (At(end) == '!' && At(end + 1) != '=');
-      if (Is(IsRubyLanguage) && isAsked && !IsDigit(c)) ++end;  // "empty?"
-      return Add(end);
+      return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (c == '<') inTag_ = true, NoteHereText();
     if (c == '>') inTag_ = false;
@@ -294,7 +306,7 @@ class Scanner {
   const std::string_view source_;
   const int language_;
   size_t at_ = 0;
-  bool inTag_ = false;
+  bool inTag_ = false, missesEnd_ = false;
   std::vector<std::string> hereTexts_;  // that begin with the next line
   std::vector<SourceToken> tokens_;
 };

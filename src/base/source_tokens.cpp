@@ -58,6 +58,12 @@ SourceTokens TokensOf(std::string_view source, int language) {
   return tokens;
 }
 
+size_t FindFirstComment(std::string_view source, int language) {
+  const std::vector<SourceToken> tokens = ScanSource(source, language);
+  const auto comment = std::ranges::find_if(tokens, &SourceToken::isComment);
+  return comment == tokens.end() ? std::string_view::npos : comment->begin;
+}
+
 std::string OpenBrackets(const std::vector<std::string>& code) {
   std::string open;
   for (const std::string& token : code) {
@@ -148,6 +154,11 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
     constexpr std::string_view kHeads =
         " begin case class def else elsif ensure for if module rescue unless until when while ";
     if (HasWord(kHeads, code.front()) && code.back() != "end") return true;
+    // "x = if a" and "list << case b"
+    constexpr std::string_view kValues = " begin case if unless ", kBefore = " = << += ||= &&= || && ( [ , ";
+    for (size_t at = 1; at < code.size() && code.back() != "end"; ++at) {
+      if (HasWord(kValues, code[at]) && HasWord(kBefore, code[at - 1])) return true;
+    }
     const auto block = std::find(code.rbegin(), code.rend(), "do");
     if (block != code.rend() && (block == code.rbegin() || (*std::prev(block) == "|" && code.back() == "|")))
       return true;

@@ -13,6 +13,8 @@ struct SourceTokens {
   bool operator==(const SourceTokens&) const = default;
 };
 SourceTokens TokensOf(std::string_view source, int language);
+// Where its first comment begins; npos for none.
+size_t FindFirstComment(std::string_view source, int language);
 
 // "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.
 std::vector<std::string> WithBraces(const std::vector<std::string>& code);

@@ -146,7 +146,7 @@ void AddItems(Document& document, const AddItem& item) {
       if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;
       first = entered.node;
-      last = answer->line.entries.empty() ? first : entered.last;
+      last = answer->line.entries.empty() && !isSource ? first : entered.last;
     }
     // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
     // this.

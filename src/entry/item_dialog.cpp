@@ -440,8 +440,13 @@ void ItemDialog::HandleEnter() {
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
   const bool isElement = IsJavaScriptLanguage(language) && HoldsList(ParentOfNew()) && IsElementOfList(text);
+  // "halt code" in a routine calls, and a node beside it names parameters.
+  const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
+                          !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&
+                          !text.ends_with(" ()");
   const bool isSource =
-      isElement || ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
+      isElement || isRubyCall || ReadsAsSource(text, language) ||
+      (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
       (edited_ && request.mode != EntryMode::Edit && GoesOnWithStatement(PlaceOfNew(), text, language)) ||
       (!Contains(text, "//") && GoesOn(TokensOf(text, language), language));
   if (!asTyped && !EndsBlock(text, language) && TrimRight(text) != line_.text && isSource) {

@@ -120,6 +120,12 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
     return HasWord(kClauses, LowerCase(code[0])) || StartsWithNoCase(lastStatement.lines, "with ");
   }
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
+  // "die $text" goes on with "unless $known;", and begins no block with it
+  constexpr std::string_view kModifiers = " and cmp eq for foreach if ne or unless until while x xor ";
+  if (IsPerlLanguage(language) && HasWord(kModifiers, code[0])) {
+    return !lastStatement.lines.ends_with('{') && code.back() != "{" &&
+           (!lastStatement.lines.ends_with('}') || code.back() == ";");
+  }
   return HasWord(kBehind, code[0]);
 }
 
@@ -167,8 +173,20 @@ class LineEntry {
     // Ruby writes "when" below its "case" as far out as that.
     const bool isBranch = IsRubyLanguage(language_) && at_.place == Place::After && at_.anchor->rec.name == "case" &&
                           !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
+    const bool isElse = IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ", typed_.code[0]);
+    const Node* before = at_.Before();
+    const bool isOfBefore = before && (HasWord(" if elsif unless ", before->rec.name) || IsValueOfIf(before)) &&
+                            !(lastStatement.lines == "end" && IsBehindLast(at_));
+    // ";" has ended the statement, below which nothing can stand.
+    const bool isBelowEnded = (IsPerlLanguage | IsCOrCppLanguage | IsJavaLanguage)(language_) && !endsBlock &&
+                              at_.place == Place::LastChild && at_.anchor == lastStatement.last && IsBehindLast(at_) &&
+                              IsLeafNode(at_.anchor) && lastStatement.lines.ends_with(';');
     if (isBranch) {
       at_.place = Place::LastChild;
+    } else if (isElse && IsValueOfIf(at_.Parent()) && !isOfBefore) {
+      at_ = {Place::After, at_.Parent()};
+    } else if (isBelowEnded) {
+      at_.place = Place::After;
     } else if (isBehind && !endsBlock) {
       at_.place = Place::After;
     } else if (at_.place == Place::After && !endsBlock) {
@@ -182,6 +200,14 @@ class LineEntry {
   }
 
  private:
+  // "x = if a", whose "else" stands beside it
+  bool IsValueOfIf(const Node* node) const {
+    if (!node || !(IsLeafNode(node) || HoldsSourceLines(node))) return false;
+    const std::vector<std::string> code = TokensOf(GetNodeHeadText(node) + " " + GetNodeBodyText(node), language_).code;
+    const auto isIn = [&](std::string_view word) { return std::ranges::find(code, word) != code.end(); };
+    return (isIn("if") || isIn("unless")) && !isIn("do") && !isIn("end") && !isIn("case");
+  }
+
   // The line belongs to the statement before it. Both become what they say together, or stand as they were typed.
   std::optional<EnteredLine> GoOn(bool isUnfinished) {
     Node *const first = lastStatement.first, *const last = lastStatement.last;
@@ -219,11 +245,12 @@ class LineEntry {
       LineEntry entry({Place::Before, last}, whole);
       EnteredLine entered = entry.EnterWhole();
       if (entered.node) {
-        const bool isAlone = entry.first_ == entered.node;
+        const bool isFirst = entry.first_ == entered.node, isLast = entered.last == entered.node;
         Become(last, entered.node);
-        entered.node = entered.last = last;
+        entered.node = last;
+        if (isLast) entered.last = last;
         entered.opensBlock = OpensBlock(tokens.code, language_);
-        Remember(isAlone ? last : entry.first_, last, lines);
+        Remember(isFirst ? last : entry.first_, entered.last, lines);
         return entered;
       }
     }
@@ -264,8 +291,17 @@ class LineEntry {
   EnteredLine EnterWhole() {
     if (GoesOn(typed_, language_) && !IsElement() && !OpensList()) return {};
     if (line_.typed.starts_with('}') && HoldsSourceLines(at_.Before())) return {};  // it ends that
+    // "if (a) { b }" stands as it is, and ends without the brace that a branch would write
+    constexpr std::string_view kBranches = " catch else elseif elsif finally ";
+    constexpr LanguageSet kHasEnds = IsPythonLanguage | IsRubyLanguage | IsBasicLanguage;
+    if (HoldsSourceLines(at_.Before()) && !typed_.code.empty() && HasWord(kBranches, typed_.code[0]) &&
+        !kHasEnds(language_)) {
+      return {};
+    }
     if (EndsOtherDirective()) return {};
-    const std::string open = OpenBrackets(typed_.code);
+    const std::vector<std::string>& code = typed_.code;
+    if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
+    const std::string open = OpenBrackets(code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
     const EnteredLine entered = Convert();
     if (IsAsTyped(entered)) return entered;
@@ -320,6 +356,12 @@ class LineEntry {
     before_ = at_.Before();
     const EnteredLine entered = EnterLine(at_, line_);
     first_ = First();
+    // What helps to write a constructor or a method is not for one that is there.
+    constexpr int kStatic = 4;
+    if (IsPerlLanguage(language_) && !typed_.code.empty() && typed_.code[0] == "sub" && IsFuncNode(entered.node) &&
+        (IsConstructorNode(entered.node) || IsClassNode(entered.node->Parent()))) {
+      AddNodeSign(entered.node, kStatic);
+    }
     return entered;
   }
 

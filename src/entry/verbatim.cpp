@@ -95,7 +95,7 @@ bool GoesOn(const SourceTokens& tokens, int language) {
     const std::string& token = code[at];
     if (token == "(" || token == "[") open.push_back(true);
     if (token == "{") {
-      constexpr std::string_view kBeforeValues = " = ( [ , : => return { ";
+      constexpr std::string_view kBeforeValues = " = ( [ , : => return { bless || && // ||= //= \?\?= ";
       const bool isInner = at > 0 && Contains("{:", code[at - 1]);  // a block in a block, or behind a label
       const bool isListed = at > 0 && HasWord(kBeforeValues, code[at - 1]) &&
                             (!isInner || (!open.empty() && open.back())) &&
@@ -106,10 +106,10 @@ bool GoesOn(const SourceTokens& tokens, int language) {
     if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();
   }
   if (!open.empty() && open.back()) return true;
+  if (IsPythonLanguage(language)) return !code.empty() && code.back() == "\\";
   if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
   constexpr std::string_view kWaits = " = + - * / % && || & ^ , ? . -> :: += -= << \\ and or not ";
-  if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":") &&
-      !IsPythonLanguage(language)) {
+  if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":")) {
     return true;  // "a ? b :"
   }
   return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
@@ -132,7 +132,8 @@ bool OpensVerbatim(const Node* node, int language) {
 
 Node* LastEndOf(Node* node) {
   const auto isEnd = [](const Node* each) {
-    return HoldsSourceLines(each) && !each->HasChildren() && Contains("})]", SourceOf(each).substr(0, 1));
+    const std::string text = HoldsSourceLines(each) && !each->HasChildren() ? SourceOf(each) : "";
+    return !text.empty() && (Contains("})]", text.substr(0, 1)) || text.starts_with("end."));
   };
   while (isEnd(node->NextSibling())) node = node->NextSibling();
   return node;
@@ -220,11 +221,17 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
         code[1] == "class") {
       code.erase(code.begin());
     }
-    return Contains(tokens.comment, typed.comment) && SaysSame(std::move(tokens.code), typed.code, mayAdd);
+    // Others write notes of their own to a head.
+    constexpr LanguageSet kAsTyped = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+    const bool hasComment =
+        kAsTyped(language) ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
+    return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
   if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
     return true;
-  if (typed.code.empty()) return false;
+  // Every head of a block shows there that it is one.
+  const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language);
+  if (typed.code.empty() || isStatement) return false;
   const std::optional<Frame> frame = FrameOf(first, last, open);
   return frame && isSame(frame->head, "{");
 }

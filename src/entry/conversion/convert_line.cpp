@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
@@ -30,10 +31,11 @@ SplitComment FindComment(std::string_view line, int language) {
   const auto take = [&](std::string_view opener, size_t at) {
     if (at < found.position) found.position = at, found.opener = opener;
   };
-  // "$#a" and "/^#/" hold no comment.
-  const std::string code = IsPerlLanguage(language) ? ReplaceAll(ReplaceAll(line, "$#", "$_"), "^#", "^_") : "";
-  if (!row.commentStart.empty())
-    take(row.commentStart, scan::FindUnquoted(row.commentStart, code.empty() ? line : code));
+  constexpr LanguageSet kHasPatterns = IsPerlLanguage | IsRubyLanguage;  // "$#a" and "/^#/" hold no comment
+  if (!row.commentStart.empty()) {
+    take(row.commentStart,
+         kHasPatterns(language) ? FindFirstComment(line, language) : scan::FindUnquoted(row.commentStart, line));
+  }
   if (kSlashComments(language)) {
     take("//", scan::FindUnquoted("//", line));
     take("/*", line.find("/*"));

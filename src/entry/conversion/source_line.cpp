@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/conversion/scan.h"
@@ -74,12 +75,17 @@ bool ReadsAsSource(std::string_view text, int language) {
   // A comment may follow a statement, while a node's name is followed by its text.
   const size_t comment = scan::FindUnquoted("//", text);
   const std::string_view statement = TrimRight(text.substr(0, comment));
-  if (IsPerlLanguage(language) && text.ends_with(';')) return true;
+  if (IsPerlLanguage(language)) {
+    const std::vector<std::string> code = TokensOf(text, language).code;
+    if (!code.empty() && Contains(";{", code.back())) return true;
+  }
+  if (IsRubyLanguage(language) && HasWord(" begin else ensure rescue ", text)) return true;
   if (IsPythonLanguage(language) && comment != scan::npos) {  // there it divides: "x = 7 // 2", "x //= 2"
     const std::string_view behind = text.substr(comment + 2);
     const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
                          (scan::IsIdentifier(behind.substr(1, 1)) || IsDigit(behind[1]) || behind[1] == '(');
-    if (behind.starts_with('=') || (isValue && Contains(statement, "="))) return true;
+    const bool isTitle = scan::IsIdentifier(ReplaceAll(statement, ".", "_")) || Contains(statement, " (");
+    if (behind.starts_with('=') || (isValue && !isTitle)) return true;
   }
   if (statement.empty()) return false;
   const char last = statement.back();
@@ -147,7 +153,7 @@ bool ClosesBlock(std::string_view text, int language) {
   }
   if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
   if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
-  if (IsRubyLanguage(language)) return lowered == "end";
+  if (IsRubyLanguage(language)) return lowered == "end" || lowered.starts_with("end.");
   if (!IsBasicLanguage(language)) return false;
   constexpr std::string_view kBlocks =
       " class enum function if module namespace property select structure sub try type while with ";

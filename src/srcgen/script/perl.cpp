@@ -211,7 +211,7 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const std::string typed = SourceHead(node), prototype = Contains(marks, "@") ? "(" + marks + ")" : "";
   std::string head = "sub " + node->rec.name + (IsWholeParenthesized(typed) ? typed : prototype) + " {";
   const std::string indent = "\n" + IndentOf(run.language);
-  const bool isConstructor = IsConstructorNode(node);
+  const bool isConstructor = IsConstructorNode(node) && !IsStaticNode(node);
   if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
   if (!names.empty()) {
     const std::string list = "my(" + Join(names, ", ") + ")";
