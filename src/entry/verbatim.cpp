@@ -221,10 +221,9 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
         code[1] == "class") {
       code.erase(code.begin());
     }
-    // Others write notes of their own to a head.
-    constexpr LanguageSet kAsTyped = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
-    const bool hasComment =
-        kAsTyped(language) ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
+    // Heads of routines get notes of their own.
+    const bool isExact = IsPerlLanguage(language) && !typed.code.empty() && typed.code[0] != "sub";
+    const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
   if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
