@@ -191,7 +191,8 @@ class Scanner {
     size_t open = end;
     while (At(open) == ' ') ++open;
     const char mark = At(open);
-    if (mark == '\0' || IsWordLetter(mark) || Contains(" \t\r\n,;)", {&mark, 1}) ||
+    if (mark == '\0' || IsWordLetter(mark) || Contains(" \t\r\n;)", {&mark, 1}) ||
+        (mark == ',' && (open > end || !HasWord(" s tr y ", word))) ||
         (mark == '=' && At(open + 1) != '~' && open > end) || source_.substr(open).starts_with("=>") ||
         (mark == '#' && open > end)) {
       return false;
