@@ -199,8 +199,8 @@ bool IsConstructorOf(const Node* node, std::string_view className) {
     if (name == type + "::" + type) return true;
   }
   if (IsPascalLanguage(language) && EqualsNoCase(SplitMemberAccess(name, language).member, "create")) return true;
-  return inClass && (name == className || (IsPascalLanguage(language) && EqualsNoCase(name, "create")) ||
-                     IsTieConstructorNode(node));
+  return inClass && (name == className.substr(0, className.find('<')) ||
+                     (IsPascalLanguage(language) && EqualsNoCase(name, "create")) || IsTieConstructorNode(node));
 }
 
 bool IsDestructorOf(const Node* node, std::string_view className) {

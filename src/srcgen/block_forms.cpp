@@ -46,7 +46,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
       const std::string condition = run.generator->MakeCondition(run, node);
       if (place == 'c' || condition.empty()) return condition;
       const bool isFiltered = condition.starts_with("when ") || Contains(condition, ") when ");  // "(E e) when (x)"
-      return place == 'C' || isFiltered ? " " + condition : " (" + condition + ")";
+      return place == 'C' || isFiltered || IsWholeParenthesized(condition) ? " " + condition : " (" + condition + ")";
     }
     case 'a': {
       const std::string list = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);

@@ -58,8 +58,10 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
 
 Statement WriteCommentNode(GenerationRun& run, Node* node) {
   // A part that stands in line has been written with its content.
-  Statement statement = {
-      .text = WriteFileComment(run, node), .skipsSubtree = IsPartNode(node) && IsInlineNode(node), .hasComment = true};
+  const bool isRemark = IsCommentNode(node) && !IsUnderscoreNode(node);
+  Statement statement = {.text = WriteFileComment(run, node),
+                         .skipsSubtree = isRemark || (IsPartNode(node) && IsInlineNode(node)),
+                         .hasComment = true};
   // A remark over several nodes: they stand where it does.
   if (IsUnderscoreNode(node) && node->HasChildren()) statement.block = BlockEnd{.text = "", .indents = false};
   return statement;

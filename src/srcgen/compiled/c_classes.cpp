@@ -55,7 +55,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     return IsCLanguage(language) ? "" : "namespace" + spaced;
   }
   for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union"}) {
-    if (keyword == type) return keyword + spaced;
+    if (keyword == type || keyword == std::string(type) + spaced) return std::string(type) + spaced;
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
     return std::string(access) + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
@@ -77,9 +77,12 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
                           FindChild(node, [](const Node* child) { return IsVirtualNode(child) && IsDivNode(child); });
   // "public sealed partial class", "internal class"
   const bool isBehind = language == kCS && keyword != "abstract";
+  const bool isSaid = !keyword.empty() && Contains(" " + modifiers, " " + keyword + " ");  // "static" by its sign
   const bool isInternal = isBehind && keyword.starts_with("internal");
   const std::string words = isInternal ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
-                            : isBehind ? modifiers + SpacedWord(isAbstract ? "abstract" : keyword)
+                            : isBehind ? modifiers + SpacedWord(isAbstract ? "abstract"
+                                                                : isSaid   ? ""
+                                                                           : keyword)
                                        : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +

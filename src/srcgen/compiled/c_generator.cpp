@@ -54,7 +54,15 @@ bool IsWithinFunction(const GenerationRun& run, const Node* node) {
   return owner && owner->Parent() && !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
 }
 
+// "Disc () // r(r)": what initializes members defines its constructor.
+bool HasInitializers(const Node* node) {
+  const std::string head = SourceHead(node);
+  return IsCppLanguage(GetTreeLanguage(node)) && IsConstructorNode(node) && head.ends_with(')') &&
+         !head.starts_with("noexcept");
+}
+
 bool HasBody(const Node* node) {
+  if (HasInitializers(node)) return true;
   return node->HasChildren() && (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node));
 }
 

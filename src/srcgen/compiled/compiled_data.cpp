@@ -118,7 +118,8 @@ constexpr Form kForms[] = {
     {[](const Declaration&) { return true; },
      [](const Declaration& d) {
        const bool isReference = IsFinalNode(d.node) && !d.isInline;
-       const std::string before(isReference ? d.dialect.reference : "");
+       const bool isMember = d.run.language == kCS && IsClassNode(MemberOwner(d.node));
+       const std::string before(!isReference ? "" : isMember ? "readonly " : d.dialect.reference);
        const std::string behind = isReference && IsCppLanguage(d.run.language) ? "&" : "";
        return d.Assigned(d.Named(d.modifiers + before + d.type + behind) + d.suffix);
      }},
@@ -133,13 +134,6 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   const std::string sign = !IsCppLanguage(run.language) ? "= " : isOutput ? "<< " : name == "cin" ? ">> " : "= ";
   if (value.starts_with(sign)) return value;
   return sign + (value.starts_with('=') ? value.substr(1) : value);
-}
-
-// "RED" and "RED (0xff)", but not "int value".
-bool IsEnumerator(const Node* node) {
-  const std::string head = SourceHead(node);
-  return IsOutNode(node) && !HasAccessSign(node) && !IsStaticNode(node) &&
-         (head.empty() || Contains("({", head.substr(0, 1)));
 }
 
 // Behind the node among the members of its owner, also those that a part holds in its place.
@@ -198,12 +192,18 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
 
 }  // namespace
 
+bool IsEnumerator(const Node* node) {
+  const std::string head = SourceHead(node);
+  return IsOutNode(node) && !HasAccessSign(node) && !IsStaticNode(node) &&
+         (head.empty() || Contains("({", head.substr(0, 1)));
+}
+
 size_t PosInType(char token, std::string_view type) {
   int open = 0;
   for (size_t at = 0; at < type.size(); ++at) {
     if (type[at] == token && open == 0) return at;
-    if (type[at] == '<') ++open;
-    if (type[at] == '>' && open > 0 && type[at - 1] != '-') --open;
+    if (type[at] == '<' || type[at] == '{') ++open;
+    if ((type[at] == '>' || type[at] == '}') && open > 0 && type[at - 1] != '-') --open;
   }
   return npos;
 }

@@ -30,6 +30,8 @@ inline const CompiledDialect& DialectOf(const GenerationRun& run) {
   return static_cast<const CompiledGenerator*>(run.generator)->dialect;
 }
 
+bool IsEnumerator(const Node* node);  // "RED" and "RED (0xff)", but not "int value"
+
 // "int a[10]" with a name in the right place: where the token stands in a type, outside its template arguments. In
 // std::function<int(int)> there is no function pointer.
 size_t PosInType(char token, std::string_view type);

@@ -1,6 +1,8 @@
 // Java: what each node becomes, and the heads of classes and methods.
 #include "srcgen/compiled/java_generator.h"
 
+#include <utility>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -13,6 +15,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_family.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
@@ -36,11 +39,19 @@ bool HoldsMembers(const Node* node) {
   return HoldsFunctionValue(node) && Contains(node->text, "new ") && !Contains(node->text, "->");
 }
 
+// "ADD (out) // ("+")" with methods below it
+bool IsConstantWithBody(const Node* node) {
+  const Node* owner = MemberOwner(node);
+  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) &&
+         FindChild(node, [](const Node* child) { return IsFuncOrVirtualNode(child); });
+}
+
 bool IsMethod(const GenerationRun& run, const Node* node) {
   const Node* holder = MemberOwner(node);
   if (!holder || !node->rec.Unqualified()) return false;
-  return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder)
-                          : !HoldsStatements(run.document);
+  return holder->Parent()
+             ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder) || IsConstantWithBody(holder)
+             : !HoldsStatements(run.document);
 }
 
 // "_" is one that says nothing.
@@ -63,6 +74,25 @@ bool HoldsAbstractMethod(const Node* node) {
   });
 }
 
+// "record": its fields are the parameters that it is made of.
+bool IsRecord(const Node* node) {
+  return IsClassNode(node) && HasWord(" " + SplitAtDoubleSpace(SourceHead(node)).head + " ", "record");
+}
+// "extends", "implements" and "permits" stand in a declaration alone, not in an object or a base class.
+bool IsDeclaredInClass(const Node* node) {
+  const std::string head = " " + SourceHead(node) + " ";
+  return IsRecord(node) || Contains(head, " extends ") || Contains(head, " implements ") || Contains(head, " permits ");
+}
+bool IsComponent(const Node* node) {
+  return IsLeafNode(node) && !IsStaticNode(node) && !IsConstNode(node) && IsRecord(MemberOwner(node));
+}
+
+// What a constructor sets belongs to each object, other constants to their class.
+bool IsSetByConstructor(const Node* node) {
+  return !node->HasChildren() && SplitAtDoubleSpace(SplitDataHead(node).text).tail.empty() &&
+         FindChild(MemberOwner(node), [](const Node* child) { return IsConstructorNode(child); });
+}
+
 std::string MakeThrowsClause(const Node* node) {
   std::vector<std::string> names;
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
@@ -75,6 +105,12 @@ std::string MakeThrowsClause(const Node* node) {
 
 Statement MakeLeaf(GenerationRun& run, Node* node) {
   if ((IsSyncNode(node) && !IsConstructorNode(node->Parent())) || HasArgumentOrTemplateSign(node)) return {};
+  if (IsComponent(node)) return {.skipsSubtree = true};
+  if (IsConstantWithBody(node)) {
+    const Node* next = GetNextCodeSibling(node);
+    const bool isLast = !next || !IsOutNode(next) || !IsEnumerator(next);
+    return {.text = node->rec.name + SourceHead(node) + " {", .block = BlockEnd{!isLast ? "}," : next ? "};" : "}"}};
+  }
   Statement statement{run.generator->MakeDataStatement(run, node)};
   if (!node->HasChildren() || statement.text.empty()) return statement;
   if (HoldsFunctionValue(node)) return OpenFunctionValue(node, std::move(statement.text));
@@ -93,8 +129,8 @@ Statement MakeClass(GenerationRun& run, Node* node) {
             .block = BlockEnd{isExpression ? "};" : "}"},
             .hasRelations = true};
   }
-  if (HasArgumentOrThrowsSign(node) || IsClassNode(parent)) return {};
-  if (parent->Parent()) return {run.generator->MakeTypeDeclaration(run, node, true)};
+  if (HasArgumentOrThrowsSign(node) || (IsClassNode(parent) && !IsDeclaredInClass(node))) return {};
+  if (parent->Parent() && !IsDeclaredInClass(node)) return {run.generator->MakeTypeDeclaration(run, node, true)};
   return {run.generator->MakeClassHead(run, node) + " {}"};
 }
 
@@ -113,8 +149,11 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   std::string text = run.generator->GetMemberModifiers(run, node);
   if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
   if (!IsConstructorNode(node)) text += Spaced(type.empty() ? "void" : type);
-  text += node->rec.name + "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) +
-          ")";
+  const std::vector<Node*> parameters = ArgumentChildren(node);
+  text += node->rec.name;
+  // A record's own constructor checks its fields without naming them again.
+  const bool isCompact = parameters.empty() && IsConstructorNode(node) && IsRecord(holder);
+  if (!isCompact) text += "(" + run.generator->MakeArgumentList(run, parameters, ArgumentUse::Parameters) + ")";
   const std::string throws = MakeThrowsClause(node);
   const std::string behind = throws.empty() ? std::string(Trim(head.tail)) : throws;
   if (!behind.empty()) text += (hasStatements ? " " : PadAfter(run, node, text)) + behind;
@@ -212,7 +251,7 @@ std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, 
   const Node* holder = MemberOwner(node);
   if (isLeaf && holder && holder->Parent() && !IsClassNode(holder)) return isFinal ? "final " : "";
 
-  const bool isStatic = isConstant || IsStaticNode(node) || node->rec.name == "main";
+  const bool isStatic = (isConstant && !IsSetByConstructor(node)) || IsStaticNode(node) || node->rec.name == "main";
   std::string words = IsPublicNode(node) ? "public " : IsPrivateNode(node) ? "private " : "";
   if (isFunction && IsNativeNode(node)) words += "native ";
   if (isConstant) words += "final ";
@@ -230,12 +269,22 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   const std::string behind(IsMapNode(node) ? "" : Trim(head.tail));  // a map has its key there
   std::string kind = IsInterfaceNode(node) ? "interface " : "class ";
   if (word == "enum") kind = "enum ";
+  const bool isRecord = IsRecord(node);
+  if (isRecord) kind = "record ", word = Trim(ReplaceAll(" " + word + " ", " record ", " "));
   if (word == "interface" || word == "class" || word == "enum") word.clear();
+  std::string name = node->rec.name;
+  if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters
 
   const bool isAbstract = kind == "class " && !Contains(word, "abstract") && HoldsAbstractMethod(node);
-  std::string text =
-      (isAbstract ? "abstract " : "") + Spaced(word) + modifiers + kind + (reference ? "&" : "") + node->rec.name;
-  if (!behind.empty()) text += " " + behind;
+  std::string text = (isAbstract ? "abstract " : "") + Spaced(word) + modifiers + kind + (reference ? "&" : "") + name;
+  if (isRecord && !behind.starts_with('(')) {
+    std::vector<Node*> components;
+    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+      if (IsComponent(child)) components.push_back(child);
+    }
+    text += "(" + run.generator->MakeArgumentList(run, components, ArgumentUse::Parameters) + ")";
+  }
+  if (!behind.empty()) text += (Contains("(<", behind.substr(0, 1)) ? "" : " ") + behind;
   if (!option::TreatChildAsSuperClass) return text;
   const BaseClasses found = CollectBaseClasses(run, node);
   if (!found.bases.empty()) text += " extends " + JoinNames(found.bases);
