@@ -228,6 +228,8 @@ std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
   const std::string operand = run.generator->MakeOperandText(run, node);
   if (head.empty()) return operand;
   const TypeAndName parts = SplitTypeAndName(head, run.language);
+  // The blanks that a later line begins with are its own.
+  if (operand.empty() && parts.found && Contains(parts.head + " ", kLineMark)) return head;
   if (!parts.found && IsAttachedToken(head, false, run.language))
     return operand + head.substr(head.starts_with("*->") ? 1 : 0);
   if (parts.found) return parts.head + operand + parts.tail;

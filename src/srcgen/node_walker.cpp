@@ -121,7 +121,8 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
   const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
   if (!indent) return;
-  std::string line = *indent + IndentCode(ReplaceAll(statement.text, kLineMark, "\n"), *indent, run.language);
+  const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
+  std::string line = *indent + IndentCode(source, *indent, run.language);
   if (!comment.empty()) {
     const std::string_view last = std::string_view(line).substr(line.rfind('\n') + 1);
     const bool isAligned = run.table->alignsComments || option::IndentAtAssign;

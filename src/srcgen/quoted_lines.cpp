@@ -109,6 +109,21 @@ size_t SkipText(std::string_view text, size_t at, int language) {
 
 }  // namespace
 
+std::string EndHereDocument(std::string source, int language) {
+  const size_t firstEnd = source.find('\n'), last = source.rfind('\n');
+  if (firstEnd == npos || !(IsPerlLanguage | IsRubyLanguage)(language)) return source;
+  std::string word;
+  for (size_t at = 0; at < firstEnd && word.empty(); at = std::max(at + 1, SkipText(source, at, language))) {
+    word = HereWordAt(source, at, language);
+  }
+  const size_t start = source.find_first_not_of(" \t", last + 1);
+  if (word.empty() || start == npos || source.compare(start, word.size(), word) != 0) return source;
+  const std::string rest = source.substr(start + word.size());
+  if (rest.empty() || rest.find_first_not_of(")]};, ") != npos) return source;
+  source.resize(start + word.size());
+  return source[firstEnd - 1] == ';' ? source : source.insert(firstEnd, rest);
+}
+
 std::string IndentCode(std::string_view source, std::string_view indent, int language) {
   if (indent.empty() || !Contains(source, "\n")) return std::string(source);
   std::string result;

@@ -6,4 +6,6 @@
 #include <string_view>
 
 // Puts the indentation behind each line break, except those within a text.
+// What follows a here-document in its statement belongs behind the line that begins it: "print(<<END)".
+std::string EndHereDocument(std::string source, int language);
 std::string IndentCode(std::string_view source, std::string_view indent, int language);

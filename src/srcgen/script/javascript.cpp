@@ -1,5 +1,6 @@
 // JavaScript and PHP: files of code, and the code inside pages.
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -43,6 +44,7 @@ constexpr LineForm kLines[] = {
     {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
     {{kwCase, kwDefault}, "", "%n%H:"},
     {{}, " or ", "or%H;"},
+    {{}, " namespace use ", "%n%H;"},
     {{}, " on onClipEvent tellTarget with ", "%n(%h) {};"},
 };
 
@@ -61,7 +63,10 @@ std::string EchoSeveral(std::string text, int language) {
   constexpr std::string_view kOpen = "echo(", kClose = ");";
   if (!text.starts_with(kOpen) || !text.ends_with(kClose)) return text;
   const std::string values = text.substr(kOpen.size(), text.size() - kOpen.size() - kClose.size());
-  return FindAssignmentSeparator(values, language).kind == SeparatorKind::Comma ? "echo " + values + ";" : text;
+  for (TopLevelScan scan(values, language); scan.Next();) {
+    if (*scan == ',') return "echo " + values + ";";
+  }
+  return text;
 }
 
 // "a[b[0]]>1" must not end the section around it.
@@ -72,6 +77,15 @@ std::string FitIntoPage(const Node* node, std::string text) {
     text.insert(at + 2, isQuoted ? "\\" : " ");
   }
   return text;
+}
+
+// What a class of PHP declares: "private $size".
+bool IsPhpMember(const GenerationRun& run, const Node* node) {
+  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
+  const bool saysAccess = Contains(type, " public ") || Contains(type, " private ") || Contains(type, " protected ") ||
+                          Contains(type, " var ") || Contains(type, " const ");
+  return IsPhpLanguage(run.language) && IsOutNode(node) && IsClassNode(MemberOwner(node)) && !saysAccess &&
+         !Contains(node->rec.name, " ");
 }
 
 class JavaScriptGenerator : public ScriptGenerator {
@@ -87,7 +101,8 @@ class JavaScriptGenerator : public ScriptGenerator {
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
   std::string DataName(const GenerationRun& run, const Node* node) const override {
     const bool hasSigil = run.language == kPHP2 && option::GenVarRef && IsLeafNode(node);
-    return (hasSigil ? "$" : "") + node->rec.name;
+    const bool isVariable = IsPhpMember(run, node) && !IsConstNode(node) && !node->rec.name.starts_with('$');
+    return (hasSigil || isVariable ? "$" : "") + node->rec.name;
   }
 
  protected:
@@ -98,8 +113,13 @@ class JavaScriptGenerator : public ScriptGenerator {
     return {.text = text + " = {", .block = BlockEnd{"};"}};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
+  bool IsDefinition(const Node* node) const override {
+    return IsClassNode(MemberOwner(node)) && !HasWord(" case use ", node->rec.name) &&
+           node->rec.name.find_first_of(" #@=([.") == std::string::npos;
+  }
   std::string_view EndOf(const Node* node) const override {
-    return node->rec.name.starts_with('#') ? std::string_view() : ScriptGenerator::EndOf(node);
+    return node->rec.name.starts_with('#') && !IsClassNode(MemberOwner(node)) ? std::string_view()
+                                                                              : ScriptGenerator::EndOf(node);
   }
   // "var String" is "var x:String".
   std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const override {
@@ -116,9 +136,19 @@ Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) con
 
 std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* node) const {
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
+  // A class holds nothing but members: "on" and "catch" are names there.
+  if (IsClassNode(MemberOwner(node)) && node->HasChildren() && (FindBlockForm(run, node) || FindLineForm(run, node))) {
+    return MakeDefinition(run, node);
+  }
   // Nobody defines these anew.
   const bool isCall = KeywordSet{kwAlert, kwConfirm, kwPrompt}(run.KeywordOf(node)) && HasOnlyValueChildren(node);
   if (isCall) return Statement{.text = MakeSimpleStatement(run, node, {})};
+  if (const char quote = node->rec.name[0]; (quote == '"' || quote == '\'') && !node->HasChildren()) {
+    return Statement{.text = node->rec.name + ";"};  // "use strict"
+  }
+  if (run.KeywordOf(node) == kwFor && SourceHead(node).starts_with("await ")) {
+    return Statement{.text = "for await (" + SourceHead(node).substr(6) + ") {", .block = BlockEnd()};
+  }
   if (IsUnderscoreNode(node) && node->HasChildren()) return Statement{.text = "{", .block = BlockEnd()};
   if (!node->HasChildren() && IsLabelNode(node)) return Statement{.text = node->rec.name, .atMargin = true};
   return std::nullopt;
@@ -137,9 +167,18 @@ std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) c
   return code == kwFor ? ";;" : code == kwWhile ? "true" : "";
 }
 
-std::string JavaScriptGenerator::GetMemberModifiers(GenerationRun&, const Node* node, bool) const {
-  if (!node->Parent() || !node->rec.signs) return {};
+std::string JavaScriptGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool) const {
   const bool isFunction = IsFuncOrVirtualNode(node);
+  const bool isPhpMember = IsPhpMember(run, node);
+  if (isPhpMember || (isFunction && IsPhpLanguage(run.language) && IsClassNode(MemberOwner(node)))) {
+    const std::string access = IsProtectedNode(node)                ? "protected "
+                               : IsPrivateNode(node)                ? "private "
+                               : HasPublicSign(node) || isPhpMember ? "public "
+                                                                    : "";
+    const std::string_view kind = isPhpMember && IsConstNode(node) ? "const " : IsStaticNode(node) ? "static " : "";
+    return (isFunction && IsFinalNode(node) ? "final " : "") + access + std::string(kind);
+  }
+  if (!node->Parent() || !node->rec.signs) return {};
   const std::pair<bool, std::string_view> words[] = {
       {HasPublicSign(node), "public "},
       {IsPrivateNode(node) && !HasPublicSign(node), "private "},
@@ -182,8 +221,11 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const bool hasWords = HasWord(" abstract export final ", head.head.substr(0, head.head.find(' ')));
   std::string base(Trim(hasWords ? head.tail : SourceHead(node)));
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
-  const bool isInterface = IsPhpLanguage(run.language) && IsInterfaceNode(node);
-  return {.text = (hasWords ? head.head + " " : "") + (isInterface ? "interface " : "class ") + node->rec.name +
+  const bool isPhp = IsPhpLanguage(run.language);
+  const std::string kind = isPhp && IsInterfaceNode(node)                                  ? "interface"
+                           : isPhp && HasWord(" enum interface trait ", std::string(base)) ? std::exchange(base, {})
+                                                                                           : "class";
+  return {.text = (hasWords ? head.head + " " : "") + kind + " " + node->rec.name +
                   (base.empty() ? "" : " extends " + base) + " {",
           .block = BlockEnd(),
           .hasRelations = true};
@@ -192,7 +234,7 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const bool isMethod = IsClassNode(MemberOwner(node)) && !IsPhpLanguage(run.language);
   // "async", "get" and the like stand before the function, other words are its type.
-  constexpr std::string_view kWords = " async default export function function* get set ";
+  constexpr std::string_view kWords = " * async default export function function* get set ";
   std::string type = SourceHead(node), word;
   const std::vector<std::string> words = Split(type, " ");
   if (!type.empty() && std::ranges::all_of(words, [&](std::string_view each) { return HasWord(kWords, each); })) {
@@ -200,10 +242,16 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
     type.clear();
   }
   const bool isGenerator = word.ends_with("function* ");
-  return {.text = GetMemberModifiers(run, node, false) + word + (isMethod || isGenerator ? "" : "function ") +
-                  node->rec.name + "(" + MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
-                  (type.empty() ? "" : ":" + type) + " {",
-          .block = BlockEnd()};
+  const std::string text = GetMemberModifiers(run, node, false) + word + (isMethod || isGenerator ? "" : "function ") +
+                           node->rec.name + "(" +
+                           MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
+                           (type.empty() ? "" : ":" + type);
+  const Node* owner = MemberOwner(node);
+  const bool isDeclared = IsPhpLanguage(run.language) && IsClassNode(owner) &&
+                          !FindChild(node, [](const Node* child) { return !IsArgumentNode(child); }) &&
+                          (IsVirtualNode(node) || IsInterfaceNode(owner));
+  if (isDeclared) return {.text = (IsInterfaceNode(owner) ? "" : "abstract ") + text + ";", .skipsSubtree = true};
+  return {.text = text + " {", .block = BlockEnd()};
 }
 
 constexpr CommentForm kSlashes = {"//", "// ", "//"}, kMarkupComment = {"<!--", "  ", "-->"};

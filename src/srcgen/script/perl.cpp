@@ -124,7 +124,8 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   }
   if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
   if (IsLabelNode(node)) return Statement{.text = name, .atMargin = true};
-  if (name.starts_with("s/") || name.starts_with('/')) return MakeCall(run, node, name + ";");
+  if (name.starts_with("s/") || name.starts_with("tr/") || name.starts_with("y/") || name.starts_with('/'))
+    return MakeCall(run, node, name + ";");
   if (name.starts_with("->")) {
     return MakeCall(run, node, IndentOf(run.language) + MakeSimpleStatement(run, node, {}));
   }

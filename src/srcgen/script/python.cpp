@@ -15,7 +15,7 @@ namespace {
 
 constexpr ScriptDialect kDialect = {
     .isBareCall =
-        [](std::string_view name) { return HasWord(" asm assert del exec global print raise return ", name); },
+        [](std::string_view name) { return HasWord(" asm assert del exec global nonlocal print raise return ", name); },
     .increments = {" += 1", " -= 1"},
     .standAlone = {kwElse, kwTry, kwFinally},
 };
@@ -66,6 +66,8 @@ class PythonGenerator : public ScriptGenerator {
     std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
     constexpr std::string_view kPrint = "print ";
     if (text.starts_with(kPrint) && IsWholeParenthesized(text.substr(kPrint.size()))) text.erase(kPrint.size() - 1, 1);
+    const bool hasOption = Contains(text, ", end=") || Contains(text, ", file=") || Contains(text, ", sep=");
+    if (text.starts_with(kPrint) && hasOption) text = "print(" + text.substr(kPrint.size()) + ")";
     if (text == node->rec.name && IsCallable(run, text)) text += "()";
     return text;
   }
@@ -80,8 +82,13 @@ class PythonGenerator : public ScriptGenerator {
     if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name.ends_with(':')) {
       return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
     }
+    const bool isMatch = HasWord(" case match ", node->rec.name) && node->HasChildren() && !SourceHead(node).empty();
+    if (isMatch && IsFuncOrVirtualNode(node)) {
+      return Statement{.text = node->rec.name + " " + SourceHead(node) + ":", .block = BlockEnd{""}};
+    }
     if (!IsFuncOrVirtualNode(node) || node->HasChildren() || !IsLabelNode(node)) return std::nullopt;
-    return Statement{.text = node->rec.name};  // "@staticmethod"
+    const std::string head = SourceHead(node);  // "@staticmethod", "@wraps(f)"
+    return Statement{.text = node->rec.name + (head.empty() || IsWholeParenthesized(head) ? head : "(" + head + ")")};
   }
 
   // A tuple, a dictionary or a text.
@@ -89,6 +96,12 @@ class PythonGenerator : public ScriptGenerator {
     if (HoldsText(node)) return {.text = text + " = \"\"\"\\", .block = BlockEnd{.text = "\"\"\"", .atMargin = true}};
     const bool isTuple = IsArrayNode(node);
     return {.text = text + (isTuple ? " = (" : " = {"), .block = BlockEnd{isTuple ? ")" : "}"}};
+  }
+
+  // "count: int = 5"
+  std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const override {
+    const bool isStatement = HasWord(" del global import lambda nonlocal ", type) || type.ends_with('*');
+    return isStatement ? type + pad + name : name + ": " + type;
   }
 
   static bool NamesBase(const Node* node) { return IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node); }
@@ -108,7 +121,10 @@ class PythonGenerator : public ScriptGenerator {
       if (!NamesBase(child)) break;
       bases.append(bases.empty() ? "" : ", ").append(child->rec.name);
     }
-    if (bases.empty()) bases = Trim(SplitAtDoubleSpace(SourceHead(node)).tail);
+    if (bases.empty()) {
+      const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+      bases = Trim(head.found ? head.tail : head.head);
+    }
     return {.text = "class " + node->rec.name + (bases.empty() ? "" : "(" + bases + ")") + ":", .block = BlockEnd{""}};
   }
 
@@ -116,7 +132,9 @@ class PythonGenerator : public ScriptGenerator {
   Statement MakeDefinition(GenerationRun& run, Node* node) const override {
     const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
     const std::string head = SourceHead(node), result = head.starts_with("->") ? " " + head : "";
-    return {.text = "def " + node->rec.name + "(" + parameters + ")" + result + ":", .block = BlockEnd{""}};
+    return {.text = (head.starts_with("async") ? "async def " : "def ") + node->rec.name + "(" + parameters + ")" +
+                    result + ":",
+            .block = BlockEnd{""}};
   }
 };
 

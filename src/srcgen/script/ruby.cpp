@@ -1,4 +1,6 @@
 // Ruby: blocks end with a word, and calls take code along.
+#include <cctype>
+
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -54,6 +56,14 @@ bool IsCalledOnObject(const Node* node) {
   return IsFuncOrVirtualNode(node) && node->rec.name.size() > 1 && node->rec.name[0] == '.';
 }
 
+// "Full () + // StandardError" in a module: a class of its own, while a name alone is the base of what it stands in.
+bool IsEmptyClass(const Node* node) {
+  const std::string head = SourceHead(node);
+  const std::string_view base = Trim(head);
+  return IsClassNode(node) && IsClassNode(node->Parent()) && !node->HasChildren() && !base.empty() &&
+         std::isupper(static_cast<unsigned char>(base[0]));
+}
+
 class RubyGenerator : public ScriptGenerator {
  public:
   RubyGenerator() : ScriptGenerator(kDialect) {}
@@ -84,7 +94,7 @@ class RubyGenerator : public ScriptGenerator {
 
 // The variables of "foreach", and base classes that stand below their class.
 bool RubyGenerator::IsPartOfHead(const Node* node) const {
-  if (IsSuperClassChild(node)) return true;
+  if (IsSuperClassChild(node)) return !IsEmptyClass(node);
   const Node* parent = node->Parent();
   if (!NodeNamed{"foreach"}(parent) || !IsInNode(node)) return false;
   const Node* first = parent->FirstChild();
@@ -100,7 +110,7 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   const TKeywordCode code = run.KeywordOf(node);
   if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
   if (!node->HasChildren()) {
-    if (!IsLabelNode(node)) return std::nullopt;
+    if (!IsLabelNode(node) || !SourceHead(node).empty()) return std::nullopt;
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
@@ -123,10 +133,11 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
 
 Statement RubyGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (HasCodeBlock(node)) return MakeCall(run, node, MakeTypeDeclaration(run, node, true));
-  if (!node->HasChildren()) return ScriptGenerator::MakeClass(run, node);
+  if (!node->HasChildren() && !IsEmptyClass(node)) return ScriptGenerator::MakeClass(run, node);
   const std::string& name = node->rec.name;
   if (IsPackageNode(node)) return {.text = "module " + name, .block = BlockEnd{"end"}};
-  std::string base(TrimLeft(SplitAtDoubleSpace(SourceHead(node)).tail));
+  const TypeAndName typed = SplitAtDoubleSpace(SourceHead(node));
+  std::string base(TrimLeft(typed.found ? typed.tail : typed.head));
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
   const bool isClass = !base.empty() && base[0] >= 'A' && base[0] <= 'Z';
   const std::string head = base.empty()     ? name

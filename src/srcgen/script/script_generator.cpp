@@ -23,10 +23,25 @@ namespace {
 constexpr size_t npos = std::string_view::npos;
 
 // "= 5" behind a parameter, but "> 5" as it stands.
-std::string DefaultValue(std::string_view rest, int language) {
+std::string DefaultValue(std::string_view name, std::string_view rest, int language) {
   const std::string_view value = TrimLeft(rest);
   if (value.empty()) return {};
+  if (name.ends_with(':')) return " " + std::string(value);  // "size: 5"
   return std::string(value[0] == '=' || IsOperatorWord(value, language) ? " " : " = ").append(value);
+}
+
+// "x if y" behind a call: the condition is no argument. Nor is what stands behind a double blank on the first line.
+TypeAndName SplitAtModifier(const std::string& arguments) {
+  for (const std::string_view word : {" if ", " unless "}) {
+    const size_t at = PosOutsideQuotes(word, arguments);
+    if (at == npos || !ClosingBrackets(arguments.substr(0, at)).empty() || Contains(arguments.substr(at), " then ")) {
+      continue;
+    }
+    return {arguments.substr(0, at), arguments.substr(at + 1), true};
+  }
+  TypeAndName parts = SplitAtDoubleSpace(arguments);
+  if (Contains(parts.head + " ", kLineMark)) return {arguments, {}, false};
+  return parts;
 }
 
 std::string JoinLines(std::string_view left, std::string_view right) {
@@ -204,8 +219,8 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     // "my $i", but "*p".
     const std::string type(TrimRight(parts.head));
     const bool isWord = !type.empty() && std::isalnum(static_cast<unsigned char>(type.back()));
-    text =
-        (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix + DefaultValue(parts.tail, run.language);
+    text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix +
+           DefaultValue(name, parts.tail, run.language);
     return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
   } else {
     if (IsTransNode(node) && ConsumedByFollower(node)) return {};
@@ -234,7 +249,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
   if (!dialect_.splitsArguments) {
     return isBare ? target + " " + arguments + end : target + "(" + arguments + ")" + end;
   }
-  const TypeAndName parts = SplitAtDoubleSpace(arguments);
+  const TypeAndName parts = SplitAtModifier(arguments);
   if (isBare && !parts.found && form.ownStatement) return target + " " + arguments + end;
   return target + "(" + std::string(TrimRight(parts.head)) + ")" + (parts.found ? " " : "") +
          std::string(TrimLeft(parts.tail)) + end;
