@@ -227,7 +227,13 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
   const std::string text = bytes ? TextOfAnyCode(*bytes) : "";
   const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
-  &slot == &SrcPanel() ? ShowInSrcPanel(text, known) : ShowText(slot, text, known);
+  if (&slot == &SrcPanel()) {
+    ShowInSrcPanel(text, known);
+  } else if (&slot == &TextPanel()) {
+    PutText(slot, text, known);  // in the place of a node's note, which no file has
+  } else {
+    ShowText(slot, text, known);
+  }
   if (again) memo.Select(start, length);
   if (bytes && remember) AddRecentFile(file, 0);
   UpdateWindowTitle();
