@@ -187,6 +187,14 @@ void ShowPage() {
   UpdateWindowTitle();
 }
 
+// Ctrl+PageDown is one of these wherever it does nothing else.
+bool TurnPage(std::string_view key) {
+  const bool forward = key == "Ctrl+Tab" || key == "Ctrl+PageDown";
+  if (!forward && key != "Ctrl+Shift+Tab" && key != "Ctrl+PageUp") return false;
+  Find<TabPages>("ComAndSrcTabPanel")->Turn(forward ? 1 : -1);
+  return true;
+}
+
 void ConnectKeys(Control& control) {
   control.onKey = [&control](const KeyPress& press) { return DispatchKey(press, control.Name()); };
 }
@@ -224,7 +232,7 @@ void ConnectDocuments() {
   // Keys that the focused control has no use for, of buttons and the like.
   window.onKey = [](const KeyPress& press) {
     const Control* focused = FocusedControl();
-    return !(focused && focused->onKey) && DispatchKey(press, focused ? focused->Name() : "");
+    return (!(focused && focused->onKey) && DispatchKey(press, focused ? focused->Name() : "")) || TurnPage(press.key);
   };
   window.onMoved = [] {
     if (Timer* rest = FindTimer("MovedTimer")) rest->SetEnabled(true);  // anew with each step

@@ -15,6 +15,7 @@
 #include "platform/messages.h"
 #include "platform/picture.h"
 #include "platform/simple_controls.h"
+#include "platform/spoken.h"
 #include "platform/status_bar.h"
 #include "platform/window.h"
 #include "settings/command.h"
@@ -138,6 +139,8 @@ MainWindow::MainWindow() {
   foldMark.SetVisible(false);
   useWeb2.SetVisible(false);
   useWeb2.SetHint(Say("Web2を使用", "use Web2"));
+  SetSpokenName(address, Say("ｱﾄﾞﾚｽ", "Address"));
+  SetSpokenName(diagram, Say("図表", "Chart"));
   diagram.SetVisible(false);
   AddPages();
   AddButtons();
@@ -164,6 +167,7 @@ void MainWindow::AddButtons() {
     const MenuItem* item = FindItem(row.name);
     if (!item) continue;
     button.SetHint(item->Caption());
+    SetSpokenName(button, item->Caption());
     button.SetEnabled(IsBuilt(*item));
     button.onClick = [item] {
       const Modifiers keys = HeldKeys();
@@ -192,6 +196,8 @@ void MainWindow::AddPages() {
   Panel& panel = Add<Panel>(*FindControl("ChartPanel"), "Panel3");
   FillParent(panel);
   FillParent(Add<Picture>(panel, "Image1"));
+  for (const TabPage& page : TabPageTable) SetSpokenName(*FindControl(page.content), Say(page.japanese, page.english));
+  SetSpokenName(*PaneOf(MainDocument()).view, Say("ﾂﾘｰ", "Tree"));
   pages.Activate("TextPanel");
 }
 

@@ -380,6 +380,7 @@ void Dialog::Close(Answer answer) {
 
 void Dialog::Open() {
   impl_->open = true;
+  NameFields(impl_->widget);
   impl_->widget.show();
   if (onShow) onShow();
 }
@@ -388,6 +389,7 @@ Answer Dialog::Run() {
   Control* focusBefore = FocusedControl();
   impl_->answer = Answer::Cancel;
   impl_->open = true;
+  NameFields(impl_->widget);
   if (Script().on) {
     impl_->widget.show();
     if (onShow) onShow();

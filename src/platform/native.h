@@ -1,6 +1,7 @@
 // The toolkit's side of the controls. For the sources of this folder alone.
 #pragma once
 
+#include <QAccessible>
 #include <QApplication>
 #include <QImage>
 #include <QNetworkCookie>
@@ -83,3 +84,27 @@ struct EventTarget : QObject {
   bool eventFilter(QObject* object, QEvent* event) override { return function(object, event); }
   Function function;
 };
+// What a widget draws without a widget for each, like the rows of a tree: told to screen readers by
+// platform/spoken.cpp.
+struct DrawnItem {
+  QString name, description = {};
+  QRect onScreen;
+  QAccessible::State state = {};
+};
+class DrawnItems {
+ public:
+  DrawnItems(QAccessible::Role listRole, QAccessible::Role itemRole) : listRole(listRole), itemRole(itemRole) {}
+  virtual ~DrawnItems() = default;
+  virtual int ItemCount() = 0;
+  virtual void* ItemAt(int index) = 0;
+  virtual int IndexOfItem(void* item) = 0;  // -1 once it is gone
+  virtual void* ItemUnder(QPoint screenPoint) = 0;
+  virtual void* CurrentItem() = 0;
+  virtual DrawnItem Describe(void* item) = 0;
+  virtual void UseItem(void* item, bool toggle) = 0;  // as a click does, on its arrow to fold it
+  const QAccessible::Role listRole, itemRole;
+};
+QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object);
+void TellOfCurrentItem(QWidget* widget);
+void NameFields(const QWidget& dialog);
+

@@ -135,6 +135,7 @@ class TabPages : public Control {
   void SetPageVisible(std::string_view page, bool visible);
   std::string ActivePage() const;
   void Activate(std::string_view page);
+  void Turn(int step);  // as the user does, from the last page on to the first
   std::vector<std::string> Pages() const;
   void SetHotTrack(bool hot);  // marks the tab under the mouse
   std::function<void()> onSwitch;

@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QStackedWidget>
+#include <algorithm>
 #include <span>
 
 #include "platform/native.h"
@@ -17,9 +18,10 @@ struct Tab {
   QRect place = {};
 };
 
-class Tabs : public QWidget {
+class Tabs : public QWidget, public DrawnItems {
  public:
-  explicit Tabs(TabPages& owner) : owner(owner), stack(this) {
+  explicit Tabs(TabPages& owner)
+      : DrawnItems(QAccessible::PageTabList, QAccessible::PageTab), owner(owner), stack(this) {
     setMouseTracking(true);
     setAcceptDrops(true);
   }
@@ -42,13 +44,9 @@ class Tabs : public QWidget {
 
   // Every caption gets what it needs; the rest is shared out. One row when that is enough.
   void Arrange() {
-    std::vector<Tab*> shown;
+    const std::vector<Tab*> shown = Shown();
     int need = 0;
-    for (Tab& tab : tabs) {
-      if (!tab.visible) continue;
-      shown.push_back(&tab);
-      need += NeededWidth(tab);
-    }
+    for (const Tab* tab : shown) need += NeededWidth(*tab);
     const size_t rows = size_t(need / std::max(1, width())) + 1;
     const size_t perRow = (shown.size() + rows - 1) / rows;
     const int rowHeight = fontMetrics().height() + 9;
@@ -74,6 +72,32 @@ class Tabs : public QWidget {
     update();
     if (owner.onSwitch) owner.onSwitch();
   }
+
+  // An item is the page of its tab.
+  std::vector<Tab*> Shown() {
+    std::vector<Tab*> shown;
+    for (Tab& tab : tabs) {
+      if (tab.visible) shown.push_back(&tab);
+    }
+    return shown;
+  }
+  int ItemCount() override { return int(Shown().size()); }
+  void* ItemAt(int index) override { return Shown()[size_t(index)]->page; }
+  int IndexOfItem(void* item) override {
+    const std::vector<Tab*> shown = Shown();
+    const auto tab = std::ranges::find(shown, item, &Tab::page);
+    return tab == shown.end() ? -1 : int(tab - shown.begin());
+  }
+  void* ItemUnder(QPoint point) override {
+    const Tab* tab = At(mapFromGlobal(point));
+    return tab ? tab->page : nullptr;
+  }
+  void* CurrentItem() override { return Active() ? Active()->page : nullptr; }
+  DrawnItem Describe(void* item) override {
+    const Tab& tab = *Shown()[size_t(IndexOfItem(item))];
+    return {.name = tab.caption, .onScreen = tab.place.translated(mapToGlobal(QPoint()))};
+  }
+  void UseItem(void* item, bool) override { Switch(*Shown()[size_t(IndexOfItem(item))]); }
 
   TabPages& owner;
   std::vector<Tab> tabs;
@@ -189,6 +213,12 @@ void TabPages::Activate(std::string_view page) {
   Tabs& tabs = Widget(*this);
   if (Tab* tab = tabs.Find(page)) tabs.stack.setCurrentWidget(tab->page->Native().widget);
   tabs.update();
+}
+
+void TabPages::Turn(int step) {
+  Tabs& tabs = Widget(*this);
+  const int count = tabs.ItemCount(), now = tabs.IndexOfItem(tabs.CurrentItem());
+  if (count > 0) tabs.UseItem(tabs.ItemAt((now + step + count) % count), false);
 }
 
 std::vector<std::string> TabPages::Pages() const {

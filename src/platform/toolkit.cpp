@@ -95,6 +95,7 @@ void InitToolkit(int& argc, char** argv) {
     if (type == QtCriticalMsg || type == QtFatalMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
   });
   new QApplication(argc, argv);
+  QAccessible::installFactory(SpeakDrawnItems);
   QApplication::setQuitOnLastWindowClosed(false);
   // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.
   const QString family = QFontInfo(QApplication::font()).family();

@@ -13,6 +13,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "platform/messages.h"
 #include "platform/native.h"
 
 namespace {
@@ -24,7 +25,7 @@ constexpr int kPictureSize = 14;
 constexpr int kPictureWidth = kPictureSize + 6;
 constexpr size_t kLongestDrawn = 4000;  // bytes of a title that are worth laying out
 
-class TreeWidget : public QAbstractScrollArea {
+class TreeWidget : public QAbstractScrollArea, public DrawnItems {
  public:
   TreeWidget(TreeView& owner, TreeRows& rows);
 
@@ -35,6 +36,7 @@ class TreeWidget : public QAbstractScrollArea {
   void ShowSelection() {
     showSelection_ = true;
     viewport()->update();
+    TellOfCurrentItem(this);
   }
   int TopIndex();
   int PageRows() const { return std::max(1, viewport()->height() / RowHeight()); }
@@ -47,6 +49,14 @@ class TreeWidget : public QAbstractScrollArea {
   void OpenEditor();
   void CloseEditor(bool commit);
   void PlaceEditor();
+
+  int ItemCount() override { return int(Order().size()); }
+  void* ItemAt(int index) override { return Order()[size_t(index)]; }
+  int IndexOfItem(void* item) override { return IndexOf(item); }
+  void* ItemUnder(QPoint point) override;
+  void* CurrentItem() override { return rows.SelectedRow(); }
+  DrawnItem Describe(void* item) override;
+  void UseItem(void* item, bool toggle) override;
 
   TreeView& owner;
   TreeRows& rows;
@@ -107,7 +117,8 @@ struct {
 
 TreeWidget& Widget(const TreeView& view) { return *WidgetOf<TreeWidget>(view); }
 
-TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows) : owner(owner), rows(rows) {
+TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows)
+    : DrawnItems(QAccessible::Tree, QAccessible::TreeItem), owner(owner), rows(rows) {
   setFocusPolicy(Qt::StrongFocus);
   setFont(TextFont({}, 0));
   setAcceptDrops(true);
@@ -342,6 +353,7 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
 void TreeWidget::focusInEvent(QFocusEvent* event) {
   hadFocus_ = event->reason() != Qt::MouseFocusReason;
   QAbstractScrollArea::focusInEvent(event);
+  TellOfCurrentItem(this);
 }
 
 // What the user does next is no wish to edit the title that was clicked before.
@@ -469,6 +481,27 @@ bool TreeWidget::viewportEvent(QEvent* event) {
   return QAbstractScrollArea::viewportEvent(event);
 }
 
+void* TreeWidget::ItemUnder(QPoint point) {
+  const QPoint place = viewport()->mapFromGlobal(point);
+  return viewport()->rect().contains(place) ? RowAtHeight(place.y()) : nullptr;
+}
+
+DrawnItem TreeWidget::Describe(void* item) {
+  const TreeRow row = rows.Row(item);
+  const QRect line(0, (IndexOf(item) - TopIndex()) * RowHeight(), viewport()->width(), RowHeight());
+  DrawnItem shown{.name = ToQt(row.text), .onScreen = line.translated(viewport()->mapToGlobal(QPoint()))};
+  shown.description = DrawnWords(Say("ﾚﾍﾞﾙ ", "Level ")) + QString::number(row.level);
+  shown.state.expandable = row.hasChildren;
+  shown.state.expanded = row.expanded;
+  shown.state.collapsed = row.hasChildren && !row.expanded;
+  shown.state.offscreen = !line.intersects(viewport()->rect());
+  return shown;
+}
+
+void TreeWidget::UseItem(void* item, bool toggle) {
+  toggle ? rows.SetExpanded(item, !rows.Row(item).expanded) : rows.Select(item);
+}
+
 // The menu key opens its menu at the selected row.
 QVariant TreeWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
   if (query != Qt::ImCursorRectangle) return QAbstractScrollArea::inputMethodQuery(query);
@@ -486,6 +519,7 @@ void TreeWidget::OpenEditor() {
   owner.Focus();
   editor = new QLineEdit(viewport());
   editor->setFont(font());
+  editor->setAccessibleName(DrawnWords(Say("ﾉｰﾄﾞ名", "Node name")));
   editor->setText(ToQt(rows.Row(row).text));
   owner.Native().editorOpen = true;
   if (owner.onEditing) {
