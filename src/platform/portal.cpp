@@ -29,7 +29,8 @@ class PortalReply : public QObject {
 QImage AskDesktopForScreen(bool withChoice) {
   QDBusConnection bus = QDBusConnection::sessionBus();
   if (!bus.isConnected()) return {};
-  const QString service = "org.freedesktop.portal.Desktop", token = "qz_screen";
+  static int number = 0;  // a desktop answers each token once
+  const QString service = "org.freedesktop.portal.Desktop", token = "qz_screen" + QString::number(++number);
   const QString caller = bus.baseService().mid(1).replace('.', '_');
   // The answer can be quicker than the reply to the call, so its place is listened to before.
   PortalReply reply;

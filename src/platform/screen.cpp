@@ -19,7 +19,15 @@ namespace {
 
 struct Frozen {
   QImage picture;  // in pixels, which a scaled screen has more of than units
-  QRect place;
+  QRect place;     // of one screen, or of all of them
+
+  double Scale() const { return place.width() > 0 ? double(picture.width()) / place.width() : 1; }
+  QRect Pixels(const QRect& area) const {
+    const double scale = Scale();
+    const QPoint corner = area.topLeft() - place.topLeft();
+    return {qRound(corner.x() * scale), qRound(corner.y() * scale), std::max(1, qRound(area.width() * scale)),
+            std::max(1, qRound(area.height() * scale))};
+  }
 };
 
 // The menu that asked for the picture is closed already, but still to be seen until it has faded and all windows below
@@ -39,56 +47,56 @@ Frozen FreezeScreen(bool withChoice) {
   }
   LetMenusVanish();
   QScreen* screen = MainWidget() ? MainWidget()->screen() : QApplication::primaryScreen();
-  const bool seesOthers = QGuiApplication::platformName() == "xcb";
-  return {seesOthers ? screen->grabWindow(0).toImage() : AskDesktopForScreen(withChoice), screen->geometry()};
+  if (QGuiApplication::platformName() == "xcb") return {screen->grabWindow(0).toImage(), screen->geometry()};
+  return {AskDesktopForScreen(withChoice), screen->virtualGeometry()};
 }
 
 // Both corners are inside.
 bool SavePart(const Frozen& screen, QPoint corner, QPoint other, const std::string& file) {
-  const double scale = screen.place.width() > 0 ? double(screen.picture.width()) / screen.place.width() : 1;
   const QRect area(QPoint(std::min(corner.x(), other.x()), std::min(corner.y(), other.y())),
                    QPoint(std::max(corner.x(), other.x()), std::max(corner.y(), other.y())) - QPoint(1, 1));
-  const QRect pixels(qRound(area.x() * scale), qRound(area.y() * scale), std::max(1, qRound(area.width() * scale)),
-                     std::max(1, qRound(area.height() * scale)));
-  const QRect part = pixels & screen.picture.rect();
+  const QRect part = screen.Pixels(area) & screen.picture.rect();
   return !part.isEmpty() && screen.picture.copy(part).save(ToQt(file), "PNG");
 }
 
 class DragDialog : public QDialog {
  public:
-  explicit DragDialog(const Frozen& screen) : QDialog(nullptr, Qt::FramelessWindowHint), screen_(screen) {
-    setGeometry(screen.place);
+  DragDialog(const Frozen& frozen, const QRect& place) : QDialog(nullptr, Qt::FramelessWindowHint), frozen_(frozen) {
+    setGeometry(place);
     setWindowState(Qt::WindowFullScreen);
     setCursor(Qt::CrossCursor);
   }
-  QPoint start, end;
+  // In the coordinates of all screens: the desktop decides which one it covers.
+  QPoint Start() const { return start_ + screen()->geometry().topLeft(); }
+  QPoint End() const { return end_ + screen()->geometry().topLeft(); }
 
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    painter.drawImage(rect(), screen_.picture);
+    painter.drawImage(rect(), frozen_.picture, frozen_.Pixels(screen()->geometry()));
     if (!dragging_) return;
     painter.setPen(QPen(Qt::white, 3));
-    painter.drawRect(QRect(start, end));
+    painter.drawRect(QRect(start_, end_));
     painter.setPen(QPen(Qt::black, 1));
-    painter.drawRect(QRect(start, end));
+    painter.drawRect(QRect(start_, end_));
   }
   void mousePressEvent(QMouseEvent* event) override {
     if (event->button() != Qt::LeftButton) return reject();
-    start = end = event->position().toPoint();
+    start_ = end_ = event->position().toPoint();
     dragging_ = true;
   }
   void mouseMoveEvent(QMouseEvent* event) override {
-    end = event->position().toPoint();
+    end_ = event->position().toPoint();
     update();
   }
   void mouseReleaseEvent(QMouseEvent* event) override {
-    end = event->position().toPoint();
+    end_ = event->position().toPoint();
     if (dragging_) accept();
   }
 
  private:
-  const Frozen& screen_;
+  const Frozen& frozen_;
+  QPoint start_, end_;
   bool dragging_ = false;
 };
 
@@ -142,10 +150,10 @@ ScreenCapture CaptureDraggedArea(const std::string& pngFile) {
     start = {at(0), at(1)};
     end = {at(2), at(3)};
   } else {
-    DragDialog dialog(screen);
+    DragDialog dialog(screen, (MainWidget() ? MainWidget()->screen() : QApplication::primaryScreen())->geometry());
     if (dialog.exec() != QDialog::Accepted) return {ScreenCapture::Cancelled};
-    start = dialog.start;
-    end = dialog.end;
+    start = dialog.Start();
+    end = dialog.End();
   }
   const QPoint size = end - start;
   if (!SavePart(screen, start, end, pngFile)) return {ScreenCapture::Cancelled};
@@ -156,9 +164,9 @@ ScreenCapture CaptureFrontWindow(const std::string& pngFile) {
   StartToolkit();
   const Frozen screen = FreezeScreen(true);
   if (screen.picture.isNull()) return {ScreenCapture::Refused};
-  const double scale = double(screen.picture.width()) / screen.place.width();
-  const QRect window =
-      Script().on ? QRect() : FrontWindow().translated(-screen.place.topLeft() * scale) & screen.picture.rect();
+  const QRect window = Script().on
+                           ? QRect()
+                           : FrontWindow().translated(-screen.place.topLeft() * screen.Scale()) & screen.picture.rect();
   const QImage part = screen.picture.copy(window.isEmpty() ? screen.picture.rect() : window);
   if (!part.save(ToQt(pngFile), "PNG")) return {ScreenCapture::Refused};
   return {ScreenCapture::Taken, part.width(), part.height()};
