@@ -1,4 +1,5 @@
 // The program in the user's desktop: a starter there, one for each login, and the type of its outlines.
+#include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
@@ -37,7 +38,8 @@ std::string Quoted(std::string_view path) {
 
 std::string Entry() {
   return "[Desktop Entry]\nType=Application\nName=QZ\nExec=" + Quoted(ProgramPath()) +
-         " %f\nTerminal=false\nCategories=Utility;TextEditor;\nMimeType=" + std::string(kOutlineType) + ";\n";
+         " %f\nIcon=" + ReplaceAll(ShippedDataFolder() + "/pages/qz.png", "\\", "\\\\") +
+         "\nTerminal=false\nCategories=Utility;TextEditor;\nMimeType=" + std::string(kOutlineType) + ";\n";
 }
 
 // Writes the file or, where the user takes the registration back, deletes it.

@@ -413,7 +413,12 @@ std::string TemplatesFolder() {
   const std::string filling = folder + "." + std::to_string(getpid());
   std::error_code error;
   fs::create_directories(filling, error);
-  fs::copy(ShippedDataFolder() + "/templates", filling, fs::copy_options::recursive, error);
+  const std::string shipped = ShippedDataFolder() + "/templates";
+  for (const FolderEntry& each : ListFolder(shipped)) {
+    const std::string copy = filling + "/" + each.name;
+    fs::copy_file(shipped + "/" + each.name, copy, error);
+    fs::permissions(copy, fs::perms::owner_write, fs::perm_options::add, error);  // what is shipped may be protected
+  }
   fs::rename(filling, folder, error);
   if (error) fs::remove_all(filling, error);  // another copy was faster
   return folder;
