@@ -262,7 +262,7 @@ void MainWindow::Apply(const PanelLayout& next) {
   progress.SetUpright(!stacked);
   progress.SetPointer(stacked ? Pointer::SplitRows : Pointer::SplitColumns);
 
-  Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered));
+  Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered, showChart.NaturalWidth() + 4));
   Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
   diagramButtons.SetBounds(PlaceOfDiagramButtons(next.diagram.width));
   Place(ArrangeDiagramButtons());

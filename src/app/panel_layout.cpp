@@ -107,8 +107,8 @@ PanelLayout PressSeparator(const PanelWishes& wishes, const PanelLayout& now, Se
   return Divide(wishes, now.text.height == all || now.text.height == 0 ? all / 2 : all);
 }
 
-std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view)) {
-  constexpr int kMargin = 4, kButton = 28, kCheckBox = 64, kSmallestBox = 120;
+std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view), int checkBox) {
+  constexpr int kMargin = 4, kButton = 28, kSmallestBox = 120;
   const int side = height - 2 * kMargin;
   std::vector<PlacedControl> placed;
 
@@ -130,7 +130,7 @@ std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffere
     right -= size;
     placed.push_back({name, {right, kMargin, size, side}, right >= left});
   };
-  placeRight("ShowChartCheckBox", kCheckBox);
+  placeRight("ShowChartCheckBox", checkBox);
   for (const char* name :
        {"GenSimpleHTMLHelpButton", "GenSimpleHTMLHelpButton2", "GenSimpleHTMLHelpButton3", "ToLinkButton"}) {
     placeRight(name, kButton);

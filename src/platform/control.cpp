@@ -1,10 +1,12 @@
 #include "platform/control.h"
 
 #include <QContextMenuEvent>
+#include <QDialog>
 #include <QFontDatabase>
 #include <QKeyEvent>
 #include <QKeySequence>
 #include <QMouseEvent>
+#include <QtMath>
 #include <map>
 #include <utility>
 
@@ -122,7 +124,11 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
     case QEvent::ContextMenu: {
       if (!control.onContextMenu) return false;
       const auto* menuEvent = static_cast<QContextMenuEvent*>(event);
+      // With the menu key only the event knows of the others that are held.
+      const Modifiers before = scriptedKeys;
+      if (!Script().on) scriptedKeys = ModifiersOf(menuEvent->modifiers());
       control.onContextMenu({menuEvent->globalX(), menuEvent->globalY()});
+      scriptedKeys = before;
       event->accept();
       return true;
     }
@@ -130,6 +136,8 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
       return false;
   }
 }
+
+double ScaleOf(const QWidget& widget) { return qobject_cast<QDialog*>(widget.window()) ? DialogScale() : 1; }
 
 }  // namespace
 
@@ -207,13 +215,16 @@ void Control::SetEnabled(bool enabled) {
 
 Rect Control::Bounds() const {
   const QWidget& widget = *native_->widget;
-  return {widget.x(), widget.y(), widget.width(), widget.height()};
+  const double scale = ScaleOf(widget);
+  return {qRound(widget.x() / scale), qRound(widget.y() / scale), qRound(widget.width() / scale),
+          qRound(widget.height() / scale)};
 }
 
-int Control::NaturalWidth() const { return native_->widget->sizeHint().width(); }
+int Control::NaturalWidth() const { return qCeil(native_->widget->sizeHint().width() / ScaleOf(*native_->widget)); }
 void Control::SetBounds(const Rect& bounds) {
-  native_->widget->move(bounds.left, bounds.top);
-  native_->widget->resize(bounds.width, bounds.height);
+  const double scale = ScaleOf(*native_->widget);
+  native_->widget->move(qRound(bounds.left * scale), qRound(bounds.top * scale));
+  native_->widget->resize(qRound(bounds.width * scale), qRound(bounds.height * scale));
 }
 
 void Control::SetHint(std::string_view hint) { native_->widget->setToolTip(DrawnWords(hint)); }
@@ -244,6 +255,23 @@ QFont TextFont(std::string_view family, int points) {
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
   font.setPointSize(points);
   return font;
+}
+
+double DialogScale() {
+  constexpr double kUsualHeight = 17;
+  return std::max(1.0, QFontMetrics(QApplication::font()).height() / kUsualHeight);
+}
+
+QColor InkOn(const QColor& background) { return qGray(background.rgb()) < 128 ? Qt::white : Qt::black; }
+
+void ColourText(QWidget& widget, Colour text, Colour background) {
+  QPalette palette;  // what isn't set here goes on following the desktop
+  if (background != kDefaultColour) {
+    palette.setColor(QPalette::Base, QColor(QRgb(background)));
+    palette.setColor(QPalette::Text, InkOn(QColor(QRgb(background))));
+  }
+  if (text != kDefaultColour && text != 0) palette.setColor(QPalette::Text, QColor(QRgb(text)));
+  widget.setPalette(palette);
 }
 
 void MoveFocus(Control* control) {

@@ -335,7 +335,7 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
   auto* layout = new QVBoxLayout(&impl_->widget);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->addWidget(impl_->body.Native().widget);
-  impl_->widget.resize(width, height);
+  impl_->widget.resize(QSize(width, height) * DialogScale());
   SetCaption(caption);
   QObject::connect(&impl_->widget, &QDialog::finished, [this] {
     if (impl_->open && onClose) impl_->answer = onClose(impl_->answer);  // closed by the window itself
@@ -355,7 +355,7 @@ void Dialog::SetCaption(std::string_view caption) {
   impl_->widget.setWindowTitle(DrawnWords(caption));
 }
 void Dialog::SetSize(int width, int height) {
-  impl_->widget.setFixedSize(width, height);
+  impl_->widget.setFixedSize(QSize(width, height) * DialogScale());
   if (impl_->widget.isVisible()) SetPlace(Place());  // it may have grown beyond the screen
 }
 Point Dialog::Place() const { return {impl_->widget.x(), impl_->widget.y()}; }

@@ -402,8 +402,5 @@ void Memo::SetFont(std::string_view family, int points) {
 }
 
 void Memo::SetColours(Colour text, Colour background) {
-  QPalette palette = QApplication::palette();
-  if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));
-  if (background != kDefaultColour) palette.setColor(QPalette::Base, QColor(QRgb(background)));
-  impl_->widget->setPalette(palette);
+  ColourText(*impl_->widget, text, background);
 }

@@ -73,6 +73,7 @@ void ShowPopupMenu(const std::vector<MenuEntry>& entries, Point screenPoint) {
   QMenu menu(MainWidget());
   Run chosen;
   Fill(menu, entries, [&](const Run& run) { chosen = run; });
+  SetHeldKeys({});  // those that opened it are up again before somebody chooses
   menu.exec(QPoint(screenPoint.x, screenPoint.y));
   if (chosen) chosen();
 }

@@ -49,6 +49,15 @@ Kind* WidgetOf(const Control& control) {
 // The font of trees and text panels; without a family the usual one of even width.
 QFont TextFont(std::string_view family, int points);
 
+// Dialogs are laid out for the usual font; with a larger one they grow as a whole.
+double DialogScale();
+
+// The colour of what is written on a background.
+QColor InkOn(const QColor& background);
+// Black is what nobody chose: then the desktop has its own shade, and a chosen background the ink that can be read
+// there.
+void ColourText(QWidget& widget, Colour text, Colour background);
+
 inline constexpr char kRowMime[] = "application/x-qz-row";  // of what is dragged out of a tree
 
 void MoveFocus(Control* control);  // changes the value and tells both sides
@@ -78,12 +87,6 @@ QPainterPath ReadSign(std::string_view sign);
 void DrawNodePicture(QPainter& painter, const QRectF& place, int picture);
 void DrawStateMark(QPainter& painter, const QRectF& place, StateMark mark);
 
-struct EventTarget : QObject {
-  using Function = std::function<bool(QObject*, QEvent*)>;
-  explicit EventTarget(QObject* parent, Function function) : QObject(parent), function(std::move(function)) {}
-  bool eventFilter(QObject* object, QEvent* event) override { return function(object, event); }
-  Function function;
-};
 // What a widget draws without a widget for each, like the rows of a tree: told to screen readers by
 // platform/spoken.cpp.
 struct DrawnItem {
@@ -108,3 +111,9 @@ QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object);
 void TellOfCurrentItem(QWidget* widget);
 void NameFields(const QWidget& dialog);
 
+struct EventTarget : QObject {
+  using Function = std::function<bool(QObject*, QEvent*)>;
+  explicit EventTarget(QObject* parent, Function function) : QObject(parent), function(std::move(function)) {}
+  bool eventFilter(QObject* object, QEvent* event) override { return function(object, event); }
+  Function function;
+};

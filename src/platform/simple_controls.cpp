@@ -61,8 +61,11 @@ Panel::Panel(std::string name, Colour background) : Control(std::move(name)) {
   auto* widget = new QWidget;
   NativeControl::Attach(*this, widget);
   if (background == kDefaultColour) return;
-  QPalette palette = widget->palette();
-  palette.setColor(QPalette::Window, QColor(QRgb(background)));
+  // What stands on it is to be read on a dark desktop too.
+  const QColor colour = QColor(QRgb(background));
+  QPalette palette;
+  for (const auto role : {QPalette::Window, QPalette::Button}) palette.setColor(role, colour);
+  for (const auto role : {QPalette::WindowText, QPalette::ButtonText}) palette.setColor(role, InkOn(colour));
   widget->setPalette(palette);
   widget->setAutoFillBackground(true);
 }
@@ -99,9 +102,25 @@ QIcon IconOf(const QPainterPath& sign, const QColor& colour) {
   return icon;
 }
 
-}  // namespace
+// Its sign has the colour of texts, which changes with the desktop and with what the button stands on.
+class SignButton : public QToolButton {
+ public:
+  explicit SignButton(std::string_view sign) : sign_(ReadSign(sign)) {
+    setAutoRaise(true);
+    setIconSize(QSize(16, 16));
+    Draw();
+  }
 
-namespace {
+ protected:
+  void changeEvent(QEvent* event) override {
+    QToolButton::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange) Draw();
+  }
+
+ private:
+  void Draw() { setIcon(IconOf(sign_, palette().color(QPalette::ButtonText))); }
+  const QPainterPath sign_;
+};
 
 // What was set is given back, however it is drawn.
 constexpr char kWords[] = "words";
@@ -119,11 +138,7 @@ Button::Button(std::string name, std::string_view caption, std::string_view sign
   if (sign.empty()) {
     widget = new QPushButton;
   } else {
-    auto* tool = new QToolButton;
-    tool->setAutoRaise(true);
-    tool->setIcon(IconOf(ReadSign(sign), tool->palette().color(QPalette::ButtonText)));
-    tool->setIconSize(QSize(16, 16));
-    widget = tool;
+    widget = new SignButton(sign);
   }
   SetWords(widget, caption);
   // A click leaves the focus where it is: the command works on what the user was in.
@@ -220,10 +235,7 @@ void TextBox::Select(size_t start, size_t length) { SelectIn(*WidgetOf<QLineEdit
 void TextBox::SetStyle(std::string_view family, int points, Colour text, Colour background) {
   auto* widget = WidgetOf<QLineEdit>(*this);
   widget->setFont(TextFont(family, points));
-  QPalette palette = widget->palette();
-  if (text != kDefaultColour) palette.setColor(QPalette::Text, QColor(QRgb(text)));
-  if (background != kDefaultColour) palette.setColor(QPalette::Base, QColor(QRgb(background)));
-  widget->setPalette(palette);
+  ColourText(*widget, text, background);
 }
 
 namespace {

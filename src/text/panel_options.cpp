@@ -18,15 +18,12 @@ Document& SideTree() {
 }
 Memo& SideText() { return *PaneOf(SideTree()).text->memo; }
 
-// Black ink is what the desktop has anyway, in its own shade.
-Colour Ink() { return Settings.treeViewFontColor == 0 ? kDefaultColour : Settings.treeViewFontColor; }
-
 void ChooseBackground(Command&) {
   static Colour background = Settings.treeViewBackGroundColor;
   const auto chosen = AskColour(background);
   if (!chosen) return;
   background = *chosen;
-  for (const TabPage* page : {&TextPanel(), &SrcPanel()}) page->memo->SetColours(Ink(), background);
+  for (const TabPage* page : {&TextPanel(), &SrcPanel()}) page->memo->SetColours(Settings.treeViewFontColor, background);
 }
 
 const CommandEntry commands[] = {
@@ -45,5 +42,5 @@ const MenuRuleEntry showChecks{"PopupMenu3", ShowChecks};
 }  // namespace
 
 void ShowUsualColours() {
-  for (const TabPage& slot : TextPages) slot.memo->SetColours(Ink(), Settings.treeViewBackGroundColor);
+  for (const TabPage& slot : TextPages) slot.memo->SetColours(Settings.treeViewFontColor, Settings.treeViewBackGroundColor);
 }
