@@ -55,6 +55,11 @@ bool IsAbsolutePath(std::string_view path) {
   return !path.empty() && (Contains(kSeparators, path.substr(0, 1)) || (path.size() > 1 && path[1] == ':'));
 }
 
+bool IsWithin(std::string_view folder, std::string_view path) {
+  while (folder.ends_with('/')) folder.remove_suffix(1);
+  return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
+}
+
 std::string CombinePath(std::string_view folder, std::string_view name) {
   if (folder.empty() || IsAbsolutePath(name)) return std::string(name);
   while (folder.size() > 1 && Contains(kSeparators, folder.substr(folder.size() - 1))) folder.remove_suffix(1);

@@ -14,7 +14,8 @@ bool HasExtension(std::string_view path, std::string_view extension);  // ignore
 
 // Leading "..\" and ".\" of the name are resolved against the folder; an absolute name stays itself.
 std::string CombinePath(std::string_view folder, std::string_view name);
-bool IsAbsolutePath(std::string_view path);  // "/...", "\...", "C:..."
+bool IsAbsolutePath(std::string_view path);                     // "/...", "\...", "C:..."
+bool IsWithin(std::string_view folder, std::string_view path);  // as they are written; the folder itself, too
 
 // Web addresses.
 bool IsUrl(std::string_view text);                      // begins with one: "http://" or "https://" and more

@@ -7,6 +7,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <QCryptographicHash>
 #include <QStandardPaths>
 #include <algorithm>
 #include <atomic>
@@ -27,6 +28,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr time_t kLongAgo = 1;
+constexpr int kMostLinks = 40;
 
 class File {
  public:
@@ -66,7 +68,7 @@ std::optional<struct stat> Status(const std::string& path) {
 
 // The file that a link stands for, also when that file does not exist yet.
 std::string BehindLinks(std::string path) {
-  for (int links = 0; links < 40; ++links) {
+  for (int links = 0; links < kMostLinks; ++links) {
     std::error_code error;
     const fs::path target = fs::read_symlink(path, error);
     if (error) break;
@@ -346,8 +348,33 @@ std::string FindInFolder(const std::string& folder, std::string_view name) {
 
 std::string RealPath(const std::string& path) {
   std::error_code error;
-  const fs::path real = fs::canonical(path, error);
-  return error ? path : real.string();
+  fs::path real, rest = fs::absolute(path.empty() ? "." : path, error);
+  // One part after the other, each behind its links. A link's own text comes before what followed it.
+  for (int links = 0; !rest.empty();) {
+    const fs::path part = *rest.begin();
+    fs::path after;
+    for (auto each = std::next(rest.begin()); each != rest.end(); ++each) after /= *each;
+    rest = after;
+    if (part == "..") {
+      real = real.parent_path();
+      continue;
+    }
+    if (part.empty() || part == ".") continue;
+    const fs::path place = real / part;
+    const fs::path target = fs::read_symlink(place, error);
+    if (error || ++links > kMostLinks) {
+      real = place;
+    } else {
+      if (target.is_absolute()) real = "/";
+      rest = target.relative_path() / rest;
+    }
+  }
+  return real.string();
+}
+
+std::string Fingerprint(std::string_view bytes) {
+  const auto data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+  return QCryptographicHash::hash(data, QCryptographicHash::Sha256).toHex().toStdString();
 }
 
 namespace {

@@ -31,12 +31,14 @@ bool DeleteFile(const std::string& path);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
 bool MakeFolders(const std::string& path);
 void MakeExecutable(const std::string& path);
+std::string Fingerprint(std::string_view bytes);  // nobody can make other bytes that have the same one
 
 struct FolderEntry {
   std::string name;
   bool isFolder = false;
 };
-std::string RealPath(const std::string& path);                 // without links; the path itself when it does not exist
+// Without links, also those that lead to something which doesn't exist yet: where a file of this name would be written.
+std::string RealPath(const std::string& path);
 std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
 std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
 

@@ -16,6 +16,7 @@ std::multimap<std::string_view, CommandBody>& Registry() {
 
 using Hook = std::function<void(const Command&)>;
 std::vector<Hook> before, after;
+int begun = 0, depth = 0;
 
 bool RunEntry(const MenuItem& list, size_t number, bool ctrl, bool shift) {
   const std::vector<MenuChoice> entries = EntriesOfList(list);
@@ -55,12 +56,14 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
       .ctrl = ctrl,
       .shift = shift,
   };
+  if (depth++ == 0) ++begun;
   for (const Hook& hook : before) hook(command);
   if (body) {
     body(command);
   } else {
     SwitchOption(*item->option, !item->radioGroup.empty() || !*item->option);
   }
+  --depth;
   for (const Hook& hook : after) hook(command);
   return true;
 }
@@ -73,3 +76,4 @@ bool RunItem(std::string_view itemName, bool ctrl, bool shift) {
 
 void BeforeEachCommand(std::function<void(const Command&)> function) { before.push_back(std::move(function)); }
 void AfterEachCommand(std::function<void(const Command&)> function) { after.push_back(std::move(function)); }
+int CommandsBegun() { return begun; }

@@ -48,3 +48,4 @@ bool RunItem(const MenuItem& item, bool ctrl, bool shift, std::string_view value
 // Called before each command and after it, by whoever has to tidy up (the text panel, the caption).
 void BeforeEachCommand(std::function<void(const Command&)> function);
 void AfterEachCommand(std::function<void(const Command&)> function);
+int CommandsBegun();  // by the user: what a command runs in its course doesn't count

@@ -6,10 +6,12 @@
 #include <unordered_map>
 #include <utility>
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
+#include "settings/permissions.h"
 
 namespace {
 
@@ -53,19 +55,41 @@ Record& TheRecord() {
 
 std::string HashText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
 
-bool Ask(const std::string& file, const std::string& old) {
+bool MayOverwrite(const std::string& file, const std::string& old) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
   if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
-  const bool may = old.empty()
-                       ? ConfirmYesNo(file + " に書き込みますか?", "Write " + file + ", outside the document's folder?")
-                       : ConfirmYesNo(file + " は他で作成されています 上書きしますか?",
-                                      file + " was written by someone else. Overwrite it?");
+  const bool may = ConfirmYesNo(file + " は他で作成されています 上書きしますか?",
+                                file + " was written by someone else. Overwrite it?");
   refused[file] = may ? 0 : HashOf(old);
   return may;
 }
 
 }  // namespace
+
+bool MayWriteTo(const std::string& document, const std::string& file) {
+  const std::string home = RealPath(std::string(FolderOf(document))), target = RealPath(file);
+  for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
+    const std::string folder = RealPath(own);
+    if (!IsWithin(folder, target) || IsWithin(folder, home)) continue;
+    ShowMessageLang(file + " には書き込めません QZ のﾌｫﾙﾀﾞです", file + " can't be written: the folder belongs to QZ");
+    return false;
+  }
+  if (IsWithin(home, target) && !Contains(target.substr(home.size()), "/.")) return true;
+  const std::string folder(FolderOf(target));
+  return MayDo({.matter = "write\n" + RealPath(document) + "\n" + folder,
+                .subject = file,
+                .japanese = target + " は文書のﾌｫﾙﾀﾞの外です そのﾌｫﾙﾀﾞに書き込みますか?",
+                .english = target + " is outside the document's folder. Write there?"});
+}
+
+bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes) {
+  if (!MayWriteTo(document, file)) return false;
+  const std::string old = ReadFile(file).value_or("");
+  if (old.empty() || old == bytes || IsGenerated(file)) return true;
+  if (Busy::With(Reason::Batch)) return CopyFile(file, file + ".bak").empty();  // nobody is there to answer
+  return MayOverwrite(file, old);
+}
 
 bool IsGenerated(const std::string& file) {
   const Hashes& hashes = TheRecord().hashes;
@@ -73,26 +97,14 @@ bool IsGenerated(const std::string& file) {
   return found != hashes.end() && found->second == HashText(ReadFile(file).value_or(""));
 }
 
-bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewhere) {
-  const std::string old = ReadFile(file).value_or("");
-  const bool replaces = !old.empty() && old != bytes;
-  if (!replaces && !isElsewhere) return true;
-  const Hashes& hashes = TheRecord().hashes;
-  const auto found = hashes.find(RealPath(file));
-  if (found != hashes.end() && (!replaces || found->second == HashText(old))) return true;
-  if (Busy::With(Reason::Batch)) {  // nobody is there to answer
-    return !isElsewhere && CopyFile(file, file + ".bak").empty();
-  }
-  return Ask(file, replaces ? old : "");
-}
-
 void KeepForeign(const std::string& file, std::string_view bytes) {
   const std::string old = ReadFile(file).value_or("");
   if (!old.empty() && old != bytes && !IsGenerated(file)) CopyFile(file, file + ".bak");
 }
 
-bool WriteGenerated(const std::string& file, std::string_view bytes) {
-  if (!MayReplace(file, bytes)) return false;
+bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes) {
+  if (!MayReplace(document, file, bytes)) return false;
+  MakeFolders(std::string(FolderOf(file)));
   const std::string failure = ReadFile(file) == bytes ? "" : WriteFile(file, bytes);
   if (failure.empty()) return NoteWritten(file, bytes), true;
   ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));

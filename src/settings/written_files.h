@@ -4,17 +4,20 @@
 #include <string>
 #include <string_view>
 
-bool IsGenerated(const std::string& file);  // and nobody has changed it since
+// Whatever an outline names as a target comes through here, and "document" is the file of that outline.
 
-// May these bytes take the place of what is there? Asks when somebody else wrote that, and once for each file in a
-// folder that is not the document's.
-bool MayReplace(const std::string& file, std::string_view bytes, bool isElsewhere = false);
-// Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
-// a message, or when the user wants to keep what is there.
-bool WriteGenerated(const std::string& file, std::string_view bytes);
+// Asks once for each folder that isn't below the document's, also for a hidden one there: such files are read by other
+// programs. The folders of this program are nobody's target.
+bool MayWriteTo(const std::string& document, const std::string& file);
+// And these bytes in place of what is there? Asks when somebody else wrote that.
+bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes);
+// Writes them, in a new folder where it takes one, and keeps the record. A file that holds them already keeps its date:
+// build tools go by that. False after a message, or when the user wants to keep what is there.
+bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes);
 // Where no question is possible: copies what somebody else wrote to a file beside it, "a.svg.bak".
 void KeepForeign(const std::string& file, std::string_view bytes);
 void NoteWritten(const std::string& file, std::string_view bytes);
+bool IsGenerated(const std::string& file);  // and nobody has changed it since
 
 // While one lives, nobody is asked again about a file that they wanted to keep: after each change of a tree the
 // question would come again and again.

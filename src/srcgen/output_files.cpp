@@ -53,7 +53,7 @@ std::string EncodedFile(std::string_view text, const std::string& charset) {
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
   const std::string bytes = EncodedFile(text, CharsetOf(document, text));
-  if (!WriteGenerated(path, bytes)) return false;
+  if (!WriteGenerated(document.fileName, path, bytes)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;
 }

@@ -104,7 +104,6 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
       return {};
     }
   }
-  MakeFolders(std::string(FolderOf(target)));
   if (!WriteSource(document, target, content)) return {};
   if (text) *text = std::move(content);
   return target;

@@ -202,21 +202,12 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(document));
     targets.push_back(ResolveBeside(document, target));
   }
-  const std::string home = RealPath(std::string(FolderOf(document.fileName)));
   const std::string bytes = ReadFile(file).value_or("");
   for (const std::string& target : targets) {
     if (IsOutlineFileName(target) || IsOutlineFileName(RealPath(target))) {  // the document itself, or somebody's work
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;
     }
-    const std::string place = RealPath(std::string(FolderOf(target)));
-    const bool isBelow = place == home || place.starts_with(home + "/");
-    if (!MayReplace(target, bytes, !isBelow)) continue;
-    MakeFolders(std::string(FolderOf(target)));
-    if (const std::string error = ReadFile(target) == bytes ? "" : CopyFile(file, target); !error.empty()) {
-      ShowWarning(target + "\n" + error);
-    } else {
-      NoteWritten(target, bytes);
-    }
+    WriteGenerated(document.fileName, target, bytes);
   }
 }

@@ -47,7 +47,7 @@ class Outline {
 };
 
 void WritePart(const Document& document, const std::string& file, const Outline& outline) {
-  if (!WriteGenerated(file, TextToFile(outline.Text()))) return;
+  if (!WriteGenerated(document.fileName, file, TextToFile(outline.Text()))) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -215,7 +215,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
   }
   finish();
   const std::string decorated = InFolderOf(document, "Decorated" + BaseNameOf(file) + ".pat");
-  if (WriteGenerated(decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
+  if (WriteGenerated(document.fileName, decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
 }
 
 // Can it be called on another object, and defined anew?

@@ -55,7 +55,7 @@ std::string LocalName(const std::string& project, const std::string& page) {
 
 class Writer {
  public:
-  explicit Writer(std::string file) : file_(std::move(file)) {}
+  Writer(const PageSite& site, std::string file) : document_(site.document.fileName), file_(std::move(file)) {}
   void Line(std::string_view text) { text_.append(text).append("\n"); }
   void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
     Line(indent + "<li> <object type=\"text/sitemap\">");
@@ -74,11 +74,12 @@ class Writer {
   }
   const std::string& File() const { return file_; }
   std::string Store(int charset) {
-    return WriteGenerated(file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset)) ? file_ : std::string();
+    return WriteGenerated(document_, file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset)) ? file_
+                                                                                                  : std::string();
   }
 
  private:
-  std::string file_, text_;
+  std::string document_, file_, text_;
 };
 
 void WriteSitemapHead(Writer& out) {
@@ -122,7 +123,7 @@ void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std:
 
 std::string WriteContents(PageSite& site, int charset) {
   const Range range(site.document.tree);
-  Writer out(ChangeExtension(site.document.fileName, ".hhc"));
+  Writer out(site, ChangeExtension(site.document.fileName, ".hhc"));
   bool isOpen = false;
   const bool isPart = site.document.role.isPart;
   const size_t count = site.document.tree.Count();
@@ -167,7 +168,7 @@ std::string WriteIndex(PageSite& site, int charset) {
   const std::vector<Node*> terms = GlossaryTerms(site.document.tree);
   if (terms.empty()) return {};
   const bool isPart = site.document.role.isPart;
-  Writer out(ChangeExtension(site.document.fileName, ".hhk"));
+  Writer out(site, ChangeExtension(site.document.fileName, ".hhk"));
   if (!isPart) {
     WriteSitemapHead(out);
     out.Line("<ul>");
@@ -192,7 +193,7 @@ std::string WriteProject(PageSite& site, bool withIndex) {
   const Node* first = range.first;
   while (first && !IsTopic(first, site.style)) first = first->NextSibling();
   const std::string base = BaseNameOf(document.fileName);
-  Writer out(ChangeExtension(document.fileName, ".hhp"));
+  Writer out(site, ChangeExtension(document.fileName, ".hhp"));
   const std::string start = LocalName(
       out.File(), site.style == PageStyle::HelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage);
   const PageCharset charset = FindPageCharset(document.tree.Root());
@@ -232,7 +233,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
   const std::string charset = site.document.settings.charset == 2   ? "utf-8"
                               : site.document.settings.charset == 0 ? "iso-8859-1"
                                                                     : "Shift_JIS";
-  Writer out(file);
+  Writer out(site, file);
   out.Line("<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Strict//EN\">");
   out.Line("<html>\n<head>");
   out.Line("<meta http-equiv=\"content-type\" content=\"text/html;charset=" + charset + "\" />");

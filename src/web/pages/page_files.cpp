@@ -15,13 +15,8 @@
 
 namespace {
 
-bool Store(const std::string& file, std::string_view text, int charset) {
-  const std::string folder(FolderOf(file));
-  if (!folder.empty() && !FolderExists(folder) && !MakeFolders(folder)) {
-    ShowMessageLang(folder + " を作成できません", "Can't create the folder " + folder);
-    return false;
-  }
-  return WriteGenerated(file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
+bool Store(const Document& document, const std::string& file, std::string_view text, int charset) {
+  return WriteGenerated(document.fileName, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
 }
 
 }  // namespace
@@ -51,7 +46,7 @@ bool WritePageFile(PageSite& site, Node* node, const std::string& file, const st
   site.run.out = {};
   Page page{.site = site, .node = node, .file = file};
   const bool whole = WritePage(page, title, isSubPage);
-  return Store(file, site.run.out.TakeText(),
+  return Store(site.document, file, site.run.out.TakeText(),
                page.charset.node ? page.charset.index : page.site.document.settings.charset) &&
          whole;
 }
@@ -74,6 +69,7 @@ bool WriteAllPages(PageSite& site) {
                   .count = folders.size(),
                   .japanese = "ﾘﾝｸ先 html 生成中... ",
                   .english = "Generating html to be linked... "});
+    if (!MayWriteTo(site.document.fileName, site.pages.Of(folders[left]).page)) continue;
     if (WriteFolderPage(site, folders[left]).empty()) return false;
   }
   return WritePageFile(site, site.document.tree.Root(), site.mainPage, site.title, false);
@@ -89,5 +85,5 @@ std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
   }
   if (page.itemTable) page.Line(nullptr, "</table>");
   const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
-  return Store(file, site.run.out.TakeText(), charset) ? file : std::string();
+  return Store(site.document, file, site.run.out.TakeText(), charset) ? file : std::string();
 }
