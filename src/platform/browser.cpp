@@ -1,6 +1,7 @@
 #include "platform/browser.h"
 
 #include <QFileInfo>
+#include <QInputDialog>
 #include <QLibrary>
 #include <QTimer>
 #include <QUrl>
@@ -10,6 +11,7 @@
 
 #include "platform/browser_engine.h"
 #include "platform/dialogs.h"
+#include "platform/local_pages.h"
 #include "platform/messages.h"
 #include "platform/native.h"
 
@@ -47,6 +49,11 @@ QUrl AddressOf(const QString& text) {
 
 }  // namespace
 
+LocalPageRules& LocalPages() {
+  static LocalPageRules rules;
+  return rules;
+}
+
 QList<QNetworkCookie> BrowserCookies() {
   const std::lock_guard lock(KnownCookies().mutex);
   return KnownCookies().list;
@@ -64,6 +71,7 @@ struct Browser::Impl final : PageOwner {
   bool reloads = false;  // the page, as soon as it shows the other place in it
   QUrl shown = {};
   int asked = 0;  // how often somebody named an address
+  LocalSites sites = {};
 
   void SetLoading(bool now) {
     if (now == loading) return;
@@ -100,6 +108,36 @@ struct Browser::Impl final : PageOwner {
     if (owner.onStatusText) owner.onStatusText(FromQt(url));
   }
   bool OpensWindow(const QUrl& url) override { return owner.onNewWindow && owner.onNewWindow(FromQt(url.toString())); }
+
+  void EntersLocal(const QUrl& page, const QUrl& from) override { sites.Enter(page, from); }
+  bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }
+  bool MayLead(const QUrl& page, const QUrl& url, const std::function<void()>& open) override {
+    if (LocalPages().mayOpen(FromQt(page.toLocalFile()), FromQt(url.toString()), open)) return true;
+    SetLoading(false);
+    return false;
+  }
+
+  // Not to be taken for the words of this program.
+  static std::string Words(const QString& text) { return Say("ﾍﾟｰｼﾞから: ", "The page says: ") + FromQt(text); }
+  void Says(const QString& text) override { AskUser(Words(text), MessageKind::Information, Buttons::Ok); }
+  bool Asks(const QString& text) override {
+    return AskUser(Words(text), MessageKind::Question, Buttons::YesNo) == Answer::Yes;
+  }
+  std::optional<QString> AsksFor(const QString& text, const QString& proposed) override {
+    if (Script().on) {
+      const auto answer = AnswerOfScript(Words(text));
+      return answer ? std::optional(ToQt(*answer)) : std::nullopt;
+    }
+    bool given = false;
+    const QString answer =
+        QInputDialog::getText(MainWidget(), "QZ", ToQt(Words(text)), QLineEdit::Normal, proposed, &given);
+    return given ? std::optional(answer) : std::nullopt;
+  }
+  bool MayGoOnTalking() override {
+    return AskUser(Say("このﾍﾟｰｼﾞの以後のﾒｯｾｰｼﾞも表示しますか?", "Show further messages of this page?"),
+                   MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  }
+
   void KeepCookie(const QNetworkCookie& cookie) override {
     DropCookie(cookie);
     const std::lock_guard lock(KnownCookies().mutex);

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 #include <QNetworkCookie>
+#include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QVBoxLayout>
@@ -10,31 +11,130 @@
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
+#include <QWebEngineUrlRequestInfo>
+#include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineView>
 #include <QtWebEngineQuick>
 #include <algorithm>
+#include <csignal>
 #include <memory>
 
 namespace {
 
-class Page : public QWebEnginePage {
- public:
-  Page(QObject* parent, PageOwner& owner) : QWebEnginePage(parent), owner_(owner) {}
+using Info = QWebEngineUrlRequestInfo;
 
- protected:
-  bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
-    return !isMainFrame || owner_.Allows(url);
+// The page itself makes what such an address shows.
+bool StaysInside(const QUrl& url) {
+  const QString scheme = url.scheme();
+  return scheme == "about" || scheme == "blob" || scheme == "data" || scheme == "javascript";
+}
+
+PageFile KindOf(Info::ResourceType type) {
+  switch (type) {
+    case Info::ResourceTypeScript:
+    case Info::ResourceTypeWorker:
+      return PageFile::Script;
+    case Info::ResourceTypeStylesheet:
+      return PageFile::Sheet;
+    case Info::ResourceTypeSubFrame:
+    case Info::ResourceTypeObject:
+      return PageFile::Frame;
+    case Info::ResourceTypeImage:
+    case Info::ResourceTypeFontResource:
+    case Info::ResourceTypeMedia:
+    case Info::ResourceTypeFavicon:
+      return PageFile::Picture;
+    default:
+      return PageFile::Data;
   }
-  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
+}
+
+// Stands before all that a page from the disk wants beside its text.
+class Guard : public QWebEngineUrlRequestInterceptor {
+ public:
+  Guard(QObject* parent, PageOwner& owner) : QWebEngineUrlRequestInterceptor(parent), owner_(owner) {}
+  void interceptRequest(Info& info) override {
+    const QUrl url = info.requestUrl(), page = info.firstPartyUrl();
+    const bool isLocal = page.isLocalFile() || (!page.scheme().startsWith("http") && info.initiator().isLocalFile());
+    if (!isLocal || info.resourceType() == Info::ResourceTypeMainFrame || StaysInside(url)) return;
+    if (!owner_.MayLoad(page, url, KindOf(info.resourceType()))) info.block(true);
+  }
 
  private:
   PageOwner& owner_;
 };
 
+class Page : public QWebEnginePage {
+ public:
+  Page(QObject* parent, PageOwner& owner, bool isPane) : QWebEnginePage(parent), owner_(owner), isPane_(isPane) {
+    setUrlRequestInterceptor(new Guard(this, owner));
+    connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
+      if (StaysInside(url)) return;
+      isLocal_ = url.isLocalFile();
+      messages_ = 0;
+      isSilenced_ = false;
+    });
+  }
+
+  bool IsLocal() const { return isLocal_; }
+  bool MayLead(const QUrl& to, const std::function<void()>& open) {
+    if (!isLocal_ || to.isLocalFile() || StaysInside(to)) return true;
+    const QPointer<Page> page = this;
+    return owner_.MayLead(url(), to, [page, open] {
+      if (page) open();
+    });
+  }
+
+ protected:
+  bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
+    if (!isMainFrame) return true;
+    const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
+    const bool byPage = !isKnown && type != NavigationTypeTyped;
+    if (byPage && !MayLead(to, [this, to] { load(to); })) return false;
+    if (isPane_ && !owner_.Allows(to)) return false;
+    if (!isKnown) owner_.EntersLocal(to, byPage ? url() : QUrl());
+    return true;
+  }
+  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
+
+  void javaScriptAlert(const QUrl&, const QString& text) override {
+    if (MaySpeak()) owner_.Says(text);
+  }
+  bool javaScriptConfirm(const QUrl&, const QString& text) override { return MaySpeak() && owner_.Asks(text); }
+  bool javaScriptPrompt(const QUrl&, const QString& text, const QString& proposed, QString* answer) override {
+    const std::optional<QString> given = MaySpeak() ? owner_.AsksFor(text, proposed) : std::nullopt;
+    if (given) *answer = *given;
+    return given.has_value();
+  }
+
+ private:
+  // Some pages never stop. One that goes on when nobody listens any more is ended.
+  bool MaySpeak() {
+    constexpr int kPatience = 3, kEnough = 1000;
+    if (isSilenced_) {
+      if (++messages_ == kEnough) kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
+      return false;
+    }
+    if (messages_ == kPatience) {
+      messages_ = 0;
+      isSilenced_ = !owner_.MayGoOnTalking();
+      if (isSilenced_) return false;
+    }
+    ++messages_;
+    return true;
+  }
+
+  PageOwner& owner_;
+  bool isPane_;  // else it has a window of its own
+  bool isLocal_ = false;
+  int messages_ = 0;
+  bool isSilenced_ = false;
+};
+
 class View : public QWebEngineView, public PageView {
  public:
-  View(QWidget* place, PageOwner& owner) : QWebEngineView(place) {
-    auto* page = new Page(this, owner);
+  View(QWidget* place, PageOwner& owner) : QWebEngineView(place), owner_(owner) {
+    auto* page = new Page(this, owner, true);
     setPage(page);
     setContextMenuPolicy(Qt::NoContextMenu);  // the pane has one of our own
     place->layout()->addWidget(this);
@@ -46,8 +146,12 @@ class View : public QWebEngineView, public PageView {
     pass(page, &QWebEnginePage::loadProgress, &PageOwner::Progressed);
     pass(page, &QWebEnginePage::linkHovered, &PageOwner::Hovered);
     connect(page, &QWebEnginePage::loadFinished, this, [&owner] { owner.Finished(); });
-    connect(page, &QWebEnginePage::newWindowRequested, this, [&owner, this](QWebEngineNewWindowRequest& request) {
-      if (!owner.OpensWindow(request.requestedUrl())) OpenWindow(request);
+    connect(page, &QWebEnginePage::newWindowRequested, this, [this, page](QWebEngineNewWindowRequest& request) {
+      const QUrl url = request.requestedUrl();
+      if (!page->IsLocal()) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
+      // A page from the disk could read what it opens, so it gets no hold of it.
+      const auto open = [this, url] { owner_.OpensWindow(url) ? void() : NewWindow().load(url); };
+      if (page->MayLead(url, open)) open();
     });
     QWebEngineCookieStore* cookies = page->profile()->cookieStore();
     pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
@@ -78,21 +182,26 @@ class View : public QWebEngineView, public PageView {
   }
 
  private:
-  void OpenWindow(QWebEngineNewWindowRequest& request) {
+  QWebEngineView& NewWindow() {
     auto* opened = new QWebEngineView(window());
+    opened->setPage(new Page(opened, owner_, false));
     opened->setWindowFlag(Qt::Window);
     opened->setAttribute(Qt::WA_DeleteOnClose);
     opened->resize(900, 700);
     connect(opened, &QWebEngineView::titleChanged, opened, &QWidget::setWindowTitle);
-    request.openIn(opened->page());
     if (window()->isVisible()) opened->show();
+    return *opened;
   }
+
+  PageOwner& owner_;
 };
 
 }  // namespace
 
 PageView* MakePageView(QWidget* place, PageOwner& owner) {
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
+  // A worker that several pages share belongs to none of them, so that nothing could stand before it.
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --disable-shared-workers");
   QtWebEngineQuick::initialize();  // what the engine and the window share; does nothing the second time
   return new View(place, owner);
 }

@@ -1,13 +1,16 @@
-// What a browser pane needs of the engine. The engine is a module of its own that the first page loads, since that takes
-// longer than the rest of the start. Nothing but this passes between them.
+// What a browser pane needs of the engine. The engine is a module of its own that the first page loads, since that
+// takes longer than the rest of the start. Nothing but this passes between them.
 #pragma once
 
 #include <functional>
+#include <optional>
 
 class QNetworkCookie;
 class QString;
 class QUrl;
 class QWidget;
+
+enum class PageFile { Script, Sheet, Frame, Picture, Data };  // what a page wants beside its text
 
 // What happens to a page.
 class PageOwner {
@@ -19,6 +22,19 @@ class PageOwner {
   virtual void Finished() = 0;
   virtual void Hovered(const QString& url) = 0;
   virtual bool OpensWindow(const QUrl& url) = 0;  // false: the page gets a window of its own
+
+  // Pages on the disk: one is about to be shown, by the user or another one; it wants a file; it leads to the web, to
+  // which the user may say yes later.
+  virtual void EntersLocal(const QUrl& page, const QUrl& from) = 0;
+  virtual bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) = 0;
+  virtual bool MayLead(const QUrl& page, const QUrl& url, const std::function<void()>& open) = 0;
+
+  // What scripts say to the user.
+  virtual void Says(const QString& text) = 0;
+  virtual bool Asks(const QString& text) = 0;
+  virtual std::optional<QString> AsksFor(const QString& text, const QString& proposed) = 0;
+  virtual bool MayGoOnTalking() = 0;
+
   virtual void KeepCookie(const QNetworkCookie& cookie) = 0;
   virtual void DropCookie(const QNetworkCookie& cookie) = 0;
 
