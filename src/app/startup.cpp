@@ -31,6 +31,7 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "settings/permissions.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "text/memo_files.h"
@@ -270,5 +271,5 @@ int RunBatch(const CommandLine& line) {
     good = RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main));
   }
   for (const std::string& message : Script().log) Report(std::string(SplitAt(message, " => ").before));
-  return good ? 0 : Report(line.document + ": failed");
+  return good && !HasLeftOut() ? 0 : Report(line.document + ": failed");
 }

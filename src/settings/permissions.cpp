@@ -26,10 +26,8 @@ bool MayDo(const Request& request) {
   static std::unordered_map<std::string, int> refused;  // in which command
   if (IsAllowed(request)) return true;
   if (Busy::With(Reason::Batch)) {
-    leftOut = true;
-    ShowWarning(Say(request.subject + " は許可されていないので省きました",
-                    request.subject + " is left out: nobody has allowed it yet"));
-    return false;
+    return Refuse(request.subject + " は許可されていないので省きました",
+                  request.subject + " is left out: nobody has allowed it yet");
   }
   const auto known = refused.find(request.matter);
   if (known != refused.end() && (KeepsRefusals::Now() || known->second == CommandsBegun())) return false;
@@ -41,6 +39,12 @@ bool MayDo(const Request& request) {
   refused.erase(request.matter);
   AppendToFile(RecordPath(), Fingerprint(request.matter) + "\n");
   return true;
+}
+
+bool Refuse(const std::string& japanese, const std::string& english) {
+  leftOut = true;
+  ShowWarning(Say(japanese, english));
+  return false;
 }
 
 bool HasLeftOut() { return leftOut; }

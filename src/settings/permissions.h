@@ -12,5 +12,6 @@ struct Request {
 // Asks once for each matter and keeps the yes for good. A no holds until the user's command has ended. A batch run asks
 // nobody: it leaves out what isn't allowed yet, and says so.
 bool MayDo(const Request& request);
-bool IsAllowed(const Request& request);  // without a question
-bool HasLeftOut();                       // in a batch run
+bool IsAllowed(const Request& request);                                // without a question
+bool Refuse(const std::string& japanese, const std::string& english);  // what nobody can allow: says so, gives false
+bool HasLeftOut();                                                     // something, in a batch run

@@ -72,8 +72,8 @@ bool MayWriteTo(const std::string& document, const std::string& file) {
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     const std::string folder = RealPath(own);
     if (!IsWithin(folder, target) || IsWithin(folder, home)) continue;
-    ShowMessageLang(file + " には書き込めません QZ のﾌｫﾙﾀﾞです", file + " can't be written: the folder belongs to QZ");
-    return false;
+    return Refuse(file + " には書き込めません QZ のﾌｫﾙﾀﾞです",
+                  file + " can't be written: the folder belongs to QZ");
   }
   if (IsWithin(home, target) && !Contains(target.substr(home.size()), "/.")) return true;
   const std::string folder(FolderOf(target));

@@ -17,6 +17,7 @@
 #include "settings/caption.h"
 #include "settings/lists.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/prompts.h"
 #include "settings/tool_paths.h"
 #include "srcgen/node_comments.h"
@@ -49,6 +50,17 @@ std::string Output(const Filter& filter, const std::string& arguments, const std
     return std::string(TrimRight(input));
   }
   return std::string(TrimRight(RunFilter(filter, arguments, input).value_or("")));
+}
+
+// The user's own scripts are among the templates. One that came with an outline could do anything to him.
+bool MayRun(const Filter& filter) {
+  if (IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File()))) return true;
+  const std::string compiled = ReadFile(ChangeExtension(filter.program, ".class")).value_or("");
+  return MayDo({.matter = "run\n" + RealPath(filter.program) + "\n" + Fingerprint(compiled) +
+                          ReadFile(filter.program).value_or(""),
+                .subject = filter.program,
+                .japanese = "文書がﾌﾟﾛｸﾞﾗﾑ " + filter.program + " を実行しようとしています 許可しますか?",
+                .english = "The document wants to run the program " + filter.program + ". Allow it?"});
 }
 
 bool IsOfKind(const Node* node, ScriptNodes when) {
@@ -107,7 +119,7 @@ std::string RunNodeProgram(const Node* node) {
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
-  if (!filter || filter->program.empty() || !FileExists(filter->program)) return {};
+  if (!filter || filter->program.empty() || !FileExists(filter->program) || !MayRun(*filter)) return {};
   const std::string label = JoinCommand(call->name, call->arguments);
   ShowTitleMessage(label + " 実行中...", "executing " + label);
   const std::string output = RunFilter(*filter, call->arguments, "").value_or("");
@@ -141,6 +153,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
     if (IsOfKind(node, when)) nodes.emplace_back(node);
   }
   const BusyCursor busy;
+  size_t refused = 0;
   for (const NodeRef& node : nodes) {
     if (!node) continue;
     const std::string head = GetNodeHeadText(node);
@@ -150,11 +163,13 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
         FindProgramOf(name, beside ? std::string(FolderOf(DocumentOf(tree).fileName)) : TemplatesFolder());
     if (!program || !FileExists(program->File())) {
       SayMissing(name);
+    } else if (!MayRun(*program)) {
+      ++refused;
     } else {
       RunNodeProgram(node);
     }
   }
-  return !nodes.empty();
+  return refused < nodes.size();
 }
 
 void RunScriptOnFile(const std::string& file, const std::string& script, const std::string& arguments, int language) {

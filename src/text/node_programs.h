@@ -15,7 +15,7 @@ std::string FilterTextThroughNodeProgram(const Node* node, const std::string& te
                                          const std::function<std::string(const std::string&)>& changeHead = {});
 
 enum class ScriptNodes { Before, After, AfterCopy };      // "_script" and "_prescript", "_postscript", ...
-bool RunScriptNodes(const Tree& tree, ScriptNodes when);  // true when there are any, whether or not they ran
+bool RunScriptNodes(const Tree& tree, ScriptNodes when);  // true when there are any but those that the user refused
 
 // A script of the user over a file, as the open and save dialogs do for foreign kinds of files.
 void RunScriptOnFile(const std::string& file, const std::string& script, const std::string& arguments, int language);

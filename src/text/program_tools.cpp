@@ -75,7 +75,7 @@ void WriteScriptPage(Command&) {
   const std::string program = FileExists(beside) ? beside : FindProgram(name).value_or("");
   const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
   const std::string page = ChangeExtension(document.fileName, ".html");
-  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(page, "")) return;
+  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document.fileName, page, "")) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
              : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " + QuotedArgument(FileNameOf(source)) + " -o " +

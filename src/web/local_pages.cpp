@@ -1,4 +1,5 @@
 // What pages on the disk may do: they can be a stranger's, and the scripts in them run.
+#include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
@@ -14,7 +15,7 @@ namespace {
 std::string SiteOf(const std::string& page) {
   std::string folder(FolderOf(page));
   const std::string home(FolderOf(MainDocument().fileName));
-  return IsOwnWork(page) && IsWithin(home, folder) ? home : folder;
+  return IsGenerated(page) && IsWithin(home, folder) ? home : folder;
 }
 
 // An address that stands in the page as it is can't tell what the page has read since.
@@ -47,6 +48,6 @@ bool MayOpen(const std::string& page, const std::string& url, const std::functio
   return false;
 }
 
-const bool connected = (LocalPages() = {SiteOf, MayOpen}, true);
+const AtStart rules{[] { LocalPages() = {SiteOf, MayOpen}; }};
 
 }  // namespace
