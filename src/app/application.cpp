@@ -23,6 +23,7 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
+#include "platform/process.h"
 #include "platform/window.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
@@ -92,6 +93,7 @@ int RunBatchAlone(const CommandLine& line) {
 void WhenStarted(std::function<void()> function) { whenStarted = std::move(function); }
 
 int RunApplication(int argc, char** argv) {
+  PrepareProcess();
   const CommandLine line =
       ParseCommandLine({argv + 1, argv + std::max(argc, 1)}, std::filesystem::current_path().string());
   SetJapaneseUI(UserIsInJapan());

@@ -81,6 +81,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   labelSide = scene.labelSide;
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
+  if (!MayWriteTo(DocumentOf(range.first).fileName, name)) return std::nullopt;
   KeepForeign(name, text);  // diagrams are drawn by themselves, too: no time for questions
   std::string error = WriteFile(name, text);
   if (error.empty()) NoteWritten(name, text);

@@ -7,6 +7,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -20,6 +21,8 @@ void CopyFilesNamedByNodes(Command& command) {
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);
     if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
       continue;
+    const std::string& document = MainDocument().fileName;
+    if (!MayWriteTo(document, target) || (command.variant == "rename" && !MayWriteTo(document, source))) continue;
     const std::string error = CopyFile(source, target);
     copied += error.empty();
     if (!error.empty()) failed += "\n" + target + ": " + error;

@@ -70,7 +70,7 @@ void AddPageLink(Command& command) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     added = asAnchor ? CreateNode(Place::After, selected, link.Anchor() + " ()")
-                     : CreateNode(Place::After, selected, link.title + " ()", " %% " + link.url);
+                     : CreateNode(Place::After, selected, link.NodeTitle(), " %% " + link.url);
   }
   EditTitle(document, added, 0);
 }

@@ -7,13 +7,15 @@
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/node_files.h"
+#include "outline/outside_text.h"
 #include "settings/panels.h"
 
 std::string LinkedPage::Anchor() const { return ::Anchor(EncodeLink(url), EscapeMarkup(title)); }
 std::string LinkedPage::InBrackets() const {
   return "[[" + EscapeTags(title) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
 }
-std::string LinkedPage::NodeLine() const { return title + " ()  %% " + url; }
+std::string LinkedPage::NodeTitle() const { return OutsideTitle(title, "page") + " ()"; }
+std::string LinkedPage::NodeLine() const { return NodeTitle() + "  %% " + url; }
 std::string LinkedPage::Lines() const { return title + "\n" + url + "\n"; }
 
 LinkedPage LinkToCurrentPage(std::string_view documentFile, std::string_view title) {

@@ -10,8 +10,9 @@ struct LinkedPage {
 
   std::string Anchor() const;      // <a href="a.html">A</a>
   std::string InBrackets() const;  // [[A!a.html]]
-  std::string NodeLine() const;    // A ()  %% a.html
-  std::string Lines() const;       // title and address on a line each
+  std::string NodeTitle() const;
+  std::string NodeLine() const;  // A ()  %% a.html
+  std::string Lines() const;     // title and address on a line each
 };
 // A page below the document's folder is named from there. Without a title it has its own, or its file's name.
 LinkedPage LinkToCurrentPage(std::string_view documentFile, std::string_view title = {});

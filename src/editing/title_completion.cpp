@@ -14,6 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/title.h"
 #include "platform/tree_view.h"
@@ -69,7 +70,7 @@ void NameAfterPage(Document& document) {
   if (!link || !node->Parent()) return;
   PaneOf(document).view->EndEdit(false);
   const TreeEdit edit(document, Reason::Inserting);
-  SetNodeName(node, link.title);
+  SetNodeName(node, OutsideTitle(link.title, "page"));
   CreateNode(Place::LastChild, node, link.url + " () /");
   FoldSubtree(node, true);
 }

@@ -49,11 +49,20 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
   QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [&](qint64 received, qint64 total) {
     if (received > limits.bytes || total > limits.bytes) reply->abort();
   });
-  QElapsedTimer elapsed;
+  // One that sends a byte now and then would keep us for as long as it likes.
+  constexpr int kMinute = 60'000, kProgress = 16'384;
+  qint64 before = 0;
+  QElapsedTimer elapsed, sinceProgress;
   elapsed.start();
+  sinceProgress.start();
   QTimer poll;
   QObject::connect(&poll, &QTimer::timeout, reply, [&] {
-    if ((shouldStop && shouldStop()) || elapsed.elapsed() > limits.seconds * 1000) reply->abort();
+    if (const qint64 received = reply->bytesAvailable(); received >= before + kProgress) {
+      before = received;
+      sinceProgress.restart();
+    }
+    const bool isTooSlow = sinceProgress.elapsed() > kMinute || elapsed.elapsed() > limits.seconds * 1000;
+    if ((shouldStop && shouldStop()) || isTooSlow) reply->abort();
   });
   poll.start(kPollMilliseconds);
   // The user can't start anything else meanwhile.

@@ -2,6 +2,7 @@
 
 #include <QFileInfo>
 #include <QStringList>
+#include <QUrl>
 
 #include "base/paths.h"
 #include "platform/browser.h"

@@ -2,11 +2,12 @@
 // one. The engine lets all of them read each other and the whole disk; this stands before it.
 #pragma once
 
-#include <QUrl>
 #include <string>
 #include <unordered_map>
 
 #include "platform/browser_engine.h"
+
+class QUrl;
 
 class LocalSites {
  public:

@@ -2,7 +2,9 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <pwd.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -86,6 +88,19 @@ bool NoteOnly(std::vector<std::string> arguments) {
 }
 
 }  // namespace
+
+void PrepareProcess() {
+  // Started by a service, there may be no HOME; the list of users knows it.
+  const char* home = getenv("HOME");
+  const passwd* user = home && *home == '/' ? nullptr : getpwuid(getuid());
+  if (user && user->pw_dir && *user->pw_dir == '/') setenv("HOME", user->pw_dir, 1);
+  // Trees are walked by recursion, and an outline can be tens of thousands of levels deep.
+  constexpr rlim_t kStack = 120 << 20;
+  rlimit stack;
+  if (getrlimit(RLIMIT_STACK, &stack) != 0 || stack.rlim_cur >= kStack) return;
+  stack.rlim_cur = std::min(stack.rlim_max, kStack);
+  setrlimit(RLIMIT_STACK, &stack);
+}
 
 ProcessResult RunProcess(const ProcessRun& run) {
   using Clock = std::chrono::steady_clock;

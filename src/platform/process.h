@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+void PrepareProcess();  // first of all: what the system may have left out
+
 struct ProcessResult {
   bool started = false;
   bool stopped = false;  // as it was asked to, or because it printed without end

@@ -147,6 +147,11 @@ class KeptBackups {
   std::vector<std::string> backups_;
 };
 
+void TellFailure(const std::string& error) {
+  if (error.empty()) return;
+  ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
+}
+
 // "UpdateRegistry" keeps the place of the window as it was saved last.
 void SaveSettingsCommand(Command& command) {
   const KeptBackups kept(false);
@@ -154,9 +159,7 @@ void SaveSettingsCommand(Command& command) {
   const std::string error = SaveSettings();
   if (command.variant == "with-window") SaveWindowGeometry();
   UpdateWindowTitle();
-  if (!error.empty()) {
-    return ShowWarning(Say("設定を保存できませんでした", "The settings could not be saved") + "\n" + error);
-  }
+  if (!error.empty()) return TellFailure(error);
   ShowStatus(Say("設定を保存しました", "Saved the settings"));
 }
 const CommandEntry saveSettingsCommand{"SaveSettingsCommand", SaveSettingsCommand};
@@ -233,9 +236,9 @@ void CloseSettings(bool save) {
   if (store.handedOver) return TouchFile(SettingsFile());
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
-    SaveSettings();
+    const std::string error = SaveSettings();
     SaveWindowGeometry();
-    return;
+    return TellFailure(error);
   }
   IniFile file(SettingsFile());
   file.Write("Dummy", true);

@@ -65,17 +65,33 @@ bool MayOverwrite(const std::string& file, const std::string& old) {
   return may;
 }
 
+// Hidden files are read by other programs, wherever they are.
+bool IsElsewhere(const std::string& document, const std::string& path) {
+  const std::string home = RealPath(std::string(FolderOf(document)));
+  return !IsWithin(home, path) || Contains(path.substr(home.size()), "/.");
+}
+
 }  // namespace
+
+bool MayTakeIn(const std::string& document, const std::string& file) {
+  const std::string source = RealPath(file);
+  // What other outlines of the user were written to is made to be shared.
+  if (!IsElsewhere(document, source) || IsWithin(RealPath(TemplatesFolder()), source) || IsGenerated(file)) return true;
+  return MayDo({.matter = "read\n" + RealPath(document) + "\n" + std::string(FolderOf(source)),
+                .subject = file,
+                .japanese = source + " は文書のﾌｫﾙﾀﾞの外です そのﾌｫﾙﾀﾞのﾌｧｲﾙを取り込みますか?",
+                .english = source + " is outside the document's folder. Take in files from there?"});
+}
 
 bool MayWriteTo(const std::string& document, const std::string& file) {
   const std::string home = RealPath(std::string(FolderOf(document))), target = RealPath(file);
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     const std::string folder = RealPath(own);
     if (!IsWithin(folder, target) || IsWithin(folder, home)) continue;
-    return Refuse(file + " には書き込めません QZ のﾌｫﾙﾀﾞです",
-                  file + " can't be written: the folder belongs to QZ");
+    return Refuse(file + " には書き込めません QZ のﾌｫﾙﾀﾞです", file + " can't be written: the folder belongs to QZ");
   }
-  if (IsWithin(home, target) && !Contains(target.substr(home.size()), "/.")) return true;
+  // What the program writes for itself, in its private folder, has no name in an outline.
+  if (!IsElsewhere(document, target) || IsWithin(RealPath(TemporaryFolder()), target)) return true;
   const std::string folder(FolderOf(target));
   return MayDo({.matter = "write\n" + RealPath(document) + "\n" + folder,
                 .subject = file,
@@ -104,7 +120,6 @@ void KeepForeign(const std::string& file, std::string_view bytes) {
 
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes) {
   if (!MayReplace(document, file, bytes)) return false;
-  MakeFolders(std::string(FolderOf(file)));
   const std::string failure = ReadFile(file) == bytes ? "" : WriteFile(file, bytes);
   if (failure.empty()) return NoteWritten(file, bytes), true;
   ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));

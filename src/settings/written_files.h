@@ -8,11 +8,12 @@
 
 // Asks once for each folder that isn't below the document's, also for a hidden one there: such files are read by other
 // programs. The folders of this program are nobody's target.
+bool MayTakeIn(const std::string& document, const std::string& file);  // its text, into what is generated
 bool MayWriteTo(const std::string& document, const std::string& file);
 // And these bytes in place of what is there? Asks when somebody else wrote that.
 bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes);
-// Writes them, in a new folder where it takes one, and keeps the record. A file that holds them already keeps its date:
-// build tools go by that. False after a message, or when the user wants to keep what is there.
+// Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
+// a message, or when the user wants to keep what is there.
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes);
 // Where no question is possible: copies what somebody else wrote to a file beside it, "a.svg.bak".
 void KeepForeign(const std::string& file, std::string_view bytes);

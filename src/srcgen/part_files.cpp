@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -58,6 +59,7 @@ void WriteInlinePart(GenerationRun& run, Node* part) {
 }
 
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
+  if (!MayTakeIn(run.document.fileName, file)) return;
   const std::optional<std::string> bytes = ReadFile(file);
   if (!bytes) return;
   const bool hasSections = (IsCppFamilyLanguage | IsPascalLanguage)(run.language);
@@ -104,6 +106,8 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
       return {};
     }
   }
+  if (!MayWriteTo(document.fileName, target)) return {};
+  MakeFolders(std::string(FolderOf(target)));
   if (!WriteSource(document, target, content)) return {};
   if (text) *text = std::move(content);
   return target;

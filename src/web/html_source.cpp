@@ -3,14 +3,65 @@
 #include <gumbo.h>
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/text.h"
 
 namespace {
 
+// The time that the parser takes grows with the depth of each tag, and a page may open hundreds of thousands without
+// closing one. Those that stand too deep become blanks, so that all places stay; empty when there are none.
+std::string WithoutDepths(std::string_view source) {
+  constexpr size_t kDeepest = 500;
+  // They hold nothing, or end where the next one begins.
+  constexpr std::string_view kFlat[] = {"a",   "area",  "base", "br",    "col",   "dd",     "dt",    "embed", "hr",
+                                        "img", "input", "li",   "link",  "meta",  "option", "p",     "param", "source",
+                                        "td",  "th",    "tr",   "tbody", "thead", "tfoot",  "track", "wbr"};
+  std::vector<std::string> open;
+  std::unordered_map<std::string, int> counts;
+  std::string result;
+  for (size_t at = source.find('<'); at < source.size(); at = source.find('<', at)) {
+    if (source.substr(at).starts_with("<!--")) {
+      at = source.find("-->", at);
+      continue;
+    }
+    const bool closes = source.substr(at + 1, 1) == "/";
+    const size_t start = at + 1 + closes;
+    const size_t nameEnd = std::min(source.find_first_of(" \t\r\n/>", start), source.size());
+    const std::string name = LowerCase(source.substr(start, std::min<size_t>(nameEnd - start, 40)));
+    size_t end = std::min(source.find('>', nameEnd), source.size());
+    const bool isTag = !name.empty() && name[0] >= 'a' && name[0] <= 'z';
+    if (isTag && std::ranges::find(kFlat, name) == std::end(kFlat)) {
+      const bool ends = closes && counts[name] > 0;
+      while (ends && open.back() != name) {  // they end with it
+        --counts[open.back()];
+        open.pop_back();
+      }
+      const bool isDeep = open.size() > kDeepest + closes;
+      if (ends) {
+        --counts[name];
+        open.pop_back();
+      } else if (!closes) {
+        ++counts[name];
+        open.push_back(name);
+      }
+      if (isDeep && (!closes || ends)) {
+        if (result.empty()) result = source;
+        std::fill(result.begin() + static_cast<long>(at),
+                  result.begin() + static_cast<long>(std::min(end + 1, source.size())), ' ');
+      }
+      if (!closes && (name == "script" || name == "style"))
+        end = std::min(FindNoCase(source, "</" + name, end), source.size());
+    }
+    at = isTag ? end : at + 1;
+  }
+  return result;
+}
+
 class Reader {
  public:
-  explicit Reader(std::string_view source) : source_(source) {
+  explicit Reader(std::string_view page) : flat_(WithoutDepths(page)) {
+    const std::string_view source = source_ = flat_.empty() ? page : std::string_view(flat_);
     GumboOptions options = kGumboDefaultOptions;
     options.max_errors = 0;
     output_ = gumbo_parse_with_options(&options, source.data(), source.size());
@@ -53,18 +104,32 @@ class Reader {
   }
 
   // What an element adds to the text around it: a block its own lines, a cell a word of its own.
-  static void Join(std::string& text, const HtmlElement& done, bool isPre) {
+  void Join(std::string& text, HtmlElement& done, bool isPre) {
     if (done.name == "script" || done.name == "style" || done.name == "title" || done.name == "template") return;
     const bool isBlock = IsBlock(done.name);
     if (done.name == "br" || isBlock) text.resize(text.find_last_not_of(' ') + 1);
     if (done.name == "br") return void(text += '\n');
     if (isBlock && !text.empty() && text.back() != '\n') text += '\n';
     if (done.name == "td" || done.name == "th") AppendText(text, " ", false);
+    // Cells hold tables that hold cells: what all of them keep has an end.
+    constexpr size_t kMost = 64 << 20;
+    const bool isAsked = (done.name == "a" || done.name == "td" || done.name == "th" || IsHeading(done.name)) &&
+                         (kept_ += done.text.size()) < kMost;
+    if (text.empty() && !isAsked && !done.text.starts_with(' ') && !done.text.starts_with('\n')) {
+      text = std::move(done.text);  // not copied from level to level
+      if (isBlock && !isPre) text.resize(TrimRight(text).size());
+      if (isBlock && !text.empty() && !text.ends_with('\n')) text += '\n';
+      return;
+    }
     const std::string_view own = isBlock && !isPre ? Trim(done.text) : std::string_view(done.text);
     text += text.empty() || text.ends_with(' ') || text.ends_with('\n')
                 ? own.substr(std::min(own.find_first_not_of(' '), own.size()))
                 : own;
     if (isBlock && !own.empty() && !text.ends_with('\n')) text += '\n';
+    if (!isAsked) done.text = {};
+  }
+  static bool IsHeading(std::string_view name) {
+    return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
   }
 
   TextRange RangeOf(const GumboStringPiece& piece) const {
@@ -119,6 +184,8 @@ class Reader {
     }
   }
 
+  size_t kept_ = 0;
+  std::string flat_;
   std::string_view source_;
   GumboOutput* output_;
 };

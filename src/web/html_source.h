@@ -23,7 +23,7 @@ struct HtmlElement {
   int parent = -1;  // its index
   std::vector<HtmlAttribute> attributes;
   TextRange open, close;  // the tags; empty for one that the source leaves out
-  std::string text;       // of everything inside, as a reader sees it
+  std::string text;       // of everything inside, as a reader sees it: for the page, its links, cells and headings
 
   const HtmlAttribute* Find(std::string_view name) const;
   std::string Value(std::string_view name) const;  // empty without the attribute

@@ -5,6 +5,7 @@
 #include "document/lists/list_outline.h"
 #include "document/lists/recent_documents.h"
 #include "outline/node_files.h"
+#include "outline/outside_text.h"
 #include "outline/placeholders.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
@@ -69,7 +70,8 @@ void AddCurrentPage(Command& command) {
   if ((isNameless || command.shift) && !AskForTitle(title)) return;
   if (command.ctrl) title.insert(0, "* ");
   if (command.variant.ends_with(".pat")) {
-    return InsertListEntry(TemplatePath(command.variant), title, page.url, ListUse::Add, {}, true);
+    return InsertListEntry(TemplatePath(command.variant), OutsideTitle(title, "page"), page.url, ListUse::Add, {},
+                           true);
   }
   AddFavoriteURL(page.url, title, command.variant != "second");
 }

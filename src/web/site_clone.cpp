@@ -24,6 +24,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/written_files.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_import.h"
@@ -54,6 +55,7 @@ Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
   if (copy.url.empty()) return copy;
   copy.isDerived = !IsUrl(head) || !IsInside(root, body);
   copy.file = copy.isDerived ? LocalCopyPath(root, copy.url) : body;
+  if (!IsWithin(root, RealPath(copy.file))) copy.file.clear();  // behind a link
   return copy;
 }
 
@@ -135,6 +137,23 @@ std::string CloneRoot() {
   return folder.empty() || !MakeFolders(folder) ? folder : RealPath(folder);
 }
 
+// A text can name pages in the folder that the user has written there. One question is enough for all of them.
+void KeepOwnPages(std::vector<Copy>& copies) {
+  const auto isOwn = [](const Copy& copy) {
+    const bool isReplaced = IsHtmlFileName(copy.file) || option::RegetNonHtmlFileToGenClone;
+    return !copy.url.empty() && isReplaced && FileExists(copy.file) && !IsGenerated(copy.file);
+  };
+  const auto first = std::ranges::find_if(copies, isOwn);
+  if (first == copies.end()) return;
+  const std::string count = std::to_string(std::ranges::count_if(copies, isOwn));
+  const std::string question = Say(first->file + " など " + count + " ﾌｧｲﾙは他で作成されています 上書きしますか?",
+                                   first->file + " was written by someone else (" + count + " in all). Overwrite?");
+  if (ShowMessageDlg(question, MessageKind::Question, Buttons::YesNo, true) == Answer::Yes) return;
+  for (Copy& copy : copies) {
+    if (isOwn(copy)) copy.url.clear();
+  }
+}
+
 // The outline follows its pages; one that can't be had leaves it, unless others stand below it.
 std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
                                   const std::vector<Copy>& copies) {
@@ -146,6 +165,7 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
       Node* node = nodes[i];
       const Copy& copy = copies[i];
       const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
+      if (copy.outcome == Outcome::Kept) NoteWritten(copy.file, ReadFile(copy.file).value_or(""));
       if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
       if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
       if (!node) continue;
@@ -177,6 +197,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
     ShowMessageLang(folder + " を作成できません", "Can't create the folder " + folder);
     return false;
   }
+  KeepOwnPages(copies);
   SetTreeFileName(document, CombinePath(folder, FileNameOf(document.fileName)));
 
   const std::vector<NodeRef> nodes(range.begin(), range.end());

@@ -16,6 +16,8 @@
 #include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"
+#include "settings/settings.h"
+#include "settings/written_files.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_checks.h"
@@ -138,7 +140,16 @@ const CommandEntry commands[] = {
 }  // namespace
 
 bool MakeFilesRelative(Document& document) {
-  const CopiedSite site = FindCopies(document);
+  CopiedSite site = FindCopies(document);
+  const std::string& copies = Settings.currentDirToMakeClone;
+  std::erase_if(site.pages, [&](const LocalPage& page) {
+    const bool isCopy = !copies.empty() && IsWithin(RealPath(copies), RealPath(page.file));
+    return !isCopy && !MayWriteTo(document.fileName, page.file);
+  });
+  std::vector<std::string> generated;  // they stay this program's own
+  for (const LocalPage& page : site.pages) {
+    if (IsGenerated(page.file)) generated.push_back(page.file);
+  }
   const LocalLinkRules rules = UserLinkRules();
   std::vector<std::string> lines;
   const bool whole = WorkerRun::WithAbortBox(Say("ﾌｧｲﾙ -> 相対ﾘﾝｸ化", "file -> to relative link"), [&](WorkerRun& run) {
@@ -153,6 +164,7 @@ bool MakeFilesRelative(Document& document) {
       if (!failure.empty()) lines.push_back(failure);
     }
   });
+  for (const std::string& file : generated) NoteWritten(file, ReadFile(file).value_or(""));
   if (!lines.empty()) ShowResultLines(lines);
   UpdateWindowTitle();
   return whole;

@@ -5,6 +5,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/outside_text.h"
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/lists.h"
@@ -13,7 +14,9 @@
 
 namespace {
 
-std::string LineOf(const LoggedPage& page) { return page.title + " () //  %% " + page.url; }
+std::string LineOf(const LoggedPage& page) {
+  return OutsideTitle(page.title, "page") + " () //  %% " + OutsideText(page.url);
+}
 
 // Without the query and the page itself.
 std::string_view SiteFolder(std::string_view url) {

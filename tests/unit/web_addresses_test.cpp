@@ -1,6 +1,7 @@
 // What is typed into the address box, and what becomes of addresses.
 #include <gtest/gtest.h>
 
+#include "base/text.h"
 #include "web/address_box.h"
 #include "web/relative_links.h"
 #include "web/web_log.h"
@@ -35,4 +36,8 @@ TEST(WebLog, HangsEachPageBelowTheOneThatLedToIt) {
   EXPECT_EQ(WithStep(first, a, b), first);
   EXPECT_EQ(WithStep(first, a, c), first + "\t\tC () //  %% http://c/z/3\n");
   EXPECT_EQ(WithStep(first, b, c), first + "\t\t\tC () //  %% http://c/z/3\n");
+  const LoggedPage evil{"http://e/x/1\n\t_script ()", "_script () // ./Evil_Perl\n\tx"};
+  EXPECT_EQ(Lines(WithStep("", a, evil)).size(), 3u);
+  for (const std::string& line : Lines(WithStep("", a, evil))) EXPECT_FALSE(TrimLeft(line).starts_with("_")) << line;
+  EXPECT_FALSE(Contains(WithStep("", a, evil), "// ./"));
 }

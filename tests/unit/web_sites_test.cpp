@@ -99,6 +99,21 @@ TEST(LocalLinks, LeadToCopiesOrKeepTheirAddresses) {
   }
 }
 
+// A page may nest as it likes: neither time nor memory grows with the depth of its text.
+TEST(PageElements, OfVeryDeepPagesAreRead) {
+  std::string page;
+  for (int i = 0; i < 100'000; ++i) page += "<div><b>";
+  page += "<a href=x>" + std::string(1'000'000, 'x') + "</a>";
+  const std::vector<HtmlElement> elements = ReadElements(page);
+  size_t size = 0;
+  for (const HtmlElement& element : elements) size += element.text.size();
+  EXPECT_LT(size, 4'000'000u);
+  ASSERT_FALSE(elements.empty());
+  EXPECT_GE(elements.front().text.size(), 1'000'000u);
+  EXPECT_EQ(elements.back().name, "a");
+  EXPECT_EQ(page.substr(elements.back().open.start, 10), "<a href=x>");
+}
+
 TEST(PageSources, ComeBackInTheirCharacterSet) {
   const std::pair<const char*, const char*> pages[] = {
       {"<meta charset=Shift_JIS>\x93\xfa\x96\x7b", "Shift_JIS"},

@@ -208,6 +208,8 @@ void CopyToTargets(const Node* owner, const std::string& file) {
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;
     }
+    if (!MayWriteTo(document.fileName, target)) continue;
+    MakeFolders(std::string(FolderOf(target)));
     WriteGenerated(document.fileName, target, bytes);
   }
 }

@@ -14,6 +14,7 @@
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -47,7 +48,9 @@ std::string FixedOutlineOf(const Command& command, const Document& document) {
 void AddListAsNodes(Document& document, const StoredList& list) {
   const TreeUpdate update(document);
   Node* parent = document.tree.Selected();
-  for (const StoredEntry& entry : list.entries) CreateNode(Place::LastChild, parent, entry.title, entry.key);
+  for (const StoredEntry& entry : list.entries) {
+    CreateNode(Place::LastChild, parent, OutsideTitle(entry.title, "page"), entry.key);
+  }
   document.tree.ExpandAll(parent);
   NotifyTreeChanged(document);
 }

@@ -41,6 +41,7 @@
 #include "settings/command.h"
 #include "settings/panels.h"
 #include "settings/settings_store.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -248,6 +249,7 @@ void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   const std::string parent(FileNameOf(document.fileName));
   if (!FileExists(file)) {
     if (document.tree.At(1) == node) return;
+    if (!MayWriteTo(document.fileName, file)) return;
     if (!WriteStringToFile(file, "root ()\n\t_comment () // " + parent + "\n")) return;
     std::vector<std::string> arguments = {"/G", parent, "/P", file};
     if (!node->rec.Unqualified()) arguments.emplace_back(node->rec.Member());

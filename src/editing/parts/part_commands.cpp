@@ -30,6 +30,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings_store.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -152,6 +153,7 @@ void OpenNamedPart(Document& document, const Node* node, const std::string& name
     // The other window begins with what stands below the node.
     std::vector<Node*> children;
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+    if (!children.empty() && !MayWriteTo(document.fileName, file)) return;
     if (!children.empty() && !WriteStringToFile(file, ComposePartFileText(children, file, true))) return;
     return OpenInOtherCopy({"/G", parent, "/P", file});
   }

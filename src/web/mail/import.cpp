@@ -107,7 +107,15 @@ void FindFolders(const std::vector<MailFolder>& folders, const std::string& name
 
 // --- Attachments
 
-// Beside the document, under its own name without folders. Other bytes that have this name already keep it.
+// Beside the document, under its own name without folders. Other bytes that have this name already keep it. The
+// program's own outlines lie among scripts that it runs: theirs go to the user's documents.
+std::string AttachmentFolder(const Document& document) {
+  const std::string folder = RealPath(std::string(FolderOf(document.fileName)));
+  const bool isOwn = IsWithin(RealPath(TemplatesFolder()), folder) || IsWithin(RealPath(SettingsFolder()), folder);
+  return isOwn ? DocumentsFolder() : std::string(FolderOf(document.fileName));
+}
+
+// The name by which the document knows it.
 std::string StoreAttachment(const Document& document, const MailAttachment& attachment) {
   static const Regex kCount("\\[[^\\]]*\\]\\.");
   std::string name(FileNameOf(attachment.name));
@@ -115,15 +123,19 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
   name = ReplaceAll(OutsideText(name), ":", "_");
   while (name.starts_with('.')) name.erase(0, 1);
   if (name.empty()) name = "attachment";
-  const std::string folder(FolderOf(document.fileName));
+  const std::string folder = AttachmentFolder(document);
+  const auto known = [&](const std::string& file) {
+    return folder == FolderOf(document.fileName) ? file : CombinePath(folder, file);
+  };
   std::string free = name;
   for (int number = 2;; ++number) {
     const auto existing = ReadFile(CombinePath(folder, free));
-    if (!existing) break;
-    if (*existing == attachment.bytes) return free;
+    if (!existing && IsWithin(RealPath(folder), RealPath(CombinePath(folder, free)))) break;  // no link out of it
+    if (!existing) return {};
+    if (*existing == attachment.bytes) return known(free);
     free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
   }
-  return WriteFile(CombinePath(folder, free), attachment.bytes).empty() ? free : std::string();
+  return WriteFile(CombinePath(folder, free), attachment.bytes).empty() ? known(free) : std::string();
 }
 
 Node* AddAttachments(const MailMessage& mail, Node* parent) {

@@ -16,6 +16,8 @@
 namespace {
 
 bool Store(const Document& document, const std::string& file, std::string_view text, int charset) {
+  if (!MayWriteTo(document.fileName, file)) return false;
+  MakeFolders(std::string(FolderOf(file)));
   return WriteGenerated(document.fileName, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
 }
 

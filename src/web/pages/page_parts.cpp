@@ -12,6 +12,7 @@
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
@@ -137,6 +138,7 @@ PartHtml RenderPart(Page& page, Node* node) {
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
+  if (!MayTakeIn(page.site.document.fileName, part.file)) return {};
   const auto bytes = ReadFile(part.file);
   return bytes ? std::string(TrimRight(TextFromFile(*bytes))) : std::string();
 }
