@@ -7,11 +7,11 @@
 
 TEST(WrittenFiles, KeepTheirDateWhileTheyStayTheSame) {
   const std::string file = TemporaryFile("written", ".c");
-  EXPECT_TRUE(WriteGenerated(file, "int a;\n"));
+  EXPECT_TRUE(WriteGenerated(file, file, "int a;\n"));
   MakeOld(file);
-  EXPECT_TRUE(WriteGenerated(file, "int a;\n"));
+  EXPECT_TRUE(WriteGenerated(file, file, "int a;\n"));
   EXPECT_TRUE(IsOld(file));
-  EXPECT_TRUE(WriteGenerated(file, "int b;\n"));
+  EXPECT_TRUE(WriteGenerated(file, file, "int b;\n"));
   EXPECT_FALSE(IsOld(file));
   EXPECT_EQ(ReadFile(file), "int b;\n");
 }
