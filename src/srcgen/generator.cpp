@@ -64,6 +64,7 @@ std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
 std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const Generator& generator = *run.generator;
   if (!operand || IsSyncNode(operand) || NamesRelatedClass(operand, node)) return {};
+  if (IsConstructorNode(operand) && IsClassNode(MemberOwner(operand))) return {};  // defined there, not called
   const int language = run.language;
   const std::string name = generator.DataName(run, operand);
   const std::string head = SourceHead(operand);

@@ -69,7 +69,9 @@ bool IsWholeStatement(std::string_view title) {
   const bool isOperation =
       blank != npos && end != npos &&
       HasWord(" = += -= *= /= %= &= |= ^= << >> <<= >>= ", title.substr(blank + 1, end - blank - 1));
-  return title.ends_with(')') || isStep || isOperation || Contains(title, " = ");
+  const std::string_view word = blank == npos ? "" : title.substr(0, blank);  // "yield return x"
+  const bool isPhrase = title.starts_with("(void)") || HasWord(" await delete throw yield ", word);
+  return title.ends_with(')') || isPhrase || isStep || isOperation || Contains(title, " = ");
 }
 
 bool HasCodeBlock(const Node* node) {

@@ -236,6 +236,8 @@ bool IsOutOfClass(const GenerationRun& run, const Node* node) {
 
 bool IsStaticMember(const Node* node) {
   const Node* owner = MemberOwner(node);
+  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
+  if (Contains(type, " inline ") || Contains(type, " constexpr ")) return false;  // has its value in the class
   return IsOutNode(node) && IsStaticNode(node) && IsClassNode(owner) && !IsNamespaceNode(owner) &&
          TypeHeadOf(owner).keyword != "extern";
 }
@@ -424,7 +426,13 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   if (IsClassNode(node)) leftOut |= nsNative;  // there it makes a map
   if (!isCS) leftOut |= nsPrivate | nsProtected;
   if (IsKRCLanguage(run.language)) leftOut |= nsConst;
-  const std::string words = ModifierWords(run, node, leftOut);
+  std::string words = ModifierWords(run, node, leftOut);
+  // What a constructor sets is no constant of its class.
+  const std::string head = SourceHead(node);
+  const bool saysReadonly = Contains(" " + head, " readonly ");
+  const bool isSetLater = isCS && IsOutNode(node) && SplitAtDoubleSpace(head).tail.empty() &&
+                          FindChild(MemberOwner(node), [](const Node* child) { return IsConstructorNode(child); });
+  if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
   const bool isPublic = isCS && !HasAccessSign(node) && IsTrunkNode(node) &&
                         !(IsClassNode(node) && IsInnerClassNode(node)) &&
                         !Contains(" " + SourceHead(node) + " ", " internal ");

@@ -307,7 +307,7 @@ constexpr LineForm kLines[] = {
 };
 
 const JavaGenerator generator{
-    {.inherited = "super.", .bareCalls = " new throw throws ", .creates = "new ", .hasDeclarators = false}};
+    {.inherited = "super.", .bareCalls = " assert new throw throws ", .creates = "new ", .hasDeclarators = false}};
 const LanguageEntry entry{LanguageSet::Of(kJava, kWSH2, kNone),
                           generator,
                           {.comment = kCComment,

@@ -42,6 +42,7 @@ class SqlGenerator : public Generator {
 Statement MakeColumn(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
 Statement MakeTable(GenerationRun&, Node* node) {
   const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head));
+  if (kind == "view") return {.text = "create view " + node->rec.name + " as", .block = BlockEnd{";"}};
   const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
   const std::string before = kind.empty() || isCondition ? "" : kind + " ", behind = isCondition ? kind + " " : "";
   return {.text = "create " + before + "table " + behind + node->rec.name + " (", .block = BlockEnd{");"}};

@@ -38,6 +38,12 @@ Statement MakeInlineScript(const Node* node) {
   return {.text = start + text + (name == "%" ? " %>" : " ?>"), .hasComment = true, .atMargin = name == "%"};
 }
 
+// PHP takes these as the very first words of a file alone.
+bool HasToBeFirst(const Node* node) {
+  const Node* code = IsPhpBlockNode(node) ? node->FirstChild() : nullptr;
+  return code && HasWord(" declare namespace ", code->rec.name);
+}
+
 class MarkupGenerator : public Generator {
  public:
   void PrepareDocument(Document& document) const override;
@@ -48,6 +54,7 @@ class MarkupGenerator : public Generator {
     return Generator::CommentOut(run, SeparateDashes(text), node);
   }
   bool StandsFirst(const GenerationRun& run, const Node* node) const override {
+    if (IsPhpLanguage(run.language)) return HasToBeFirst(node);
     return IsXmlLanguage(run.language) && !run.document.role.isPart && IsXmlHeader(node);
   }
 };

@@ -114,6 +114,8 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
+  if (HasWord(" class def module ", SplitAt(node->rec.name, " ").before) && Contains(node->rec.name, " "))
+    return Statement{.text = node->rec.name, .block = BlockEnd{"end"}};
   if (Contains(node->rec.name + " ", " do ")) {  // "3.times do |i|"
     return Statement{.text = node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
   }
