@@ -147,7 +147,7 @@ static bool OpensBasicBlock(const std::vector<std::string>& code) {
 }
 
 bool OpensBlock(const std::vector<std::string>& code, int language) {
-  if (code.empty()) return false;
+  if (code.empty() || (IsMarkupLanguage(language) && !IsPhpLanguage(language))) return false;
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (IsRubyLanguage(language)) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/keywords.h"
+#include "base/languages.h"
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
@@ -25,6 +26,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -94,9 +96,11 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
-// An input that only stands for the function's own value has no children.
+// An input that only stands for the function's own value has no children, nor has a text of a page.
 Node* NodeToAddTo(Node* selected, EntryMode mode) {
-  const bool takesParent = mode == EntryMode::AddChild && IsSpareSignInNode(selected) && selected->Parent();
+  const bool isText =
+      IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
+  const bool takesParent = mode == EntryMode::AddChild && selected->Parent() && (IsSpareSignInNode(selected) || isText);
   return takesParent ? selected->Parent() : selected;
 }
 

@@ -65,6 +65,11 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
 // others.
 Node* EnterNote(Place place, Node* anchor, const EnteredItem& entered, int language) {
   const std::string_view typed = TrimLeft(entered.text);
+  constexpr std::string_view kText = "_text %% ";
+  if (entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
+    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
+                      std::string(kHeadBodySeparator) + entered.text.substr(kText.size()));
+  }
   const bool isText = IsTextLanguage(language);
   NodeLine line;
   if ((typed.starts_with("%%") && typed.size() > 2) ||
@@ -86,11 +91,6 @@ Node* EnterNote(Place place, Node* anchor, const EnteredItem& entered, int langu
 // Elements of lists, selectors and the like are no items that could be taken apart. Nothing for others.
 Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int language) {
   const ItemChoice& choice = entered.choice;
-  constexpr std::string_view kText = "_text %% ";
-  if (entered.text.starts_with(kText) && !entered.mayReplace) {  // whatever it holds
-    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, "_text ()",
-                      std::string(kHeadBodySeparator) + entered.text.substr(kText.size()));
-  }
   const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
   if (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(entered.text) && !entered.mayReplace) {
     return CreateNode(place, anchor, entered.text + std::string(NodeKindSuffixes[choice.kind]));

@@ -11,6 +11,7 @@
 #include "entry/as_typed.h"
 #include "entry/block_ends.h"
 #include "entry/enter_item.h"
+#include "entry/markup_lines.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -164,6 +165,7 @@ class LineEntry {
     if (!HasSource(language_) || IsTextLanguage(DocumentOf(at_.anchor).language)) return Convert();
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
+    if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
     // "} else {" typed at the block that it ends stands behind it.
     const bool endsNamed = line_.typed.starts_with('}') && line_.typed.ends_with(';');  // "} first, *second;"
     const bool endsBlock = endsNamed || EndsBlock(line_.typed, language_);
@@ -200,6 +202,37 @@ class LineEntry {
   }
 
  private:
+  EnteredLine EnterPageLine() {
+    const std::string& line = line_.typed;
+    const std::vector<std::string> ended = ElementsEndedBy(line);
+    // What the line before has ended holds no more.
+    Node* const justEnded =
+        lastStatement.first && Contains(lastStatement.lines, "</") ? lastStatement.last.Get() : nullptr;
+    const auto isEnded = [&](const Node* node) { return node == justEnded; };
+    if (justEnded && !ended.empty() && AncestorWhere(at_.Parent(), isEnded)) at_ = {Place::After, justEnded};
+    for (const std::string& name : ended) {
+      Node* const opener = OpenerOf(at_, name, justEnded);
+      if (!opener) continue;
+      if (IsEndTag(line) && !HoldsSourceLines(opener) && !IsTextBlockNode(opener)) {
+        TakeLinesBehind(opener, at_);
+        Remember(opener, opener, line);
+        return {opener, opener};
+      }
+      const LinePlace behind = BehindLinesOf(opener, at_);
+      if (!HoldsSourceLines(opener) && !IsTextBlockNode(opener)) KeepStartTag(opener);
+      at_ = behind;
+    }
+    EnteredLine entered = ended.empty() && line.starts_with('<') ? EnterWhole() : EnteredLine();
+    if (!entered.node) entered = Keep();
+    if (!line.starts_with('<') && HoldsSourceLines(entered.node)) {
+      SetNodeTitle(entered.node, "_text ()");
+      if (!Writes(entered.node, entered.node, entered.node, typed_, language_)) BecomeVerbatim(entered.node, line);
+    }
+    entered.opensBlock = IsStartTag(line) && !HoldsSourceLines(entered.node);
+    Remember(first_ ? first_ : entered.node, entered.last, line);
+    return entered;
+  }
+
   // "x = if a", whose "else" stands beside it
   bool IsValueOfIf(const Node* node) const {
     if (!node || !(IsLeafNode(node) || HoldsSourceLines(node))) return false;
@@ -342,6 +375,7 @@ class LineEntry {
   // One node that holds the statement word by word.
   Node* EnterPlainly() {
     const std::string comment = typed_.comment.empty() ? "" : std::string(kHeadBodySeparator) + typed_.comment;
+    if (IsMarkupLanguage(language_)) return nullptr;
     if (TokensOf(line_.statement, language_).code != typed_.code) return nullptr;  // there was more on the line
     for (const PlainNode& form : PlainNodes(line_.statement, language_)) {
       Node* const node = CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor,

@@ -90,6 +90,13 @@ bool FillsObject(const std::vector<std::string>& code, size_t brace, int languag
 bool GoesOn(const SourceTokens& tokens, int language) {
   if (tokens.isOpen) return true;
   const std::vector<std::string>& code = tokens.code;
+  if (IsMarkupLanguage(language) && !IsPhpLanguage(language)) {  // within a tag
+    const auto tag =
+        std::find_if(code.rbegin(), code.rend(), [](const auto& each) { return each == "<" || each == ">"; });
+    if (tag == code.rend() || *tag == ">" || tag == code.rbegin()) return false;
+    const char next = (*std::prev(tag))[0];
+    return next == '/' || (next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z');
+  }
   std::vector<bool> open;  // true: holds values
   for (size_t at = 0; at < code.size(); ++at) {
     const std::string& token = code[at];
@@ -229,7 +236,10 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
   if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
     return true;
   // Every head of a block shows there that it is one.
-  const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language);
+  const bool isWhole = IsMarkupLanguage(language) && !IsPhpLanguage(language) && !typed.code.empty() &&
+                       (std::ranges::count(typed.code, "<") != 1 || typed.code.back() != ">");
+  const bool isStatement =
+      isWhole || ((IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language));
   if (typed.code.empty() || isStatement) return false;
   const std::optional<Frame> frame = FrameOf(first, last, open);
   return frame && isSame(frame->head, "{");

@@ -8,6 +8,7 @@
 #include "base/words.h"
 #include "entry/conversion/scan.h"
 #include "outline/function_values.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 
 namespace {
@@ -55,7 +56,9 @@ bool ReadsAsSource(std::string_view text, int language) {
     const bool isStatement = Contains(";{:)", text.substr(text.size() - 1)) || Contains(text, " = ");
     return isStatement && IsProgrammingLanguage(language) && !Contains(text, " // ") && !text.ends_with(" ()");
   }
-  if (IsMarkupLanguage(language) || language == kDTD) return text[0] == '<';
+  if (IsMarkupLanguage(language) || language == kDTD) {
+    return text[0] == '<' || (Contains(text, "<") && IsTextOfPage(text, language, true));
+  }
   if (language == kLisp) return text[0] == '(';
   if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
     return !Contains(text, "//") && text.find_first_of(" :{;") != std::string_view::npos;
@@ -163,8 +166,19 @@ bool ClosesBlock(std::string_view text, int language) {
 
 bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
   text = Trim(text);
-  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1))) return false;
-  if (Contains(text, "//") || Contains(text, "%%") || Contains(text, "=")) return false;
+  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
+    return false;
+  // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
+  const size_t mark = std::min(text.find(" // "), text.find('='));
+  if (mark != std::string_view::npos) {
+    const std::vector<std::string> words = Split(TrimRight(text.substr(0, mark)), " ");
+    const bool isTitle = words.size() == 1 || Contains(text.substr(0, mark), " (") || IsHtmlTagName(words[0]);
+    return !isTitle || Contains(words[0], "<") || Contains(words[0], "{");
+  }
+  if (Contains(text, "//") && !Contains(text, " ")) return false;
+  // "{name}" and "end." name nothing.
+  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
+    return true;
   const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
   return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
 }
