@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -25,25 +27,25 @@ void ShowAbout(Command&) {
 
   struct Row {
     Control& control;
-    Rect place;
+    Rect place;  // without a width as wide as its words
   };
   const Row rows[] = {
-      {picture, {12, 14, 58, 58}},
-      {bullets[0], {80, 12, 10, 18}},
-      {bullets[1], {80, 34, 10, 18}},
-      {bullets[2], {80, 56, 10, 18}},
-      {product, {94, 12, 230, 18}},
-      {notice, {94, 34, 230, 18}},
-      {link, {94, 56, link.NaturalWidth(), 18}},
+      {picture, {12, 14, 58, 58}},    {bullets[0], {80, 12, 10, 18}}, {bullets[1], {80, 34, 10, 18}},
+      {bullets[2], {80, 56, 10, 18}}, {product, {94, 12, 0, 18}},     {notice, {94, 34, 0, 18}},
+      {link, {94, 56, 0, 18}},
   };
   SetParent(panel, dialog.Body());
-  panel.SetBounds({0, 0, 330, 86});
-  for (const Row& row : rows) {
-    SetParent(row.control, panel);
-    row.control.SetBounds(row.place);
+  int width = 330;
+  for (auto [control, place] : rows) {
+    SetParent(control, panel);
+    if (place.width == 0) place.width = control.NaturalWidth();
+    width = std::max(width, place.left + place.width + 12);
+    control.SetBounds(place);
   }
+  panel.SetBounds({0, 0, width, 86});
   SetParent(ok, dialog.Body());
-  ok.SetBounds({127, 92, 75, 26});
+  ok.SetBounds({(width - 75) / 2, 92, 75, 26});
+  dialog.SetSize(width, 125);
 
   link.SetHint(OwnHomePage());
   link.onClick = [] { OpenWithDesktop(OwnHomePage()); };
