@@ -236,10 +236,11 @@ bool IsOutOfClass(const GenerationRun& run, const Node* node) {
 
 bool IsStaticMember(const Node* node) {
   const Node* owner = MemberOwner(node);
+  const bool isStatic = IsOutNode(node) && IsStaticNode(node) && IsClassNode(owner) && !IsNamespaceNode(owner) &&
+                        TypeHeadOf(owner).keyword != "extern";
+  if (!isStatic) return false;
   const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
-  if (Contains(type, " inline ") || Contains(type, " constexpr ")) return false;  // has its value in the class
-  return IsOutNode(node) && IsStaticNode(node) && IsClassNode(owner) && !IsNamespaceNode(owner) &&
-         TypeHeadOf(owner).keyword != "extern";
+  return !Contains(type, " inline ") && !Contains(type, " constexpr ");  // these have their value in the class
 }
 
 std::string QualificationOf(const GenerationRun& run, const Node* node) {
@@ -427,12 +428,12 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   if (!isCS) leftOut |= nsPrivate | nsProtected;
   if (IsKRCLanguage(run.language)) leftOut |= nsConst;
   std::string words = ModifierWords(run, node, leftOut);
-  // What a constructor sets is no constant of its class.
-  const std::string head = SourceHead(node);
-  const bool saysReadonly = Contains(" " + head, " readonly ");
-  const bool isSetLater = isCS && IsOutNode(node) && SplitAtDoubleSpace(head).tail.empty() &&
-                          FindChild(MemberOwner(node), [](const Node* child) { return IsConstructorNode(child); });
-  if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
+  if (isCS && IsOutNode(node) && Contains(words, "const ")) {  // what a constructor sets is no constant of its class
+    const std::string head = SourceHead(node);
+    const bool saysReadonly = Contains(" " + head, " readonly ");
+    const bool isSetLater = SplitAtDoubleSpace(head).tail.empty() && FindChild(MemberOwner(node), IsConstructorNode);
+    if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
+  }
   const bool isPublic = isCS && !HasAccessSign(node) && IsTrunkNode(node) &&
                         !(IsClassNode(node) && IsInnerClassNode(node)) &&
                         !Contains(" " + SourceHead(node) + " ", " internal ");

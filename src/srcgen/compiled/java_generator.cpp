@@ -42,8 +42,7 @@ bool HoldsMembers(const Node* node) {
 // "ADD (out) // ("+")" with methods below it
 bool IsConstantWithBody(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) &&
-         FindChild(node, [](const Node* child) { return IsFuncOrVirtualNode(child); });
+  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) && FindChild(node, IsFuncOrVirtualNode);
 }
 
 bool IsMethod(const GenerationRun& run, const Node* node) {
@@ -90,7 +89,7 @@ bool IsComponent(const Node* node) {
 // What a constructor sets belongs to each object, other constants to their class.
 bool IsSetByConstructor(const Node* node) {
   return !node->HasChildren() && SplitAtDoubleSpace(SplitDataHead(node).text).tail.empty() &&
-         FindChild(MemberOwner(node), [](const Node* child) { return IsConstructorNode(child); });
+         FindChild(MemberOwner(node), IsConstructorNode);
 }
 
 std::string MakeThrowsClause(const Node* node) {

@@ -61,6 +61,7 @@ class PerlGenerator : public ScriptGenerator {
   PerlGenerator() : ScriptGenerator(kDialect) {}
 
   void GenerateFile(GenerationRun& run) const override;
+  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   bool StandsFirst(const GenerationRun& run, const Node* node) const override;
   std::string DataName(const GenerationRun& run, const Node* node) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override {
@@ -86,6 +87,13 @@ void PerlGenerator::GenerateFile(GenerationRun& run) const {
   if (tree.Count() < 2) return;
   Generator::GenerateFile(run);
   if (IsModule(run) && !IsEndOfCode(tree.Root()->LastDescendant())) run.out.Line(nullptr, "1;");
+}
+
+// A part can be a module of its own.
+void PerlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  ScriptGenerator::GenerateNodes(run, first, last);
+  const bool isWholePart = run.target == Target::PartFile && run.part && first == run.part->FirstChild();
+  if (isWholePart && IsModule(run) && !IsEndOfCode(last)) run.out.Line(nullptr, "1;");
 }
 
 bool PerlGenerator::StandsFirst(const GenerationRun& run, const Node* node) const {

@@ -82,6 +82,10 @@ class PythonGenerator : public ScriptGenerator {
     if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name.ends_with(':')) {
       return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
     }
+    const std::string_view first = SplitAt(node->rec.name, " ").before;
+    if (IsFuncOrVirtualNode(node) && node->HasChildren() && HasWord(" async class def ", first)) {
+      return Statement{.text = node->rec.name + ":", .block = BlockEnd{""}};  // "def f(x)"
+    }
     const bool isMatch = HasWord(" case match ", node->rec.name) && node->HasChildren() && !SourceHead(node).empty();
     if (isMatch && IsFuncOrVirtualNode(node)) {
       return Statement{.text = node->rec.name + " " + SourceHead(node) + ":", .block = BlockEnd{""}};
