@@ -142,10 +142,12 @@ void AddItems(Document& document, const AddItem& item) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < targets.size(); ++i) {
-      const bool isSource = !answer->line.typed.empty() && targets.size() == 1;
+      const bool isSource = !answer->line.typed.empty();
+      const LinePlace at{endsFilled ? Place::LastChild : place, targets[i]};
       const EnteredLine entered =
-          isSource ? EnterSourceLine({endsFilled ? Place::LastChild : place, targets[i]}, answer->line)
-                   : EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line);
+          !isSource            ? EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line)
+          : targets.size() > 1 ? EnterSourceLine(at, ReplaceAll(answer->line.typed, "%d", std::to_string(i + 1)))
+                               : EnterSourceLine(at, answer->line);
       if (!isSource) NoteTypedLine(entered, answer->text);
       if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;

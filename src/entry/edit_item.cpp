@@ -122,7 +122,9 @@ void EditWithDialog(Document& document) {
                          .keptBody = GetNodeBodyText(node),
                          .statement = node->rec.signs ? "" : answer->line.statement};  // signs say more than the line
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  const bool isSource = !answer->line.typed.empty() && !node->rec.signs && node->HasChildren();
+  // One with a note keeps that.
+  const bool isSource =
+      !answer->line.typed.empty() && !node->rec.signs && (node->HasChildren() || item.keptBody.empty());
   Node* entered = isSource ? EnterSourceLine({Place::Before, node}, answer->line).node
                            : EnterLine({Place::After, node}, item, answer->line).node;
   if (node && entered != node.Get()) Replace(node, entered, wasClass);
