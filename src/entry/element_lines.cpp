@@ -61,7 +61,7 @@ class ElementReader {
 
   void TakeTag(size_t start, size_t end) {
     const std::string_view tag = source_.substr(start, end - start);
-    if (tag.starts_with("</")) return Close(LowerCase(Trim(tag.substr(2, tag.size() - 3))), end);
+    if (tag.starts_with("</")) return Close(LowerCase(Trim(tag.substr(2, tag.size() - 3))), start, end);
     const bool isPhp = StartsWithNoCase(tag, "<?php") || tag.starts_with("<?\n") || tag.starts_with("<? ");
     if (isPhp && IsPhpLanguage(language_) && Contains(tag, "\n")) {
       const size_t word = StartsWithNoCase(tag, "<?php") ? 5 : 2, close = tag.ends_with("?>") ? 2 : 0;
@@ -81,9 +81,13 @@ class ElementReader {
     if (name == "script" || name == "style") script_ = name;
   }
 
-  void Close(const std::string& name, size_t end) {
+  void Close(const std::string& name, size_t start, size_t end) {
     const auto found = std::find(open_.rbegin(), open_.rend(), name);
-    if (found == open_.rend()) return;
+    if (found == open_.rend()) {  // it ends nothing, and is kept
+      lines_.push_back({.text = std::string(source_.substr(start, end - start)), .begin = start, .end = end});
+      lines_.back().isKept = true;
+      return;
+    }
     lines_.back().endsBlocks += static_cast<int>(std::distance(open_.rbegin(), found)) + 1;
     lines_.back().end = end;
     open_.erase(std::prev(found.base()), open_.end());

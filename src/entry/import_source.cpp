@@ -7,6 +7,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/text.h"
 #include "document/language.h"
 #include "editing/edit.h"
@@ -80,7 +81,7 @@ class SourceEntry {
     const SourceLine& line = lines_[i];
     const NodeRef parent = at.Parent(), before = at.Before();
     EnteredLine entered;
-    if (Contains(line.text, "\n")) {
+    if (line.isKept || Contains(line.text, "\n")) {
       Node* const node = KeepVerbatim(at, line.text);
       entered = {node, node, OpensVerbatim(node, language_)};
     } else {
@@ -112,13 +113,15 @@ class SourceEntry {
     return LastChild(parent);
   }
 
-  // The ";" of a last statement, and all of them where they may be left out; the "/" of "<br />".
+  // The ";" of a last statement, and all of them where they may be left out; the "/" of "<br />". A macro alone on its
+  // line has none, and gets none: what it stands for may go on.
   void DropOptional(std::vector<std::string>& code) const {
     constexpr LanguageSet kEndsWithLine = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
     std::vector<std::string> kept;
     for (size_t at = 0; at < code.size(); ++at) {
       const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
-      if (code[at] == ";" && (isLast || kEndsWithLine(language_))) continue;
+      const bool isMacro = at + 1 == code.size() && at > 0 && code[at - 1] != "}" && IsCOrCppLanguage(language_);
+      if (code[at] == ";" && !isMacro && (isLast || kEndsWithLine(language_))) continue;
       if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language_)) continue;
       kept.push_back(std::move(code[at]));
     }
@@ -178,7 +181,22 @@ class SourceEntry {
 
 }  // namespace
 
+// The word that an outline writes for a line break would end a comment.
+static std::string WithoutLineMarks(const std::string& source, int language) {
+  if (!Contains(source, "CRLF")) return source;
+  std::string text;
+  size_t done = 0;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    if (!token.isComment) continue;
+    text.append(source, done, token.begin - done);
+    text += ReplaceAll(source.substr(token.begin, token.end - token.begin), "CRLF", "CR LF");
+    done = token.end;
+  }
+  return text.append(source, done);
+}
+
 void ImportSource(Document& document, const std::string& text, int language) {
+  const std::string source = WithoutLineMarks(text, language);
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
   if (language != former) SetTreeLanguage(language);
@@ -187,7 +205,7 @@ void ImportSource(Document& document, const std::string& text, int language) {
     const TreeEdit edit(document, Reason::Inserting);
     const KeptElsewhere kept;  // what is removed here was made here
     Node* const first =
-        SourceEntry(text, language).Run({selected->Parent() ? Place::After : Place::LastChild, selected});
+        SourceEntry(source, language).Run({selected->Parent() ? Place::After : Place::LastChild, selected});
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);
   }

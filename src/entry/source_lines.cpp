@@ -109,7 +109,11 @@ class TokenReader {
     for (const std::string& line : Lines(comment)) {
       std::string_view rest = Trim(line);
       if (!text.empty() && rest.starts_with('*') && rest != "*/") rest = TrimLeft(rest.substr(1));
-      text.append(text.empty() ? "" : " CRLF ").append(rest);
+      if (text.empty() && (rest == "/*" || rest == "/**")) {
+        text = "/* ";  // its text begins with the next line
+        continue;
+      }
+      text.append(text.empty() || text == "/* " ? "" : kLineMark).append(rest);
     }
     return text;
   }
@@ -166,7 +170,7 @@ class BraceReader : TokenReader {
     if (before == 0) return false;
     constexpr std::string_view kBefore = " = ( [ , : => return ? ";
     if (HasWord(kBefore, Text(before - 1))) return !(Text(before - 1) == "=>" && !Is(IsPerlLanguage | IsPhpLanguage));
-    if (Text(before - 1) == "{") return !open_.empty() && HoldsValues(open_.back());
+    if (Text(before - 1) == "{") return HoldsValues(before - 1);
     for (size_t at = before; at-- > 0 && !HasWord(" ; { } ) ", Text(at));) {
       if (Text(at) == "enum") return true;
     }

@@ -11,7 +11,8 @@ struct SourceLine {
   size_t begin = 0, end = 0;  // its place in the source
   // Blocks that no sign opens and ends: what belongs to "if (x)" and "def f():".
   bool opensBlock = false;
-  int endsBlocks = 0;  // behind this line
+  int endsBlocks = 0;   // behind this line
+  bool isKept = false;  // as it stands: no node has a form for it
 };
 
 // A part of the source from a line's begin on, less the blanks that all of its lines begin with.

@@ -5,6 +5,7 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "document_fixture.h"
+#include "entry/import_source.h"
 #include "entry/source_line_entry.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
@@ -74,19 +75,32 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
   }
 }
 
-TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLine) {
+TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
   option::DoNotOutFileCommentToClipboard = true;
-  for (const auto& [language, typed] : CasesOf("lines")) {
+  const auto check = [&](int language, const std::string& original, const auto& enter) {
     Open("root ()\n");
     document_.language = language;
-    LinePlace at{Place::LastChild, tree_.Root()};
-    for (const std::string& line : Lines(typed)) at = EnterSourceLine(at, line).Next();
+    enter();
     const std::string source = Generate();
-    SourceTokens wanted = TokensOf(typed, language), found = TokensOf(source, language);
+    SourceTokens wanted = TokensOf(original, language), found = TokensOf(source, language);
     wanted.code = WithBraces(wanted.code);
     found.code = WithBraces(found.code);
-    EXPECT_EQ(wanted.code, found.code) << typed << "\n--- became\n" << source << "\n" << Shape(tree_);
-    EXPECT_EQ(wanted.comment, found.comment) << typed << "\n--- became\n" << source;
+    EXPECT_EQ(wanted.code, found.code) << original << "\n--- became\n" << source << "\n" << Shape(tree_);
+    EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
+    EXPECT_FALSE(Contains(source, "CRLF")) << original << "\n--- became\n" << source;
+  };
+  for (const auto& [language, typed] : CasesOf("lines")) {
+    check(language, typed, [&] {
+      LinePlace at{Place::LastChild, tree_.Root()};
+      for (const std::string& line : Lines(typed)) at = EnterSourceLine(at, line).Next();
+    });
+  }
+  for (const auto& [language, text] : CasesOf("imports")) {
+    const std::string original = ReplaceAll(text, "¶", "");
+    check(language, original, [&] {
+      tree_.Select(tree_.Root());
+      ImportSource(document_, original, language);
+    });
   }
 }
 
