@@ -181,15 +181,16 @@ class SourceEntry {
 
 }  // namespace
 
-// The word that an outline writes for a line break would end a comment.
+// An outline writes the word CRLF between blanks for a line break. In code a tab behind it tells that it is a name.
 static std::string WithoutLineMarks(const std::string& source, int language) {
   if (!Contains(source, "CRLF")) return source;
   std::string text;
   size_t done = 0;
   for (const SourceToken& token : ScanSource(source, language)) {
-    if (!token.isComment) continue;
+    const std::string_view each = std::string_view(source).substr(token.begin, token.end - token.begin);
+    if (!Contains(each, "CRLF")) continue;
     text.append(source, done, token.begin - done);
-    text += ReplaceAll(source.substr(token.begin, token.end - token.begin), "CRLF", "CR LF");
+    text += token.isComment ? ReplaceAll(each, "CRLF", "CR LF") : each == "CRLF" ? "CRLF\t" : std::string(each);
     done = token.end;
   }
   return text.append(source, done);

@@ -87,7 +87,7 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
     found.code = WithBraces(found.code);
     EXPECT_EQ(wanted.code, found.code) << original << "\n--- became\n" << source << "\n" << Shape(tree_);
     EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
-    EXPECT_FALSE(Contains(source, "CRLF")) << original << "\n--- became\n" << source;
+    EXPECT_EQ(Contains(source, "CRLF"), Contains(original, "CRLF")) << original << "\n--- became\n" << source;
   };
   for (const auto& [language, typed] : CasesOf("lines")) {
     check(language, typed, [&] {
