@@ -44,6 +44,10 @@ class ElementReader {
       Add(at, start);
       if (start == source_.size()) break;
       at = EndOfTag(source_, start);
+      if (const size_t end = EndOfLayout(start, at)) {
+        Keep(start, at = end);
+        continue;
+      }
       TakeTag(start, at);
       if (!script_.empty()) at = TakeScript(at);
     }
@@ -57,6 +61,22 @@ class ElementReader {
     if (Trim(text).empty()) return;
     const size_t first = begin + (text.size() - TrimLeft(text).size());
     lines_.push_back({JoinLinesWithSpaces(Trim(text)), first, first + Trim(text).size()});
+  }
+
+  void Keep(size_t start, size_t end) {
+    lines_.push_back({.text = std::string(source_.substr(start, end - start)), .begin = start, .end = end});
+    lines_.back().isKept = true;
+  }
+
+  // Behind an element whose line breaks are shown; 0 for any other.
+  size_t EndOfLayout(size_t start, size_t end) const {
+    const std::string_view tag = source_.substr(start, end - start);
+    for (const std::string name : {"pre", "textarea"}) {
+      if (!StartsWithNoCase(tag, "<" + name) || !Contains(" \t\n>", tag.substr(name.size() + 1, 1))) continue;
+      const size_t close = FindNoCase(source_, "</" + name, end);
+      if (close < source_.size() && Contains(source_.substr(end, close - end), "\n")) return EndOfTag(source_, close);
+    }
+    return 0;
   }
 
   void TakeTag(size_t start, size_t end) {
@@ -83,11 +103,7 @@ class ElementReader {
 
   void Close(const std::string& name, size_t start, size_t end) {
     const auto found = std::find(open_.rbegin(), open_.rend(), name);
-    if (found == open_.rend()) {  // it ends nothing, and is kept
-      lines_.push_back({.text = std::string(source_.substr(start, end - start)), .begin = start, .end = end});
-      lines_.back().isKept = true;
-      return;
-    }
+    if (found == open_.rend()) return Keep(start, end);  // it ends nothing
     lines_.back().endsBlocks += static_cast<int>(std::distance(open_.rbegin(), found)) + 1;
     lines_.back().end = end;
     open_.erase(std::prev(found.base()), open_.end());
