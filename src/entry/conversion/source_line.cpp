@@ -61,7 +61,8 @@ bool ReadsAsSource(std::string_view text, int language) {
   }
   if (language == kLisp) return text[0] == '(';
   if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
-    return !Contains(text, "//") && text.find_first_of(" :{;") != std::string_view::npos;
+    const std::string_view mark = IsStyleSheetLanguage(language) ? " // " : "//";  // "url(http://a.b)"
+    return !Contains(text, mark) && text.find_first_of(" :{;") != std::string_view::npos;
   }
   if (text.starts_with("/*") || text.starts_with("//")) return true;
   if (kDeclaresWithWords(language)) {
