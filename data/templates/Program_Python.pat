@@ -1,4 +1,4 @@
 root ()
 	import () // sys
 	for () // argument in sys.argv[1:]
-		print () // argument
+		print () // (argument)

@@ -1,4 +1,4 @@
 root ()
-	ARGV.each ()
-		argument (in) &
+	ARGV.each () ~
+		argument (in) & ~
 		puts () // argument
