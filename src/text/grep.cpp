@@ -11,12 +11,19 @@ namespace {
 
 size_t BlanksBefore(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
 
+// A page or program may be a single line of a million characters.
+std::string Shortened(std::string_view line) {
+  constexpr size_t kLongest = 2000;
+  const std::string_view start = CutToWidth(line, kLongest);
+  return std::string(start) + (start.size() < line.size() ? "..." : "");
+}
+
 // The five lines around a hit, moved to the left as far as the first of them that is there allows.
 std::string RecordOf(const std::vector<std::string_view>& around) {
   std::vector<std::string> lines;
-  if (!around[2].empty()) lines.emplace_back(around[2]);
+  if (!around[2].empty()) lines.push_back(Shortened(around[2]));
   lines.emplace_back("-----");
-  for (const std::string_view line : around) lines.emplace_back(line);
+  for (const std::string_view line : around) lines.push_back(Shortened(line));
   const std::string indent = lines.front().substr(0, BlanksBefore(lines.front()));
   for (std::string& line : lines) {
     if (!indent.empty() && line.starts_with(indent)) line.erase(0, indent.size());
