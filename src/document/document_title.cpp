@@ -98,8 +98,8 @@ std::string GetTreeTitle(const Document& document) {
 std::string GetLanguageLabel(const Document& document) {
   if (IsTextLanguage(document.language)) {
     // A text document of another kind, "notes.csv", is called by that.
-    const std::string extension = FindToNode().extension;
-    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel(MainDocument());
+    const std::string extension = FindToNode(document).extension;
+    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel(document);
   }
   std::string label(Languages[document.language].extension);
   if (label.starts_with('.')) label.erase(0, 1);

@@ -106,7 +106,7 @@ std::string GetRevisionEntry(const Document& document) {
 }
 
 std::string GetFileInfoHeader(const Document& document) {
-  const std::string source = ChangeExtension(document.fileName, GetExtOfLanguage(document.language));
+  const std::string source = ChangeExtension(document.fileName, GetSrcExtension(document));
   return std::string(kHeadBodySeparator) +
          Join({MakeFileCommentTitle(document, source), std::string(kHeading), GetRevisionEntry(document)}, kLineMark) +
          TitleBlock(GetDocumentBaseName(document));

@@ -90,7 +90,7 @@ bool SaveDocument() {
   const std::string rootText = document.tree.Root()->text;
   // Bytes that nobody edited stay as they are, whatever their line ends and character set.
   const bool isAsRead = !document.Modified() && HoldsWhatWasSaved(document);
-  StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
+  StampRootFileHeader(document, ChangeExtension(document.fileName, GetSrcExtension(document)));
   if (document.tree.Selected() == document.tree.Root() && rootText != document.tree.Root()->text) {
     ShowNodeText(document, document.tree.Root());
   }
@@ -107,7 +107,8 @@ bool SaveDocument() {
 }
 
 bool SaveIfPresave(const Document& document) {
-  return !document.Modified() || !FindSettingNode(document.tree, "_presave") || SaveDocument();
+  return &document != &MainDocument() || !document.Modified() || !FindSettingNode(document.tree, "_presave") ||
+         SaveDocument();
 }
 
 static void SaveDocument(Command&) {

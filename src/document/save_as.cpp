@@ -137,7 +137,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
   SetTreeFileName(document, file);
-  StampRootFileHeader(document, ChangeExtension(file, GetExtOfLanguage(document.language)));
+  StampRootFileHeader(document, ChangeExtension(file, GetSrcExtension(document)));
   const uint64_t bytes = SaveTreeToFile(document, file);
   if (!bytes) {
     if (request.forUpdate) {
@@ -151,7 +151,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   NoteSaved(document, bytes);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
-  if (file != chosen) {
+  if (file != chosen && !ExtensionOf(chosen).empty()) {
     AddRecentFile(chosen, 0);
     if (Openers().convertTo) Openers().convertTo(document, file, chosen);
   }

@@ -145,8 +145,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
     } else {
       const bool wasEmpty = document.tree.Count() < 2;
       InsertPartFile(Place::After, document.tree.Selected(), file);
-      if (wasEmpty)
-        StampRootFileHeader(document, ChangeExtension(document.fileName, GetExtOfLanguage(document.language)));
+      if (wasEmpty) StampRootFileHeader(document, ChangeExtension(document.fileName, GetSrcExtension(document)));
       NotifyTreeChanged(document);
       merged.push_back(BaseNameOf(file));
     }

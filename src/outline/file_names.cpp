@@ -85,29 +85,23 @@ NumberedFileName SplitNumberedFileName(std::string_view path) {
   return result;
 }
 
-ToTarget FindToNode() {
-  const Document& main = MainDocument();
-  Node* node = Contains(main.fileName, "Completions_") ? nullptr : FindChild(main.tree.Root(), IsToNode);
+ToTarget FindToNode(const Document& document) {
+  Node* node = Contains(document.fileName, "Completions_") ? nullptr : FindChild(document.tree.Root(), IsToNode);
   return {node, node ? std::string(SoundExtension(GetNodeHeadText(node))) : std::string()};
 }
 
 std::string GetSrcFileName(const Document& document, bool testProgram) {
-  if (document.fileName == MainDocument().fileName) {
-    const ToTarget target = FindToNode();
-    if (!target.extension.empty()) return ChangeExtension(document.fileName, target.extension);
-  }
+  const ToTarget target = FindToNode(document);
+  if (!target.extension.empty()) return ChangeExtension(document.fileName, target.extension);
   const std::string_view wanted = SoundExtension(document.role.extension);
   const std::string file =
       ChangeExtension(document.fileName, wanted.empty() ? Languages[document.language].extension : wanted);
   return testProgram ? WithTestPrefix(file) : file;
 }
 
-std::string GetExtOfLanguage(int language) {
-  if (language == kText) {
-    const ToTarget target = FindToNode();
-    if (!target.extension.empty()) return target.extension;
-  }
-  return std::string(Languages[language].extension);
+std::string GetSrcExtension(const Document& document) {
+  const ToTarget target = document.language == kText ? FindToNode(document) : ToTarget();
+  return target.extension.empty() ? std::string(Languages[document.language].extension) : target.extension;
 }
 
 std::string ResolveBeside(const Document& document, std::string_view name) {

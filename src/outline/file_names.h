@@ -71,9 +71,9 @@ struct ToTarget {
   Node* node = nullptr;
   std::string extension;  // with its dot
 };
-ToTarget FindToNode();  // the "_to" node of the main document
-// With its dot; a text document's is that of its "_to" node, if any.
-std::string GetExtOfLanguage(int language);
+ToTarget FindToNode(const Document& document);  // its "_to" node
+// Of its sources, with the dot; a text document's is that of its "_to" node, if any.
+std::string GetSrcExtension(const Document& document);
 
 // A stored name, looked for from the folder of the document on (ResolveFile).
 std::string ResolveBeside(const Document& document, std::string_view name);

@@ -125,7 +125,7 @@ std::string GetMemoFileExt(const Memo* memo) {
   const TabPage* slot = FindTextPage(memo);
   if (!slot) return {};
   if (ShowsMainTree(*slot)) {
-    const ToTarget target = FindToNode();
+    const ToTarget target = FindToNode(MainDocument());
     if (!target.extension.empty()) return target.extension;
   }
   return std::string(slot->namesItsFile ? ExtensionOf(slot->fileName) : "");

@@ -365,7 +365,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
 
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   WalkProgress progress(run, first, last);
-  const ToTarget target = FindToNode();
+  const ToTarget target = FindToNode(run.document);
   run.textIndent = target.node ? LookupIndentStrToEditText(SourceHead(target.node)) : "";
   run.isNumberedOutline = IsNumberedOutlineTree(first->Owner());
   run.baseLevel = first->Level() - 1;

@@ -78,7 +78,7 @@ std::string_view ItemForSpace(const Memo& memo) {
   const bool isText = GetMemoLanguage(&memo) == kText;
   bool completes = !isText;
   if (&memo == TextPanel().memo) {
-    completes = main.language == kText ? FindToNode().node != nullptr : IsTextBlockNode(main.tree.Selected());
+    completes = main.language == kText ? FindToNode(main).node != nullptr : IsTextBlockNode(main.tree.Selected());
   }
   return completes ? "InsertSelectingCompletion" : "InsertCurrentURL";
 }

@@ -201,7 +201,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
   const bool isText = IsTextLanguage(language);
   ReadSetting(document.tree, "_author");
 
-  std::string text = "root () // %% File: " + ChangeExtension(FileNameOf(file), GetExtOfLanguage(language)) +
+  std::string text = "root () // %% File: " + ChangeExtension(FileNameOf(file), GetSrcExtension(document)) +
                      " CRLF Date            Author        number of nodes CRLF " + GetRevisionEntry(document) + "\n";
   const bool isFolder = nodes.size() == 1 && IsPageFolder(first);
   const Node* end = nodes.back()->NextOutside();
