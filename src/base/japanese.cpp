@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/encoding.h"
+#include "base/regex.h"
 #include "base/text.h"
 
 namespace {
@@ -254,15 +255,54 @@ std::string ConvertLineBreaks(std::string_view text, LineBreak target) {
   return result;
 }
 
-std::string TextOfAnyCode(std::string_view bytes) {
+namespace {
+
+// In the code page of the West these bytes would be a low quote or a currency sign in front of a letter with an accent,
+// or mean nothing.
+bool IsSurelyJapanese(std::string_view bytes) {
+  for (size_t i = 0; i + 1 < bytes.size(); ++i) {
+    const Byte first = static_cast<Byte>(bytes[i]), second = static_cast<Byte>(bytes[i + 1]);
+    if (first == 0x81 && second >= 0x40) return true;
+    if ((first == 0x82 && In(second, 0x9F, 0xF1)) || (first == 0xA4 && In(second, 0xA1, 0xF3))) return true;
+  }
+  return false;
+}
+
+std::string DeclaredCharset(std::string_view bytes) {
+  constexpr size_t kHead = 1000;
+  static const Regex kDeclaration("(charset|coding)[ \\t]*[:=][ \\t]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
+  const std::string_view head = bytes.substr(0, kHead);
+  const RegexMatch match = kDeclaration.Find(head);
+  const std::string_view declaration = match ? match.In(head) : std::string_view();
+  return std::string(declaration.substr(declaration.find_last_of(":= \t\"'") + 1));
+}
+
+}  // namespace
+
+std::string WesternCharset(std::string_view bytes, bool inJapan) {
+  if (inJapan || IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
+  if (IsValidUtf8(bytes)) return "utf-8";
+  std::string text;
+  if (std::string declared = DeclaredCharset(bytes); !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
+    return declared;
+  }
+  return IsSurelyJapanese(bytes) ? "" : "windows-1252";
+}
+
+std::string TextOfAnyCode(std::string_view bytes, bool inJapan) {
   if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) {
     std::string wide;
     if (DecodeAs(bytes.substr(2), bytes[0] == '\xFF' ? "UTF-16LE" : "UTF-16BE", wide)) {
       return ConvertLineBreaks(wide, LineBreak::Lf);
     }
   }
+  std::string text;
+  if (const std::string charset = WesternCharset(bytes, inJapan); !charset.empty()) {
+    DecodeAsBrowser(bytes, charset, text);
+    return ConvertLineBreaks(text, LineBreak::Lf);
+  }
   TextEncoding encoding;
-  std::string text = DecodeText(bytes, &encoding);
+  text = DecodeText(bytes, &encoding);
   if (encoding == TextEncoding::Cp932) text = DecodeCp932(ConvertKanjiCode(bytes, KanjiCode::Sjis));
   return ConvertLineBreaks(text, LineBreak::Lf);
 }

@@ -67,7 +67,7 @@ const MenuListEntry languages{"Languages", ListLanguages};
 
 void ShowGeneratedSource(const std::string& file) {
   const auto bytes = ReadFile(file);
-  ShowInSrcPanel(bytes ? TextFromFile(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
+  ShowInSrcPanel(bytes ? TextFromOutside(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }
 
 void SetTreeLanguage(int language) {

@@ -1,6 +1,5 @@
 #include "document/open.h"
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/data_file.h"
@@ -149,7 +148,7 @@ const CommandEntry openOutlineFile{"OpenOutlineFile", OpenOutlineFile};
 }  // namespace
 
 std::string ReadFileAsNodeText(const std::string& file) {
-  std::string text = TextFromFile(ReadFile(file).value_or(""));
+  std::string text = TextFromOutside(ReadFile(file).value_or(""));
   while (text.ends_with('\n')) text.pop_back();
   return EncodeLineBreaks(text);
 }

@@ -4,7 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
@@ -28,7 +27,7 @@ namespace {
 std::string NameOfFile(const std::string& path) {
   std::string title;
   if (option::UseTitleAsName && IsHtmlFileName(path)) {
-    title = GetElementText(TextFromFile(ReadFile(path).value_or("")), "title");
+    title = GetElementText(TextFromOutside(ReadFile(path).value_or("")), "title");
   }
   return title.empty() ? std::string(FileNameOf(path)) : title;
 }

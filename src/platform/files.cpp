@@ -20,8 +20,10 @@
 #include <set>
 #include <unordered_map>
 
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "platform/clock.h"
 
 namespace fs = std::filesystem;
 
@@ -227,6 +229,8 @@ std::string AppendToFile(const std::string& path, std::string_view bytes) {
   return error;
 }
 
+std::string TextFromOutside(std::string_view bytes) { return TextOfAnyCode(bytes, UserIsInJapan()); }
+
 bool FileExists(const std::string& path) {
   const auto status = Status(path);
   return status && !S_ISDIR(status->st_mode);
@@ -272,6 +276,8 @@ void MakeOld(const std::string& path) {
 bool IsOld(const std::string& path) { return FileTime(path) == kLongAgo * int64_t{1'000'000'000}; }
 
 bool DeleteFile(const std::string& path) { return unlink(path.c_str()) == 0; }
+
+bool RenameFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
 
 std::string CopyFile(const std::string& from, const std::string& to) {
   const auto bytes = ReadFile(from);

@@ -9,6 +9,8 @@
 
 std::optional<std::string> ReadFile(const std::string& path);  // the bytes; nothing when it can't be read
 
+std::string TextFromOutside(std::string_view bytes);  // of a file that is no outline: other programs write such, too
+
 std::string ReadPiece(const std::string& path, uint64_t from, size_t length);  // shorter at its end
 
 // Writes the bytes whole: to a temporary file beside it, flushed, then renamed over the old one. Follows links and
@@ -28,6 +30,7 @@ void MakeNewerThan(const std::string& other, const std::string& path);  // by it
 void MakeOld(const std::string& path);                                  // by its time: older than anything else
 bool IsOld(const std::string& path);                                    // so it was made
 bool DeleteFile(const std::string& path);
+bool RenameFile(const std::string& from, const std::string& to);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
 bool MakeFolders(const std::string& path);
 void MakeExecutable(const std::string& path);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -66,7 +65,7 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
   const bool isPage = HasExtension(file, ".html");
   Access& open = (run.blocks.empty() ? run.outerSection : run.blocks.back().section).access;
   const int level = node->Level() - 1;
-  for (const std::string& line : Lines(TextFromFile(*bytes))) {
+  for (const std::string& line : Lines(TextFromOutside(*bytes))) {
     if (isPage && (EqualsNoCase(Trim(line), "<html>") || EqualsNoCase(Trim(line), "</html>"))) continue;
     if (const std::string_view section = SectionWord(line); hasSections && !section.empty()) {
       if (AccessOf(section) == open) continue;

@@ -8,6 +8,8 @@
 #include "base/japanese.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
@@ -63,7 +65,7 @@ std::string DecodeBase64(std::string_view text) {
     bits = bits << 6 | static_cast<unsigned>(digit);
     if (++count % 4 != 1) bytes += static_cast<char>(bits >> (6 - 2 * ((count - 1) % 4)) & 0xFF);
   }
-  return TextOfAnyCode(bytes);
+  return TextFromOutside(bytes);
 }
 
 // A text has no code of its own, only the file that it is saved to.
@@ -73,8 +75,15 @@ struct CodeRow {
 };
 constexpr CodeRow kCodes[] = {{"euc", "EUC-JP"}, {"jis", "ISO-2022-JP"}, {"sjis", "CP932"}};
 
-void ChooseCode(TabPage& slot, const char* chosen) {
-  const std::string charset = chosen;
+void ChooseCode(TabPage& slot, std::string_view text, const char* chosen) {
+  std::string charset = chosen, bytes;
+  if (!EncodeAs(text, charset, bytes) && !EncodeAs(ToFullWidth(text), charset, bytes)) {
+    if (!ConfirmYesNo(charset + " にない文字があります UTF-8 で保存しますか?",
+                      "The text has characters that " + charset + " lacks. Save it as UTF-8?")) {
+      return;
+    }
+    charset = chosen = "UTF-8";
+  }
   slot.charset = chosen;
   slot.modified = true;
   ShowTitleMessage(charset + " で保存します", "will be saved as " + charset);
@@ -97,7 +106,7 @@ constexpr ConversionRow kConversions[] = {
 
 bool ConvertMemoText(PanelText& panel, Command& command) {
   if (const auto* code = RowOf(kCodes, command)) {
-    ChooseCode(*panel.slot, code->charset);
+    ChooseCode(*panel.slot, panel.text, code->charset);
     return false;
   }
   const auto* row = RowOf(kConversions, command);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -94,7 +94,7 @@ std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const 
     bytes += piece;
     const size_t whole = isLast ? bytes.size() : isWide ? 0 : bytes.rfind('\n') + 1;
     if (whole == 0 && bytes.size() > kLongestLine) return hits;
-    text += TextOfAnyCode(std::string_view(bytes).substr(0, whole));
+    text += TextFromOutside(std::string_view(bytes).substr(0, whole));
     bytes.erase(0, whole);
 
     const size_t end = isLast ? text.size() : StartOfLinesBefore(text, text.size(), kAround);

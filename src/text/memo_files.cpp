@@ -11,6 +11,7 @@
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
+#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/download.h"
 #include "platform/files.h"
@@ -69,10 +70,38 @@ std::string TextFileFilter() {
 
 bool HasOwnName(const TabPage& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
 
+// With their ends, of which a file can have several kinds.
+std::vector<std::string_view> LinesWithEnds(std::string_view bytes) {
+  std::vector<std::string_view> lines;
+  while (!bytes.empty()) {
+    size_t end = std::min(bytes.find_first_of("\r\n"), bytes.size());
+    end += bytes.substr(end).starts_with("\r\n") ? 2 : end < bytes.size() ? 1 : 0;
+    lines.push_back(bytes.substr(0, end));
+    bytes.remove_prefix(end);
+  }
+  return lines;
+}
+
+// The lines before and behind the edit stay as they are in the file, to the last byte.
+std::string WithUneditedLines(const std::string& old, std::string_view text, const std::string& bytes) {
+  const std::string before = TextFromOutside(old);
+  if (before == text) return old;
+  const auto oldLines = LinesWithEnds(before), newLines = LinesWithEnds(text);
+  const auto oldBytes = LinesWithEnds(old), newBytes = LinesWithEnds(bytes);
+  if (oldLines.size() != oldBytes.size() || newLines.size() != newBytes.size()) return bytes;  // two bytes a letter
+  const size_t most = std::min(oldLines.size(), newLines.size());
+  size_t first = 0, last = 0;
+  while (first < most && oldLines[first] == newLines[first]) ++first;
+  while (last < most - first && oldLines[oldLines.size() - last - 1] == newLines[newLines.size() - last - 1]) ++last;
+  std::string result;
+  for (size_t i = 0; i < first; ++i) result += oldBytes[i];
+  for (size_t i = first; i < newBytes.size() - last; ++i) result += newBytes[i];
+  for (size_t i = oldBytes.size() - last; i < oldBytes.size(); ++i) result += oldBytes[i];
+  return TextFromOutside(result) == text ? result : bytes;  // the edit can ask for another character set
+}
+
 // An edit keeps what the file's other readers rely on.
-std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
-  const std::string old = ReadFile(file).value_or("");
-  if (!charset && !old.empty() && TextOfAnyCode(old) == text) return old;  // nothing was edited
+std::string EncodedLike(std::string_view old, std::string_view text, const char* charset) {
   const LineBreak breaks = DetectLineBreak(old);
   const bool isScript = text.starts_with("#!");
   const std::string lines = breaks == LineBreak::Lf || (breaks == LineBreak::None && isScript)
@@ -94,9 +123,17 @@ std::string BytesFor(std::string_view text, const std::string& file, const char*
   if (encoding == TextEncoding::Utf8WithMark) return "\xEF\xBB\xBF" + lines;
   if (code == KanjiCode::Jis && EncodeAs(lines, "ISO-2022-JP", bytes)) return bytes;
   if (isPlain) return EncodeAs(lines, CharsetOf(MainDocument(), text), bytes) ? bytes : lines;
+  if (const std::string western = WesternCharset(old, UserIsInJapan()); !western.empty()) {
+    return EncodeAsBrowser(lines, western, bytes) ? bytes : lines;
+  }
   if (encoding == TextEncoding::Utf8) return lines;
   if (code == KanjiCode::Euc && EncodeAs(lines, "EUC-JP", bytes)) return bytes;
   return EncodeText(lines);
+}
+
+std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
+  const std::string old = ReadFile(file).value_or(""), bytes = EncodedLike(old, text, charset);
+  return charset || old.empty() ? bytes : WithUneditedLines(old, text, bytes);
 }
 
 std::string ActiveFolder(const TabPage& slot) {
@@ -225,7 +262,7 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   Memo& memo = *slot.memo;
   const bool again = bytes && slot.fileName == file;
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
-  const std::string text = bytes ? TextOfAnyCode(*bytes) : "";
+  const std::string text = bytes ? TextFromOutside(*bytes) : "";
   const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
   if (&slot == &SrcPanel()) {
     ShowInSrcPanel(text, known);

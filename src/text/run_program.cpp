@@ -5,12 +5,14 @@
 
 #include "base/command_text.h"
 #include "base/encoding.h"
+#include "base/japanese.h"
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/tool_messages.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -31,7 +33,7 @@ bool ReadsCp932(const std::string& script) {
   const std::string bytes = script.empty() ? std::string() : ReadFile(script).value_or("");
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(bytes, &encoding);
-  return encoding == TextEncoding::Cp932 && !IsAscii(bytes);
+  return encoding == TextEncoding::Cp932 && !IsAscii(bytes) && WesternCharset(bytes, UserIsInJapan()).empty();
 }
 
 std::string ForProgram(const std::string& text, bool cp932) {
@@ -41,7 +43,7 @@ std::string ForProgram(const std::string& text, bool cp932) {
 
 std::string FromProgram(std::string bytes) {
   std::erase(bytes, '\0');
-  const std::string text = IsValidUtf8(bytes) ? bytes : DecodeCp932(bytes);
+  const std::string text = IsValidUtf8(bytes) ? bytes : TextFromOutside(bytes);
   return ReplaceAll(text, "\r\n", "\n");
 }
 

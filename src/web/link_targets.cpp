@@ -4,7 +4,6 @@
 
 #include "base/at_start.h"
 #include "base/html_text.h"
-#include "base/japanese.h"
 #include "base/page_source.h"
 #include "base/paths.h"
 #include "base/regex.h"
@@ -165,7 +164,7 @@ void ActivateUrl(Command& command) {
   if (IsUrl(url)) {
     ShowInSrcPanel(TextOfPage(*bytes), {});
   } else {
-    ShowInSrcPanel(TextOfAnyCode(*bytes), KnownFile(url, *bytes));
+    ShowInSrcPanel(TextFromOutside(*bytes), KnownFile(url, *bytes));
   }
   ActivatePage(slot.name);
 }

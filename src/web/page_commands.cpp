@@ -1,7 +1,6 @@
 // The commands of the browser panes: going from page to page, opening, keeping and passing on what they show.
 #include <algorithm>
 
-#include "base/japanese.h"
 #include "base/page_source.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -168,7 +167,7 @@ void ShowPageSource(Command&) {
   if (IsUrl(url)) {
     ShowText(slot, TextOfPage(*bytes), {.fileName = TemplatePath("tmphtml.html")});
   } else {
-    ShowText(slot, TextOfAnyCode(*bytes), KnownFile(url, *bytes));
+    ShowText(slot, TextFromOutside(*bytes), KnownFile(url, *bytes));
   }
   ActivatePage(slot.name);
   slot.memo->Focus();

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/japanese.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ TEST(Grep, FindsTheSameInPiecesOfAnyLength) {
   const Regex pattern("hit|^$");
   for (const std::string text : {"hit", "hit\n", "\nhit\n\n", "a\nb hit\nc hit\nd\n  e\n  f hit\n",
                                  "é\r\nhit é\r\n\r\nx", "a\nb\nc\nd\ne\nf\ng\nhit at the end"}) {
-    const std::string whole = Shown(GrepText(TextOfAnyCode(text), pattern, 500));
+    const std::string whole = Shown(GrepText(TextFromOutside(text), pattern, 500));
     for (size_t length = 1; length <= text.size(); ++length) {
       EXPECT_EQ(Shown(GrepInPieces(text, length, pattern)), whole) << text << " by " << length;
     }

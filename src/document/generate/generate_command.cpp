@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
@@ -61,7 +60,7 @@ void ShowParts(const std::vector<std::string>& files) {
   TabPage* const pages[] = {&Src2Panel(), &Edit2Panel()};
   for (size_t i = 0; i < std::min(files.size(), std::size(pages)); ++i) {
     if (const auto bytes = ReadFile(files[i])) {
-      ShowText(*pages[i], TextFromFile(*bytes), KnownFile(files[i], *bytes));
+      ShowText(*pages[i], TextFromOutside(*bytes), KnownFile(files[i], *bytes));
     }
   }
 }

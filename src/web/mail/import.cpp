@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/at_start.h"
-#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -143,7 +142,7 @@ Node* AddAttachments(const MailMessage& mail, Node* parent) {
   Node* last = nullptr;
   for (const MailAttachment& attachment : mail.attachments) {
     if (IsText(attachment.name)) {
-      last = CreateNode(Place::LastChild, parent, "_attached ()", Body(TextOfAnyCode(attachment.bytes)));
+      last = CreateNode(Place::LastChild, parent, "_attached ()", Body(TextFromOutside(attachment.bytes)));
       continue;
     }
     const std::string file = StoreAttachment(MainDocument(), attachment);

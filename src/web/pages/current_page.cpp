@@ -2,7 +2,6 @@
 // of a part that stand within the source.
 #include <algorithm>
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -146,7 +145,7 @@ bool RegenerateLines(Document& document, Node* node) {
   const std::string file = GetSrcFileName(document);
   const auto bytes = ReadFile(file);
   if (!unit->Parent() || old.first < 1 || !bytes || !IsGenerated(file)) return false;  // lines of others count apart
-  std::vector<std::string> lines = Lines(TextFromFile(*bytes));
+  std::vector<std::string> lines = Lines(TextFromOutside(*bytes));
   if (static_cast<size_t>(old.last) > lines.size()) return false;
   const std::vector<std::string> unitLines = Lines(GenerateUnit(document, unit, old.first));
   const auto from = lines.begin() + old.first - 1;

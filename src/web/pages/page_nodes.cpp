@@ -1,6 +1,5 @@
 #include "web/pages/page_nodes.h"
 
-#include "base/encoding.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
@@ -73,7 +72,7 @@ bool WritePart(Page& page, Node* node) {
     page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
     return false;
   }
-  for (const std::string& line : Lines(TextFromFile(*bytes))) page.Line(node, line);
+  for (const std::string& line : Lines(TextFromOutside(*bytes))) page.Line(node, line);
   return true;
 }
 

@@ -1,6 +1,5 @@
 #include "web/pages/page_parts.h"
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -140,5 +139,5 @@ std::string RenderInlinePart(Page& page, Node* node) {
   if (part.file.empty()) return part.text;
   if (!MayTakeIn(page.site.document.fileName, part.file)) return {};
   const auto bytes = ReadFile(part.file);
-  return bytes ? std::string(TrimRight(TextFromFile(*bytes))) : std::string();
+  return bytes ? std::string(TrimRight(TextFromOutside(*bytes))) : std::string();
 }
