@@ -146,7 +146,7 @@ void MoveTypedTextToName(Document& document, bool append) {
   TreeView& view = *PaneOf(document).view;
   const std::string line = view.EditText();
   const size_t kind = line.find(" ()"), text = line.find(kHeadBodySeparator), caret = view.EditSelectionStart();
-  if (kind == std::string::npos || text + kHeadBodySeparator.size() > caret) return;
+  if (kind == std::string::npos || text == std::string::npos || text + kHeadBodySeparator.size() > caret) return;
   const std::string name = line.substr(0, kind);
   const std::string taken = WithoutLinkMarks(
       std::string_view(line).substr(text + kHeadBodySeparator.size(), caret - text - kHeadBodySeparator.size()));

@@ -189,7 +189,7 @@ void WriteNameAndText(Node* node, const std::string& line) {
 
 // A whole line of an outline; one without a kind is none.
 void WriteNode(Node* node, const std::string& line) {
-  const NodeLine parts = SplitNodeLine(TrimLeft(line));
+  const NodeLine parts = SplitOutlineLine(TrimLeft(line));
   if (!ParseTitle(parts.title).hadKind) return;
   SetNodeText(node, parts.text);
   SetNodeTitle(node, parts.title);

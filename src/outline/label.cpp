@@ -148,6 +148,10 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
 }
 
 EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
+  if (const size_t name = LengthOfName(typed)) {
+    const EditedLabel rest = ParseEditedTitle("x" + std::string(typed.substr(name)), before);
+    return {std::string(typed.substr(0, name)) + rest.title.substr(1), rest.text};
+  }
   const std::string line = FromJapanese(typed);
   const size_t body = std::min(PosOfBodyMark(line), line.size());
   const std::string_view rest = std::string_view(line).substr(body);

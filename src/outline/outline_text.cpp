@@ -35,7 +35,7 @@ class LineReader {
     // Titles have blanks there for tabs: a separator that shows then counts here, too.
     const size_t blank = std::min(content.find_first_not_of(" \t"), content.size());
     const bool hidesTab = content.substr(0, blank).find('\t') != npos;
-    NodeLine parts = SplitNodeLine(hidesTab ? std::string(blank, ' ').append(content.substr(blank)) : content);
+    NodeLine parts = SplitOutlineLine(hidesTab ? std::string(blank, ' ').append(content.substr(blank)) : content);
     line.title = std::move(parts.title);
     line.text = std::move(parts.text);
     return true;
@@ -55,6 +55,13 @@ void AppendInOneLine(std::string& line, std::string_view part, std::string_view 
 }
 
 }  // namespace
+
+NodeLine SplitOutlineLine(std::string_view line) {
+  const size_t name = LengthOfName(line);
+  NodeLine parts = SplitNodeLine(line.substr(name));
+  parts.title.insert(0, line.substr(0, name));
+  return parts;
+}
 
 void ParseTreeFile(Tree& tree, std::string_view text) {
   LineReader reader(text);
@@ -125,8 +132,11 @@ void AppendNodeLine(std::string& text, const Node* node, int level) {
   // A document is known by the name of its root, whatever the user called it.
   std::string_view title = node->Parent() ? GetTitleHead(node->title) : kRootTitle;
   // A tab in front would count as a level.
-  AppendInOneLine(text, title.substr(std::min(title.find_first_not_of('\t'), title.size())), " ");
-  if (!node->text.empty() && Trim(node->text) != "%%") {
+  title.remove_prefix(std::min(title.find_first_not_of('\t'), title.size()));
+  const bool hasText = !node->text.empty() && Trim(node->text) != "%%";
+  if (title.empty() && !hasText) title = NodeKindSuffixes[nkFunc];  // who pastes an empty line gets no node
+  AppendInOneLine(text, title, " ");
+  if (hasText) {
     text += " // ";
     AppendInOneLine(text, node->text, kLineMark);
   }

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "outline/node_text.h"
 #include "outline/tree.h"
 
 // Fills a tree that has only its root. Titles stay raw: whoever loads a document parses them afterwards, or knows their
@@ -16,5 +17,6 @@ void ParseTreeFile(Tree& tree, std::string_view text);
 // level, a shallower one ends the insertion. A line "root ()" makes no node: what is below it goes to the place itself.
 std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view text);
 
+NodeLine SplitOutlineLine(std::string_view line);  // without its tabs
 void AppendNodeLine(std::string& text, const Node* node, int level);
 std::string WriteTreeText(const Node* top);  // the node and its subtree, indented by their levels in the tree

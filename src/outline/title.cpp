@@ -68,8 +68,29 @@ bool IsOneLine(std::string_view title) {
 
 }  // namespace
 
+size_t LengthOfName(std::string_view line) {
+  const auto separator = [&](size_t from) { return std::min(line.find("//", from), line.find("%%", from)); };
+  for (size_t at = line.find(" ("); at != line.npos && separator(0) < at; at = line.find(" (", at + 1)) {
+    const std::string_view name = line.substr(0, at);
+    if (Contains(name, " // ") || Contains(name, kHeadBodySeparator)) break;
+    const auto* kind = std::ranges::find_if(
+        NodeKindSuffixes, [&](std::string_view suffix) { return line.substr(at).starts_with(suffix); });
+    if (kind == std::end(NodeKindSuffixes)) continue;
+    std::string_view rest = line.substr(at + kind->size());
+    const auto ends = [&] {
+      return Trim(rest).empty() || rest.starts_with(" // ") || rest.starts_with(kHeadBodySeparator);
+    };
+    while (!ends() && rest[0] == ' ' && Contains(kSignCharacters, rest.substr(1, 1))) rest.remove_prefix(2);
+    if (ends()) return at;
+  }
+  return 0;
+}
+
 std::string_view GetTitleHead(std::string_view title) {
-  const size_t end = std::min(title.find(" // "), title.find(kHeadBodySeparator));
+  size_t end = std::min(title.find(" // "), title.find(kHeadBodySeparator));
+  if (end == std::string_view::npos) return title;
+  const size_t name = LengthOfName(title);
+  end = std::min(title.find(" // ", name), title.find(kHeadBodySeparator, name));
   return end == std::string_view::npos ? title : TrimRight(title.substr(0, end));
 }
 

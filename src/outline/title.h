@@ -20,6 +20,9 @@ struct ParsedTitle {
 };
 ParsedTitle ParseTitle(std::string_view title);
 
+// Of a line whose name holds a separator, "AC//DC () // a band", and ends with a kind; 0 for any other.
+size_t LengthOfName(std::string_view line);
+
 // The title part of a displayed title or an outline line: what stands before the first " // " or " %% ".
 std::string_view GetTitleHead(std::string_view title);
 
