@@ -225,10 +225,16 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   const auto size = GetImageFileSize(file);
   if (!old || !size || !node->Parent()) return;
   const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
-  const std::string name(FileNameOf(file)), target = CombinePath(FolderOf(document.fileName), name);
+  std::string name(FileNameOf(file));
+  // The user's own picture stays as it is.
+  const bool isShrunk = scaled.width != size->width || scaled.height != size->height;
+  if (isShrunk && CombinePath(FolderOf(document.fileName), name) == file) {
+    name = std::string(WithoutExtension(name)).append("T").append(ExtensionOf(name));
+  }
+  const std::string target = CombinePath(FolderOf(document.fileName), name);
   const NodeRef held = node;
   if ((target != file && !ConfirmOverwrite(target)) || !held) return;
-  if (!SavePicture(file, target, scaled)) return;
+  if (target != file && !SavePicture(file, target, scaled)) return;
   SetNodeHead(node, name);
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(target);
