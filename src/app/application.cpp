@@ -24,6 +24,7 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/process.h"
+#include "platform/session_end.h"
 #include "platform/window.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
@@ -76,6 +77,7 @@ bool Start(const CommandLine& line) {
   if (!OpenStartDocument(line)) return false;
   ShowWindow();
   StartTimers();
+  WhenSessionEnds(KeepWork);
   return true;
 }
 

@@ -78,6 +78,16 @@ bool MayClose() {
   return false;
 }
 
+void KeepWork() {
+  CommitEdits();
+  KeepTexts(false);
+  FinishBackups();
+  const bool isWanted = MainDocument().Modified();
+  isWanted ? AutoBackupTree() : RetireBackup(AutoBackupPath());
+  CloseSettings(true);  // can have something to tell
+  if (isWanted) MakeNewerThan(SettingsFile(), AutoBackupPath());  // so the next start finds it
+}
+
 void CleanUp() {
   if (closing.savesTexts) KeepTexts(true);
   FinishBackups();

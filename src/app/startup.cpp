@@ -15,6 +15,7 @@
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
 #include "outline/create_node.h"
+#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
@@ -27,6 +28,7 @@
 #include "platform/process.h"
 #include "settings/app_info.h"
 #include "settings/command.h"
+#include "settings/copy_origin.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -93,8 +95,17 @@ std::string OfferOtherBackup() {
 
 // What came back is nowhere else yet; from now on it is this copy's own backup.
 void TakeBackup(const std::string& backup) {
-  MainDocument().SetModified();
+  Document& main = MainDocument();
+  const std::string bytes = ReadFile(backup).value_or("");
+  const CopyOrigin origin = OriginOf(backup, bytes).value_or(CopyOrigin());
+  const std::string_view folder = FolderOf(origin.fileName);
+  const bool hadPlace = !folder.empty() && !(IsNewFileName(origin.fileName) && folder == TemplatesFolder());
+  SetTreeFileName(main, hadPlace ? origin.fileName : CombinePath(DocumentsFolder(), kNewFileName));
+  main.savedBytes = origin.knownBytes;
+  ReadDocumentRole(main);
+  main.SetModified();
   if (backup == AutoBackupPath() || !CopyFile(backup, AutoBackupPath()).empty()) return;
+  NoteOrigin(AutoBackupPath(), bytes, origin);
   RetireBackup(backup);
 }
 

@@ -9,7 +9,9 @@
 #include "base/at_start.h"
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "document/file_questions.h"
+#include "document/revision_header.h"
 #include "document/text_panel.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -17,6 +19,8 @@
 #include "platform/toolkit.h"
 #include "platform/worker.h"
 #include "settings/busy.h"
+#include "settings/command.h"
+#include "settings/copy_origin.h"
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -27,6 +31,7 @@ int editEvents = 0;  // since the last backup
 
 struct Copy {
   std::string file, text;
+  CopyOrigin origin;
 };
 std::mutex writing;
 std::deque<Copy> waiting;
@@ -40,8 +45,9 @@ void PutLossAside(const std::string& file) {
 // Beside the document, which stays as it is.
 void WriteCopy(const std::string& file) {
   const Document& document = MainDocument();
-  if (Busy::WithAny() || !FileExists(document.fileName) || document.tree.Count() < 2) return;
+  if (Busy::WithAny()) return;
   CommitNodeTextEdit();
+  if (HoldsHeaderAlone(document)) return;
   const Busy busy(Reason::Saving);
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
@@ -50,6 +56,7 @@ void WriteCopy(const std::string& file) {
     const std::lock_guard lock(writing);
     PutLossAside(file);
     error = WriteFile(file, bytes);
+    NoteOrigin(file, bytes, {document.fileName, document.savedBytes});
     regular.insert(file);
   }
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
@@ -67,6 +74,7 @@ void WriteWaiting() {
       PutLossAside(copy.file);
       WriteFile(copy.file, bytes);
     }
+    NoteOrigin(copy.file, bytes, copy.origin);
     regular.erase(copy.file);
   }
 }
@@ -76,27 +84,50 @@ std::string LossBackupPath(const Document& document) {
   return ChangeExtension(AutoBackupPath(), &document == &WorkDocument() ? "_Tree2.pat" : "_Tree3.pat");
 }
 
+std::array<std::string, std::tuple_size_v<decltype(Documents)>> lastCopies;
+
+size_t NumberOf(const Document& document) { return static_cast<size_t>(&document - Documents.data()); }
+
 void KeepCopy(const Document& document) {
-  std::string text = WriteTreeText(document.tree.Root());
+  std::string& text = lastCopies[NumberOf(document)];
+  text = WriteTreeText(document.tree.Root());
   {
     const std::lock_guard lock(writing);
-    waiting.push_back({LossBackupPath(document), std::move(text)});
+    waiting.push_back({LossBackupPath(document), text, {document.fileName, document.savedBytes}});
   }
   WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
 }
 
-// One copy for all that a command or key takes away, as it was before.
-void BackUpBeforeLoss(Tree& tree) {
-  static std::array<bool, std::tuple_size_v<decltype(Documents)>> isDone;
+bool IsKept(const Tree& tree) {
   const Document& document = DocumentOf(tree);
-  const auto number = static_cast<size_t>(&document - Documents.data());
-  if (&document.tree != &tree || isDone[number] || !PaneOf(document).view || !option::AutoBackUp) return;
-  if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
-  isDone[number] = true;
-  ui::Post([number] { isDone[number] = false; });
+  return &document.tree == &tree && PaneOf(document).view && option::AutoBackUp && !Busy::With(Reason::Loading) &&
+         !Busy::With(Reason::Closing);
+}
+
+// One copy for all that a command or key takes away, as it was before. Commands run others, and ask questions.
+int commands = 0;
+std::array<bool, std::tuple_size_v<decltype(Documents)>> isDone;
+
+void EndCommand() {
+  if (commands == 0) isDone = {};
+}
+
+void BackUpBeforeLoss(Tree& tree) {
+  if (!IsKept(tree)) return;
+  const Document& document = DocumentOf(tree);
+  if (std::exchange(isDone[NumberOf(document)], true)) return;
+  ui::Post(EndCommand);
   KeepCopy(document);
 }
-const AtStart watches{[] { BeforeLoss = BackUpBeforeLoss; }};
+
+const AtStart watches{[] {
+  BeforeLoss = BackUpBeforeLoss;
+  BeforeEachCommand([](const Command&) { ++commands; });
+  AfterEachCommand([](const Command&) {
+    --commands;
+    EndCommand();
+  });
+}};
 
 }  // namespace
 
@@ -104,8 +135,16 @@ void AutoBackupTree() {
   if (option::AutoBackUp) WriteCopy(AutoBackupPath());
 }
 
+void BackUpTypedOver(const Node* node) {
+  if (!IsKept(node->Owner())) return;
+  const Document& document = DocumentOf(node);
+  std::string line;
+  AppendNodeLine(line, node, node->Parent() ? 1 : 0);
+  if (!Contains(lastCopies[NumberOf(document)], line)) KeepCopy(document);
+}
+
 void CountEditEvent() {
-  if (editEvents > 100) BackUpEdits();
+  if (editEvents > 100 && commands == 0) BackUpEdits();  // a command's tree is half changed
   ++editEvents;
 }
 
@@ -130,6 +169,7 @@ void AutoSaveTree() {
 }
 
 void RetireBackup(const std::string& backup) {
+  WriteWaiting();  // what is written later would look like newer work
   const std::lock_guard lock(writing);
   MakeOld(backup);
 }

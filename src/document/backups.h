@@ -6,10 +6,11 @@
 
 #include "outline/document.h"
 
-void AutoBackupTree();  // the main document
-void CountEditEvent();  // a backup follows every hundred of them
-void BackUpEdits();     // if there were any since the last one
-void AutoSaveTree();    // the hourly copy
+void AutoBackupTree();                   // the main document
+void BackUpTypedOver(const Node* node);  // before other words take the place of its own, unless the last copy has them
+void CountEditEvent();                   // a backup follows every hundred of them
+void BackUpEdits();                      // if there were any since the last one
+void AutoSaveTree();                     // the hourly copy
 
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.

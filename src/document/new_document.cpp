@@ -41,7 +41,8 @@ struct SecretFiles {
     if (!IsSecretDocument(document.tree)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
     if (option::AutoBackUp) {
-      for (const char* each : {".pat", ".bak", ".bk2"}) files.push_back(ChangeExtension(AutoBackupPath(), each));
+      for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
+      files.push_back(AutoBackupPath());
     }
     if (option::AutoSave) files.push_back(AutoSavePath());
   }

@@ -48,6 +48,12 @@ std::string ProposedName(const Document& document) {
   return std::string(valid.empty() ? "dummy" : valid);
 }
 
+// Nobody looks for his own documents among the program's files.
+std::string FolderToSaveIn(const Document& document) {
+  const std::string folder(FolderOf(document.fileName));
+  return IsUnnamed(document) && folder == TemplatesFolder() ? DocumentsFolder() : folder;
+}
+
 // Gives a document its old name and text back unless the new ones came to stay.
 class Renaming {
  public:
@@ -117,7 +123,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   if (request.ask) {
     FileDialog dialog{
         .title = request.title.empty() ? Say("名前を付けて保存", "Save As") : request.title,
-        .folder = request.folder.empty() ? std::string(FolderOf(document.fileName)) : request.folder,
+        .folder = request.folder.empty() ? FolderToSaveIn(document) : request.folder,
         .name = request.name.empty() ? ProposedName(document) : request.name,
         .filter = GetPatFileFilter(&document != &MainDocument()),
         .extension = IsDataFlowDocument() ? ".dfl" : ".pat",

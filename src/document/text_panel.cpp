@@ -26,7 +26,8 @@ namespace {
 
 struct Shown {
   NodeRef node;
-  std::string name, text;  // as they were when they were put into the panel
+  std::string name, text;   // as they were when they were put into the panel
+  bool isBackedUp = false;  // what the user typed over since
 };
 std::array<Shown, Documents.size()> shown;
 bool isEdited = false;  // Memo1 holds what its node doesn't know yet
@@ -67,7 +68,8 @@ void ShowNodeText(Document& document, const Node* node) {
   TabPage* page = PaneOf(document).text;
   if (!page || !page->memo) return;
   const bool isOther = ShownOf(document).node != node;
-  ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
+  ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : "",
+                       !isOther && ShownOf(document).isBackedUp};
   const Busy busy(Reason::ShowingText);
   std::string text;
   size_t caret = 0;
@@ -141,6 +143,10 @@ void CommitNodeTextEdit() {
   if (text == node->text) return;
   {
     std::optional<KeptElsewhere> kept;
+    if (isTypedOver && !panel.isBackedUp && !Contains(text, node->text)) {
+      BackUpTypedOver(node);
+      panel.isBackedUp = true;
+    }
     if (isTypedOver) kept.emplace();
     SetNodeText(node, text);
   }

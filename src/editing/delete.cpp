@@ -1,7 +1,6 @@
 #include "editing/delete.h"
 
 #include <algorithm>
-#include <optional>
 #include <unordered_set>
 
 #include "base/text_fields.h"
@@ -30,6 +29,7 @@ void DeleteLine(Document& document, const std::vector<Node*>& line) {
   Node* upper = line.front();
   if (!upper->Parent()) return;  // its children would have no place
   const TreeEdit edit(document, Reason::Deleting);
+  NoteLoss(document.tree);  // while everything stands in its place
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
   MoveNodes(kept, Place::LastChild, upper->Parent());
   if (!kept.empty()) document.tree.Select(kept.front());
@@ -110,6 +110,7 @@ void DeleteExcludingLast(Command&) {
   Document& document = FocusedDocument();
   const std::vector<Node*> tops = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Deleting);
+  NoteLoss(document.tree);
   for (Node* top : tops) {
     std::vector<Node*> children = SiblingsFrom(top->FirstChild());
     if (children.empty()) continue;
@@ -143,6 +144,7 @@ void KeepOnlySelected(Command&) {
   if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
   if (!selected || !selected->Parent()) return;
   const TreeEdit edit(document, Reason::Deleting);
+  NoteLoss(document.tree);
   MoveNodes({selected}, Place::FirstChild, document.tree.Root());
   EraseNodes(SiblingsFrom(selected->NextSibling()));
 }
@@ -161,8 +163,7 @@ void KeepPageLinkNodesOnly(Command&) {
   for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
     if (!stays(node)) others.push_back(node);
   }
-  if (BeforeLoss && !others.empty()) BeforeLoss(document.tree);  // as long as everything stands in its place
-  const KeptElsewhere kept;
+  if (!others.empty()) NoteLoss(document.tree);
   for (Node* node : others) LiftChildren(node);
   EraseNodes(others);
 }
@@ -222,11 +223,7 @@ void DeleteOperand(Document& document, bool copy) {
 
   Node* first = operand.nodes.front();
   const TreeEdit edit(document, Reason::Deleting);
-  std::optional<KeptElsewhere> kept;
-  if (copy) {
-    CopyNodes(operand.nodes);
-    kept.emplace();
-  }
+  if (copy) CopyNodes(operand.nodes);
   EraseNodes(operand.nodes);
   if (first == document.tree.Root()) SetNodeText(first, "");
   if (document.tree.Count() < 2) {
@@ -249,6 +246,5 @@ void DeleteFollowingSamePositions(Document& document, bool toTheEnd) {
   }
   const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
-  const KeptElsewhere kept;
   EraseNodes(nodes);
 }

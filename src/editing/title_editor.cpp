@@ -4,6 +4,7 @@
 
 #include "base/html_text.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
@@ -51,7 +52,8 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (!held) return;
   const EditedLabel edited = ParseEditedTitle(label, node);
   const std::string formerHead = GetNodeHeadText(node);
-  const KeptElsewhere typedOver;
+  if (!Contains(edited.title, WholeName(node)) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
+  const KeptElsewhere kept;
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);

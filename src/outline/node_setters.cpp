@@ -25,6 +25,7 @@ std::string JoinText(std::string_view head, std::string_view body) {
 }
 
 void Retitle(Node* node, std::string_view title) {
+  if (!Contains(title, WholeName(node))) NoteLoss(node->Owner());
   SetNodeTitle(node, title);
   UpdateNodeImage(node);
   MarkModified(node);

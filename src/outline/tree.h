@@ -135,8 +135,8 @@ enum class Place { Before, After, FirstChild, LastChild };
 // Told before a tree loses nodes or a text for good; whoever keeps copies sets it.
 extern void (*BeforeLoss)(Tree& tree);
 
-// While one lives, what a change removes is kept elsewhere: on the clipboard, in the file that it came from, in the
-// panel where the user types over it.
+// While one lives, what a change removes is kept elsewhere: in the file that it came from, in a copy made before. The
+// clipboard is none: the next cut takes its place.
 class KeptElsewhere {
  public:
   KeptElsewhere() { ++depth_; }

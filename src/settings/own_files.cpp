@@ -89,11 +89,18 @@ std::string MemoBackupPath(const TabPage& slot, int copy) {
   return TemplatePath(slot.backupName) + (copy == 1 ? "" : "_" + std::to_string(copy));
 }
 
+std::vector<std::string> EarlierCopies(const std::string& copy) {
+  const std::string stem = HasExtension(copy, ".pat") ? std::string(WithoutExtension(copy)) : copy;
+  std::vector<std::string> files = {stem + ".bak"};
+  for (char number = '2'; number <= '9'; ++number) files.push_back(stem + ".bk" + number);
+  return files;
+}
+
 void PutAside(const std::string& copy) {
   if (!FileExists(copy)) return;
-  const std::string stem = HasExtension(copy, ".pat") ? std::string(WithoutExtension(copy)) : copy;
-  if (FileExists(stem + ".bak")) CopyFile(stem + ".bak", stem + ".bk2");
-  CopyFile(copy, stem + ".bak");
+  const std::vector<std::string> earlier = EarlierCopies(copy);
+  for (size_t i = earlier.size() - 1; i > 0; --i) RenameFile(earlier[i - 1], earlier[i]);
+  CopyFile(copy, earlier.front());
 }
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {

@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct TabPage;
 
@@ -13,7 +14,9 @@ std::string AutoBackupPath(int other = 0);
 std::string AutoSavePath(int other = 0);
 bool IsBackupFile(std::string_view file);                       // one of these, of whatever copy
 std::string MemoBackupPath(const TabPage& slot, int copy = 0);  // of the text in a panel; 0: of this copy
-void PutAside(const std::string& copy);  // before it is written anew: the last two stay as ".bak" and ".bk2"
+// Earlier states of a copy, the last one first: ".bak", ".bk2" to ".bk9".
+std::vector<std::string> EarlierCopies(const std::string& copy);
+void PutAside(const std::string& copy);  // among them, before it is written anew
 
 // The file of a template in a variant, "Loop_Java.pat"; the language's name without a suffix.
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix = {});

@@ -1,6 +1,5 @@
 #include "settings/panel_text.h"
 
-#include <cstdlib>
 #include <optional>
 #include <set>
 
@@ -8,6 +7,7 @@
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/memo_text.h"
+#include "settings/copy_origin.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 
@@ -20,9 +20,7 @@ void Take(TabPage& page, const TextFile& file) {
   if (isOther && ActivePage() == page.name) ShowFileOfPage();
 }
 
-// --- The copy of a text, and a note of its file beside it: whose text, what that file held, its name
-
-std::string NoteBeside(const std::string& copy) { return copy + ".file"; }
+// --- The copy of a text
 
 // What a command replaced outlives the drafts that are written after it.
 void WriteCopy(const TabPage& page, bool isDraft) {
@@ -32,9 +30,7 @@ void WriteCopy(const TabPage& page, bool isDraft) {
   if (old && *old != bytes && !drafts.contains(copy)) PutAside(copy);
   if (old != bytes || IsOld(copy)) WriteFile(copy, bytes);
   isDraft ? void(drafts.insert(copy)) : void(drafts.erase(copy));
-  const uint64_t known = page.knownFile == page.fileName ? page.knownBytes : 0;
-  const std::string note = std::to_string(HashOf(bytes)) + "\n" + std::to_string(known) + "\n" + page.fileName;
-  if (ReadFile(NoteBeside(copy)) != note) WriteFile(NoteBeside(copy), note);
+  NoteOrigin(copy, bytes, {page.fileName, page.knownFile == page.fileName ? page.knownBytes : 0});
 }
 
 struct KeptText {
@@ -44,13 +40,11 @@ struct KeptText {
 
 KeptText ReadCopy(const TabPage& page) {
   const std::string copy = MemoBackupPath(page), bytes = ReadFile(copy).value_or("");
-  const std::string note = ReadFile(NoteBeside(copy)).value_or("");
-  const TextPair hash = SplitAt(note, "\n"), known = SplitAt(hash.after, "\n");
   KeptText kept{.text = TextFromFile(bytes)};
-  if (hash.before != std::to_string(HashOf(bytes))) return kept;
-  kept.file = {.fileName = std::string(known.after), .modified = true};
-  kept.file->knownBytes = std::strtoull(std::string(known.before).c_str(), nullptr, 10);
-  if (kept.file->knownBytes) kept.file->knownFile = kept.file->fileName;
+  const auto origin = OriginOf(copy, bytes);
+  if (!origin) return kept;
+  kept.file = {.fileName = origin->fileName, .modified = true, .knownBytes = origin->knownBytes};
+  if (origin->knownBytes) kept.file->knownFile = origin->fileName;
   return kept;
 }
 

@@ -30,7 +30,6 @@ namespace {
 
 struct Store {
   bool loaded = false;
-  bool handedOver = false;
   SharedValues values;
   std::unordered_map<const StoredList*, std::vector<StoredEntry>> lists;  // as the files had them
 };
@@ -232,8 +231,6 @@ void SaveWindowGeometry() {
 
 void CloseSettings(bool save) {
   const KeptBackups kept(true);
-  // The other copy has the settings now, but this one ended in order too.
-  if (store.handedOver) return TouchFile(SettingsFile());
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
     const std::string error = SaveSettings();
@@ -253,6 +250,5 @@ void SaveSettingsForOthers() {
 
 void OpenInOtherCopy(const std::vector<std::string>& arguments) {
   SaveSettingsForOthers();
-  store.handedOver = true;
   StartAnotherCopy(arguments);
 }

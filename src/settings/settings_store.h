@@ -17,7 +17,7 @@ void SaveWindowGeometry();
 void SaveSettingsForOthers();  // both, before another program starts that may outlive this one
 
 // At the end of the program. Without saving, only the date of the settings file moves: a run that ended without it
-// crashed. A copy that handed over its settings writes nothing.
+// crashed.
 void CloseSettings(bool save);
 // Starts this program again, with the settings as they are now.
 void OpenInOtherCopy(const std::vector<std::string>& arguments);

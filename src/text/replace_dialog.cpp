@@ -137,6 +137,7 @@ bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
   const std::string title = node->Parent() ? replaced(node->title) : node->title;
   const std::string text = EncodeLineBreaks(replaced(DecodeLineBreaks(node->text)));
   if (title == node->title && text == node->text) return false;
+  NoteLoss(node->Owner());
   if (title != node->title) SetNodeTitle(node, title);
   SetNodeText(node, text);
   UpdateNodeImage(node);

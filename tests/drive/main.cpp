@@ -63,9 +63,9 @@ class Program {
     TakeReply();
   }
 
-  void Kill() {
+  void Kill(int signal = SIGKILL) {
     if (!IsRunning()) return;
-    kill(process_, SIGKILL);
+    kill(process_, signal);
     Bury();
   }
 
@@ -177,6 +177,8 @@ class Scenario {
       program_.Start(rest);
     } else if (command == "kill") {
       program_.Kill();
+    } else if (command == "terminate") {
+      program_.Kill(SIGTERM);
     } else if (command == "serve") {
       need(1);
       server_.Start(RealName(rest[0]));

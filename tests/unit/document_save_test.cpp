@@ -184,9 +184,11 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
 TEST_F(SavedDocument, IsBackedUpBesideItself) {
   const std::string backup = AutoBackupPath();
   DeleteFile(backup);
-  CreateNode(Place::LastChild, tree_.Root(), "a ()");
-  AutoBackupTree();  // never saved
+  AutoBackupTree();  // nobody's work
   EXPECT_FALSE(FileExists(backup));
+  CreateNode(Place::LastChild, tree_.Root(), "never saved ()");
+  AutoBackupTree();
+  EXPECT_EQ(ReadFile(backup), "root ()\r\n\tnever saved ()\r\n");
   Open("root ()\n\ta ()\n");
   document_.SetModified();
   AutoBackupTree();

@@ -59,6 +59,11 @@ bool MarkFits(const Document& document, Shape shape) {
 }
 
 Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes) {
+  Node* selected = document.tree.Selected();
+  if (document.marked == selected) {
+    SetMark(document, nullptr);
+    return {{selected}};
+  }
   for (const Shape shape : shapes) {
     if (!MarkFits(document, shape)) continue;
     Node *first = document.marked, *last = document.tree.Selected();
@@ -66,7 +71,7 @@ Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes) {
     SetMark(document, nullptr);
     return {NodesBetween(first, last, shape), shape};
   }
-  return {{document.tree.Selected()}};
+  return {{selected}};
 }
 
 void SetMark(Document& document, Node* node) {

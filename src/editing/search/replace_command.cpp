@@ -128,7 +128,6 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
   SetClipboardText(text);
   if (action == Action::Copy) return;
   const TreeEdit edit(document, Reason::Deleting);
-  const KeptElsewhere kept;
   EraseNodes(taken);
 }
 

@@ -1,0 +1,6 @@
+// The desktop or the system ends the program: it keeps the user's work first, and asks nothing.
+#pragma once
+
+#include <functional>
+
+void WhenSessionEnds(std::function<void()> keepWork);
