@@ -69,6 +69,7 @@ bool IsOneLine(std::string_view title) {
 }  // namespace
 
 size_t LengthOfName(std::string_view line) {
+  if (TrimLeft(line).starts_with("//") || TrimLeft(line).starts_with("%%")) return 0;  // the text of a nameless node
   const auto separator = [&](size_t from) { return std::min(line.find("//", from), line.find("%%", from)); };
   for (size_t at = line.find(" ("); at != line.npos && separator(0) < at; at = line.find(" (", at + 1)) {
     const std::string_view name = line.substr(0, at);
