@@ -14,6 +14,7 @@
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "settings/app_info.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -48,8 +49,8 @@ void ChooseLanguage(Command& command) {
   const std::string_view extension = Languages[language].extension;
   if (const Memo* memo = MemoOf(command.variant)) {
     std::string& file = FindTextPage(memo)->fileName;
-    file = ChangeExtension(file, extension);
-    return;
+    file = ChangeExtension(file.empty() ? kNewFileName : file, extension);  // an extension alone would be a hidden file
+    return ShowFileOfPage();
   }
   Document& document = FocusedDocument();
   const bool isOther = document.language != language;
