@@ -114,6 +114,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
       SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
     }
   }
+  document.tree.Select(node);
   NotifyTreeChanged(document);
   return true;
 }
@@ -122,9 +123,11 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
 void AddFileAsPart(Document& document, const std::string& file) {
   Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
   CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
+  document.tree.Select(part);
   NotifyTreeChanged(document);
 }
 
+// Each file takes its place behind the one before it, which is selected meanwhile.
 void DropOnTree(Document& document, const std::vector<std::string>& files) {
   const bool isMain = &document == &MainDocument();
   const bool isFresh = document.tree.Count() < 2 && IsUnnamed(document);
@@ -144,7 +147,8 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
       if (!OpenFileIntoTree(document, file)) return;
     } else {
       const bool wasEmpty = document.tree.Count() < 2;
-      InsertPartFile(Place::After, document.tree.Selected(), file);
+      const std::vector<Node*> nodes = InsertPartFile(Place::After, document.tree.Selected(), file);
+      if (!nodes.empty()) document.tree.Select(nodes.back());
       if (wasEmpty) StampRootFileHeader(document, ChangeExtension(document.fileName, GetSrcExtension(document)));
       NotifyTreeChanged(document);
       merged.push_back(BaseNameOf(file));

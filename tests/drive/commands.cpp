@@ -228,8 +228,11 @@ void SwitchOption(const Arguments& arguments) {
 
 void DropFiles(const Arguments& arguments) {
   auto& window = static_cast<Window&>(Component("Viewer"));
+  size_t count = arguments.size();
+  while (count > 1 && (arguments[count - 1] == "ctrl" || arguments[count - 1] == "shift")) --count;
+  const Holding held(arguments, count);
   std::vector<std::string> files;
-  for (const std::string& name : arguments) files.push_back(RealName(name));
+  for (size_t i = 0; i < count; ++i) files.push_back(RealName(arguments[i]));
   // On the part of the window that the user works in.
   const Control* focused = FocusedControl();
   const bool onPages = focused && focused->Name() != "TreeView1";

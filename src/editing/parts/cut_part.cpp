@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 #include "base/paths.h"
 #include "base/regex.h"
@@ -157,15 +158,15 @@ void WritePart(Document& document, const PartFileItem& row) {
   if (&document != &WorkDocument() && LoadDocument(WorkDocument(), file)) ActivatePage("WorkPanel");
 }
 
+// The outlines that nodes name, as cutting leaves them, and those that define a class or function. Each opens once.
 void ShowAllParts(const Document& document) {
-  bool hasParts = false;
+  std::set<std::string> shown;
   for (const Node* node = document.tree.At(1); node; node = node->Next()) {
     const std::string file = FindPartFileOfNode(node);
-    if (!IsPartDefinedNode(node, [&](const Node*) { return !file.empty(); })) continue;
-    hasParts = true;
-    OpenInOtherCopy({"/C", file});
+    if (file.empty() || !(IsPatPartNode(node) || IsPartDefinedNode(node, [](const Node*) { return true; }))) continue;
+    if (shown.insert(file).second) OpenInOtherCopy({"/C", file});
   }
-  if (!hasParts) ShowMessageLang("ﾊﾟｰﾄのﾌｧｲﾙはありません", "No part of this outline has a file of its own");
+  if (shown.empty()) ShowMessageLang("ﾊﾟｰﾄのﾌｧｲﾙはありません", "No part of this outline has a file of its own");
 }
 
 void CutTreeIntoPartFile(Command& command) {
