@@ -9,6 +9,7 @@
 #include "outline/file_names.h"
 #include "outline/node_files.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -20,6 +21,8 @@
 #include "web/pages/skins.h"
 
 namespace {
+
+constexpr std::string_view kSheetFile = ".xsl";  // beside the document, with its name
 
 Node* Element(Node* parent, std::string_view name, std::string_view text = {}) {
   return CreateNode(Place::LastChild, parent, std::string(name) + " ()", text);
@@ -228,6 +231,11 @@ void GenSampleXsl(Command& command) {
   const bool isReview = IsReviewSheet(tree);
   if (option::AutoGenCSS && form.skin != "NONE" && !FindCssPartNode(tree.Root())) ApplySkin(document, form.skin);
 
+  // Of two parts for one file the older would be written last.
+  const auto isSheet = [](const Node* node) { return IsPartNode(node) && GetNodeHeadText(node) == kSheetFile; };
+  Node* older = FindChild(tree.Root(), isSheet);
+  if (older && (older->PrevSibling() || older->NextSibling())) EraseNode(older);
+
   Node* declaration = FindChild(tree.Root(), NodeNamed{"?xml"});  // which has to stay the first
   Node* first = tree.Root()->FirstChild();
   Node* instruction = FindChild(tree.Root(), NodeNamed{"?xml-stylesheet"});
@@ -235,8 +243,8 @@ void GenSampleXsl(Command& command) {
     instruction =
         declaration ? StyleSheetInstruction(Place::After, declaration) : StyleSheetInstruction(Place::Before, first);
   }
-  Node* part = declaration ? CreateNode(Place::After, instruction, "_part ()", ".xsl")
-                           : CreateNode(Place::Before, first, "_part ()", ".xsl");
+  Node* part = declaration ? CreateNode(Place::After, instruction, "_part ()", kSheetFile)
+                           : CreateNode(Place::Before, first, "_part ()", kSheetFile);
   AddStyleSheet(part, title, form, isReview);
   tree.Select(tree.At(1));
 }
