@@ -175,20 +175,13 @@ static void StandAlone(Node* node) {
   SetNodeHead(node, text.substr(4));
 }
 
-// Blocks in blocks of one line: whoever typed them had no nodes in mind.
-static int blocksOfLine = 0;
-
 static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& left,
-                           bool opensBlock) {
-  constexpr int kDeepest = 100;
-  struct Depth {
-    Depth() { ++blocksOfLine; }
-    ~Depth() { --blocksOfLine; }
-  } const depth;
+                           bool opensBlock, int depth = 1) {
+  constexpr int kDeepest = 100;  // blocks in blocks of one line: whoever typed them had no nodes in mind
   const bool isStyle = IsStyleSheetLanguage(GetNodeLanguage(anchor));
   const std::vector<HistoryEntry> declarations = isStyle ? SplitDeclarations(left) : std::vector<HistoryEntry>();
   const std::vector<HistoryEntry>& rest = isStyle ? declarations : left;
-  if (blocksOfLine > kDeepest) {
+  if (depth > kDeepest) {
     Node* node = EnterItem(place, anchor, item);
     std::string text;
     for (const HistoryEntry& entry : std::views::reverse(rest)) text += " " + entry.text;
@@ -252,7 +245,8 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
                            .parameters = parameters,
                            .statement = statement};
     if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
-    last = EnterWithRest(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner);
+    last = EnterWithRest(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner,
+                         depth + 1);
     if (!isStatement) {
       node = last;
       isStatement = !(entry.state.signs & nsTrans);

@@ -15,10 +15,6 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
 // The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
 void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice);
 
-// Their calls take what they are given in their text; children would define a function.
-inline constexpr LanguageSet IsScriptLanguage =
-    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-
 struct TypedCall {
   std::string title;        // as it was typed
   std::string text;         // of the node that it names

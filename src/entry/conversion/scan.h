@@ -1,5 +1,5 @@
 // Where a line of source text splits. All functions take any text: unbalanced brackets and open quotes only mean that
-// less is found. A position is npos when there is none.
+// less is found. A position is npos when there is none. What nodes hold is scanned by outline/text_scan.h.
 #pragma once
 
 #include <string>
