@@ -69,13 +69,14 @@ TabPage& SourceSlotOf(const Node* node) {
 
 struct LineRange {
   int first = -1, last = -1;
+  bool isOfNode = true;
 };
 
-// A node that generated nothing stands beside one that did.
+// A node that generated nothing stands beside one that did. Those lines aren't selected: typing would replace them.
 LineRange LinesOf(const Node* node) {
   if (node->rec.srcFirstLine < 0) {
     for (const Node* near : {node->PrevSibling(), node->NextSibling(), node->Parent()}) {
-      if (near) return {near->rec.srcFirstLine};
+      if (near) return {.first = near->rec.srcFirstLine, .isOfNode = false};
     }
   }
   const bool isWhole = !node->expanded && (node->HasChildren() || !IsSuperClassChild(node));
@@ -85,6 +86,7 @@ LineRange LinesOf(const Node* node) {
 void SelectLines(Memo& memo, const LineRange& range) {
   if (range.first <= 0 || static_cast<size_t>(range.first) > memo.LineCount()) return;
   const size_t start = memo.LineStart(static_cast<size_t>(range.first - 1));
+  if (!range.isOfNode) return memo.Select(start);
   const auto last = std::min(static_cast<size_t>(std::max(range.first, range.last)), memo.LineCount()) - 1;
   memo.Select(start, memo.LineStart(last) + memo.Line(last).size() - start);
 }
