@@ -1,4 +1,6 @@
 // Data nodes as statements: a type and a name in the order that C wants them.
+#include <utility>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -181,6 +183,11 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
   declaration.suffix = head.suffix;
   declaration.type = isDefinition ? QualifyTypes(run, type, node) : type;
   if (hasValue) declaration.value = TranslateExpression(run, value, valueOwner);
+  const Node* owner = MemberOwner(node);
+  const bool isConstant = IsClassNode(owner) && IsEnumeration(owner) && type.empty() && !declaration.value.empty();
+  if (isConstant && IsJavaLanguage(run.language)) {  // "ONE(1)", made by a constructor
+    declaration.suffix = "(" + std::exchange(declaration.value, "") + ")";
+  }
   declaration.assignment = AssignmentOf(run, node, declaration.value);
   if (isDefinition && declaration.value.empty() && !node->HasChildren()) return {};
 
@@ -195,7 +202,7 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
 bool IsEnumerator(const Node* node) {
   const std::string head = SourceHead(node);
   return IsOutNode(node) && !HasAccessSign(node) && !IsStaticNode(node) &&
-         (head.empty() || Contains("({", head.substr(0, 1)));
+         (head.empty() || Contains("({ ", head.substr(0, 1)));
 }
 
 size_t PosInType(char token, std::string_view type) {
