@@ -95,7 +95,7 @@ void DiffRules(const MenuContext& c) {
 void LastFilterRules(const MenuContext& c, const LastFilter& last, const std::string& item) {
   const size_t sign = last.command.starts_with("| ") ? 2 : 0;
   const std::string_view file = FileNameOf(std::string_view(last.command).substr(sign));
-  std::string name = last.command.substr(0, sign).append(file.substr(0, file.find('.')));
+  std::string name = last.command.substr(0, sign).append(WithoutExtension(file));
   if (!last.argument.empty()) name += " " + ForMenu(last.argument, 50);
   ApplyRules({
       {Show, !last.command.empty(), item},
