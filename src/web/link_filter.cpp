@@ -11,9 +11,11 @@
 
 namespace {
 
-// With a "$" or without one a pattern means the whole ending.
-bool Fits(const std::string& pattern, const std::string& extension) {
-  return !pattern.empty() && Regex(LowerCase(pattern)).MatchesWhole(extension);
+// With a "$" or without one a pattern means the whole ending; "zip" means ".zip".
+bool Fits(const std::string& pattern, std::string_view extension) {
+  if (pattern.empty()) return false;
+  const Regex regex(LowerCase(pattern));
+  return regex.MatchesWhole(extension) || (extension.size() > 1 && regex.MatchesWhole(extension.substr(1)));
 }
 
 // A page on a server needs no ending.

@@ -140,9 +140,11 @@ TEST(LinkChecks, FollowTheOptions) {
   for (const auto& [target, accepted] : cases) EXPECT_EQ(UserLinkFilter().Accepts(target), accepted) << target;
   option::ExtendLinkWithTheSuffix2 = false;
   option::ExtendLinkWithoutTheSuffix2 = true;
-  Settings.suffixNotToExtendLink = R"(\.(zip|exe))";
-  EXPECT_FALSE(UserLinkFilter().Accepts("http://x/setup.exe"));
-  EXPECT_TRUE(UserLinkFilter().Accepts("http://x/page"));
+  for (const std::string_view pattern : {R"(\.(zip|exe))", "zip|exe"}) {
+    Settings.suffixNotToExtendLink = pattern;
+    EXPECT_FALSE(UserLinkFilter().Accepts("http://x/setup.exe"));
+    EXPECT_TRUE(UserLinkFilter().Accepts("http://x/page"));
+  }
   option::ExtendLinkWithoutTheSuffix2 = false;
   option::ExtendLinkAll2 = true;
 
