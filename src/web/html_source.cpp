@@ -27,10 +27,10 @@ std::string WithoutDepths(std::string_view source) {
     }
     const bool closes = source.substr(at + 1, 1) == "/";
     const size_t start = at + 1 + closes;
-    const size_t nameEnd = std::min(source.find_first_of(" \t\r\n/>", start), source.size());
-    const std::string name = LowerCase(source.substr(start, std::min<size_t>(nameEnd - start, 40)));
-    size_t end = std::min(source.find('>', nameEnd), source.size());
+    const std::string_view word = source.substr(start, 40);  // not to the end of a page that is full of "<"
+    const std::string name = LowerCase(word.substr(0, word.find_first_of(" \t\r\n/>")));
     const bool isTag = !name.empty() && name[0] >= 'a' && name[0] <= 'z';
+    size_t end = isTag ? std::min(source.find('>', start), source.size()) : at;
     if (isTag && std::ranges::find(kFlat, name) == std::end(kFlat)) {
       const bool ends = closes && counts[name] > 0;
       while (ends && open.back() != name) {  // they end with it

@@ -112,6 +112,9 @@ TEST(PageElements, OfVeryDeepPagesAreRead) {
   EXPECT_GE(elements.front().text.size(), 1'000'000u);
   EXPECT_EQ(elements.back().name, "a");
   EXPECT_EQ(page.substr(elements.back().open.start, 10), "<a href=x>");
+
+  // "<" that begins nothing is text, however often it stands there.
+  EXPECT_EQ(ReadElements(std::string(1'000'000, '<') + "<a href=x>y</a>").back().name, "a");
 }
 
 TEST(PageSources, ComeBackInTheirCharacterSet) {
