@@ -35,9 +35,11 @@ TEST(Screen, GivesWhatIsDragged) {
 TEST(Screen, SeesWhatOthersDraw) {
   if (!std::getenv("QZ_OWN_SCREEN")) {
     if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
-    constexpr const char* kScript = R"(Xvfb -displayfd 3 -screen 0 400x300x24 3> "$1" &
-while [ ! -s "$1" ]; do kill -0 $! || exit 9; sleep 0.05; done
-env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX DISPLAY=:$(cat "$1") QT_QPA_PLATFORM=xcb QZ_OWN_SCREEN=1 "$2" --gtest_filter="$3"
+    // The screen's number is complete with its line, and the screen must outlast whoever looks at it first.
+    constexpr const char* kScript = R"(mkfifo "$1"
+Xvfb -displayfd 3 -noreset -screen 0 400x300x24 3> "$1" &
+read -r number < "$1" || exit 9
+env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX DISPLAY=:$number QT_QPA_PLATFORM=xcb QZ_OWN_SCREEN=1 "$2" --gtest_filter="$3"
 status=$?
 kill $!
 exit $status)";
