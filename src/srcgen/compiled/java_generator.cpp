@@ -108,7 +108,9 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if (IsConstantWithBody(node)) {
     const Node* next = GetNextCodeSibling(node);
     const bool isLast = !next || !IsOutNode(next) || !IsEnumerator(next);
-    return {.text = node->rec.name + SourceHead(node) + " {", .block = BlockEnd{!isLast ? "}," : next ? "};" : "}"}};
+    const std::string head = SourceHead(node);
+    const std::string arguments = head.starts_with(' ') ? "(" + std::string(Trim(head)) + ")" : head;
+    return {.text = node->rec.name + arguments + " {", .block = BlockEnd{!isLast ? "}," : next ? "};" : "}"}};
   }
   Statement statement{run.generator->MakeDataStatement(run, node)};
   if (!node->HasChildren() || statement.text.empty()) return statement;
