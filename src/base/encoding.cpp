@@ -7,6 +7,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/regex.h"
 #include "base/text.h"
 
 namespace {
@@ -269,6 +270,17 @@ std::string_view SetOfBrowsers(std::string_view name) {
 }
 
 }  // namespace
+
+std::string_view DeclaredCharset(std::string_view text) {
+  constexpr size_t kHead = 2048;
+  static const Regex kDeclaration(
+      "(charset|coding)([ \\t\\r\\n]*[:=][ \\t\\r\\n]*[\"']?|[ \\t]+[\"'])[-_A-Za-z0-9]+", Case::Ignore);
+  const std::string_view head = text.substr(0, kHead);
+  const RegexMatch match = kDeclaration.Find(head);
+  if (!match) return {};
+  const std::string_view declaration = match.In(head);
+  return declaration.substr(declaration.find_last_of(":= \t\r\n\"'") + 1);
+}
 
 bool DecodeAsBrowser(std::string_view bytes, std::string_view charset, std::string& text) {
   text.clear();

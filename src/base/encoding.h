@@ -26,7 +26,10 @@ std::string TextToFile(std::string_view text);
 bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes);
 bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text);
 
-// The same for pages and mails, whose names of character sets mean what browsers take them for: iso-8859-1 is that of
+// What a text declares in its first lines, as in "charset=utf-8" or "coding: latin-1". Part of the text, or empty.
+std::string_view DeclaredCharset(std::string_view text);
+
+// For pages and mails, whose names of character sets mean what browsers take them for: iso-8859-1 is that of
 // Windows. A byte that means nothing becomes a character of its own, as in DecodeText. False for unknown sets.
 bool DecodeAsBrowser(std::string_view bytes, std::string_view charset, std::string& text);
 bool EncodeAsBrowser(std::string_view text, std::string_view charset, std::string& bytes);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/encoding.h"
-#include "base/regex.h"
 #include "base/text.h"
 
 namespace {
@@ -268,22 +267,13 @@ bool IsSurelyJapanese(std::string_view bytes) {
   return false;
 }
 
-std::string DeclaredCharset(std::string_view bytes) {
-  constexpr size_t kHead = 1000;
-  static const Regex kDeclaration("(charset|coding)[ \\t]*[:=][ \\t]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
-  const std::string_view head = bytes.substr(0, kHead);
-  const RegexMatch match = kDeclaration.Find(head);
-  const std::string_view declaration = match ? match.In(head) : std::string_view();
-  return std::string(declaration.substr(declaration.find_last_of(":= \t\"'") + 1));
-}
-
 }  // namespace
 
 std::string WesternCharset(std::string_view bytes, bool inJapan) {
   if (inJapan || IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
   if (IsValidUtf8(bytes)) return "utf-8";
   std::string text;
-  if (std::string declared = DeclaredCharset(bytes); !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
+  if (std::string declared(DeclaredCharset(bytes)); !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
     return declared;
   }
   return IsSurelyJapanese(bytes) ? "" : "windows-1252";

@@ -4,20 +4,9 @@
 
 #include "base/encoding.h"
 #include "base/japanese.h"
-#include "base/regex.h"
 #include "base/text.h"
 
 namespace {
-
-std::string DeclaredCharset(std::string_view bytes) {
-  constexpr size_t kHead = 2048;
-  static const Regex kDeclaration("(charset|encoding)[ \\t\\n]*=[ \\t\\n]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
-  const std::string_view head = bytes.substr(0, kHead);
-  const RegexMatch match = kDeclaration.Find(head);
-  if (!match) return {};
-  const std::string_view declaration = match.In(head);
-  return std::string(declaration.substr(declaration.find_last_of("= \t\n\"'") + 1));
-}
 
 bool IsHigh(char c) { return static_cast<signed char>(c) < 0; }
 size_t CountHighBytes(std::string_view bytes) { return static_cast<size_t>(std::ranges::count_if(bytes, IsHigh)); }
@@ -55,7 +44,7 @@ PageSource DecodePage(std::string_view bytes, std::string_view hint) {
   constexpr size_t kFewStrays = 20;  // a damaged page still tells its character set; a wrong name spoils all of it
   PageSource page;
   if (bytes.starts_with(kMark)) return {std::string(bytes), "UTF-8"};  // which stays in it
-  for (const std::string& charset : {std::string(hint), DeclaredCharset(bytes)}) {
+  for (const std::string& charset : {std::string(hint), std::string(DeclaredCharset(bytes))}) {
     if (charset.empty() || !DecodeAsBrowser(bytes, charset, page.text)) continue;
     const size_t strays = CountStrayBytes(page.text);
     if (strays > 0 && strays * kFewStrays > CountHighBytes(bytes) + kFewStrays) continue;

@@ -3,7 +3,6 @@
 #include <langinfo.h>
 
 #include "base/encoding.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -11,21 +10,6 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/written_files.h"
-
-namespace {
-
-// "charset=utf-8", "coding: latin-1": the name is what follows the last separator.
-std::string_view DeclaredCharset(std::string_view text) {
-  static const Regex kDeclaration("(charset|coding)[ ]*[:=]?[ ]*[\"']?[-_A-Za-z0-9]+", Case::Ignore);
-  const std::string_view start = text.substr(0, 1000);
-  const RegexMatch match = kDeclaration.Find(start);
-  if (!match) return {};
-  const std::string_view declaration = match.In(start);
-  const size_t name = declaration.find_last_of(" :=\"'") + 1;
-  return name > 0 ? declaration.substr(name) : std::string_view();
-}
-
-}  // namespace
 
 std::string CharsetOf(const Document& document, std::string_view text) {
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {

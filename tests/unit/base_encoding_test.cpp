@@ -96,3 +96,15 @@ TEST(Encoding, OfAnotherNameReplacesNothing) {
   EXPECT_FALSE(EncodeAs("a", "no-such-set", result));
   EXPECT_FALSE(DecodeAs("\xFF", "euc-jp", result));
 }
+
+TEST(Encoding, IsDeclaredInManyWays) {
+  const char* const cases[][2] = {
+      {"# -*- coding: latin-1 -*-\n", "latin-1"},
+      {"<?xml version=\"1.0\" encoding = 'euc-jp'?>", "euc-jp"},
+      {"<meta charset=Shift_JIS>", "Shift_JIS"},
+      {"<META http-equiv=Content-Type\ncontent=\"text/html; CHARSET=utf-8\">", "utf-8"},
+      {"@charset \"utf-8\";", "utf-8"},
+      {"The charset is that of the coding table.", ""},
+  };
+  for (const auto& [text, charset] : cases) EXPECT_EQ(DeclaredCharset(text), charset) << text;
+}
