@@ -1,4 +1,6 @@
 // The commands that toggle the signs of nodes. Some signs can't stand together: the new one drives out the other.
+#include "editing/signs.h"
+
 #include <algorithm>
 #include <bit>
 #include <span>
@@ -67,10 +69,7 @@ uint32_t SignToRemove(const Node* node, uint32_t added, std::span<const SignRule
 }
 
 void ToggleSign(Node* node, uint32_t sign) {
-  if (SignTest{sign}(node)) return RemoveNodeSign(node, BitOf(sign));
-  const uint32_t removed = SignToRemove(node, sign, kExclusions) | SignToRemove(node, sign, kRelationRules);
-  for (uint32_t rest = removed; rest; rest &= rest - 1) RemoveNodeSign(node, BitOf(rest));
-  AddNodeSign(node, BitOf(sign));
+  SignTest{sign}(node) ? RemoveNodeSign(node, BitOf(sign)) : GiveSign(node, sign);
 }
 
 // A remark of a review that is left out says who did that, and when; what its head said before stays behind that.
@@ -140,3 +139,10 @@ void MakeBlockComment(Command&) {
 const CommandEntry makeBlockComment{"MakeBlockComment", MakeBlockComment};
 
 }  // namespace
+
+void GiveSign(Node* node, uint32_t sign) {
+  if (SignTest{sign}(node)) return;
+  const uint32_t removed = SignToRemove(node, sign, kExclusions) | SignToRemove(node, sign, kRelationRules);
+  for (uint32_t rest = removed; rest; rest &= rest - 1) RemoveNodeSign(node, BitOf(rest));
+  AddNodeSign(node, BitOf(sign));
+}

@@ -1,8 +1,12 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
 #include "editing/edit.h"
 #include "editing/move.h"
+#include "editing/program/derived_class.h"
+#include "editing/program/derived_types.h"
+#include "editing/program/extracted_method.h"
 #include "editing/program/operand.h"
 #include "editing/program/refactoring.h"
+#include "editing/program/related_class.h"
 #include "entry/add_item.h"
 #include "outline/node_kinds.h"
 #include "outline/panes.h"
@@ -28,16 +32,23 @@ void ExtractClass(Command& command) {
   const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   const std::vector<Node*> members = TakeOperand(document).nodes;
+  Node* owner = members.front()->Parent();
   const TreeEdit edit(document, Reason::Moving);
-  Node* extracted = EnterItem(Place::Before, members.front()->Parent()->FirstChild(), *item);
+  if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
+    Node* base = EnterItem(Place::Before, owner, *item);
+    MoveToBase(members, owner, base);
+    return document.tree.Select(base);
+  }
+  Node* extracted = EnterItem(Place::Before, owner->FirstChild(), *item);
   MoveNodes(members, Place::LastChild, extracted);
   if (command.variant == "part") MakeRelation(document, extracted, "", true);
   if (command.variant == "member") MakeRelation(document, extracted, " =", true);
+  if (!command.variant.empty() && IsClassNode(owner)) UseThroughRelation(members, owner, extracted);
   document.tree.Select(extracted);
 }
 const CommandEntry extractClass{"ExtractClass", ExtractClass};
 
-// A class stands in the one that is derived from it.
+// Where the settings want it so, a class stands in the one that is derived from it.
 void ExtractSubclass(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
@@ -46,6 +57,11 @@ void ExtractSubclass(Command&) {
   if (!item) return;
   const std::vector<Node*> members = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Moving);
+  if (IsClassNode(owner) && NamesBaseInText(document.language)) {
+    Node* derived = EnterItem(Place::After, owner, *item);
+    MoveToDerived(members, owner, derived);
+    return document.tree.Select(derived);
+  }
   Node* derived = EnterItem(Place::Before, owner, *item);
   MoveNodes({owner}, Place::LastChild, derived);
   MoveNodes(members, Place::LastChild, derived);
@@ -58,12 +74,10 @@ void ExtractMethod(Command&) {
   const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Func);
   if (!item) return;
   const std::vector<Node*> statements = TakeOperand(document).nodes;
+  const ExtractedMethod plan = PlanExtraction(statements);
   const TreeEdit edit(document, Reason::Moving);
   Node* method = EnterItem(Place::Before, statements.front(), *item);
-  MoveNodes(statements, Place::LastChild, method);
-  while (method->Level() > 1 && !IsClassNode(method->Parent())) {
-    document.tree.Move(method, Place::After, method->Parent());
-  }
+  MoveIntoMethod(plan, statements, method);
   document.tree.Select(method);
 }
 const CommandEntry extractMethod{"ExtractMethod", ExtractMethod};
@@ -75,6 +89,11 @@ void Decorate(Command&) {
   if (!item) return;
   Node* selected = document.tree.Selected();
   const TreeEdit edit(document, Reason::Moving);
+  if (IsClassNode(selected) && NamesBaseInText(document.language)) {
+    Node* decorator = EnterItem(Place::After, selected, *item);
+    DecorateClass(selected, decorator);
+    return document.tree.Select(decorator);
+  }
   Node* decorator = EnterItem(Place::Before, selected, *item);
   MoveNodes({selected}, Place::LastChild, decorator);
   MakeRelation(document, selected, " =", false);

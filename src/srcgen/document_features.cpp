@@ -31,3 +31,8 @@ DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, con
   }
   return features;
 }
+
+bool HoldsMembersOf(const Document& document, const Node* type) {
+  return document.role.isPart && !document.role.isRoot && type->Level() == 1 && IsClassNode(type) &&
+         FileNameOf(document.fileName).starts_with(type->rec.name + "_");
+}

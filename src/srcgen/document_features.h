@@ -6,3 +6,6 @@
 DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last);
 // The top "#include" node that names the document's own header.
 Node* FindOwnHeaderInclude(const Document& document);
+
+// A part document may hold the members of one class: "Point_move.pat".
+bool HoldsMembersOf(const Document& document, const Node* type);

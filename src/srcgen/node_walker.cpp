@@ -13,6 +13,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
+#include "srcgen/document_features.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
@@ -186,7 +187,10 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
-    const Statement statement = HoldsSourceLines(node) ? WriteSourceLines(run, node) : MakeStatement(run, node);
+    const Statement statement = HoldsMembersOf(run.document, node)
+                                    ? Statement{.block = BlockEnd{.text = "", .indents = false}}
+                                : HoldsSourceLines(node) ? WriteSourceLines(run, node)
+                                                         : MakeStatement(run, node);
     const bool isGroup = statement.block && !statement.block->indents;
     const bool entersGroup = continues && isGroup && IsHolderNode(node);
     if (continues && statement.block && !entersGroup) TakeOver(run);

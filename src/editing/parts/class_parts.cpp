@@ -10,7 +10,10 @@
 #include "document/save.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/decorator.h"
+#include "editing/program/derived_class.h"
 #include "outline/create_node.h"
+#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -20,33 +23,18 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "outline/title.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
 #include "settings/written_files.h"
+#include "srcgen/driver.h"
 
 namespace {
 
-class Outline {
- public:
-  void Add(int level, std::string_view title, std::string_view text = {}) {
-    text_.append(static_cast<size_t>(level), '\t').append(title);
-    if (!text.empty()) text_.append(" // ").append(text);
-    text_ += '\n';
-  }
-  void Add(int level, const Node* node) { AppendNodeLine(text_, node, level); }
-  void AddLines(int level, std::string_view lines) {
-    for (const std::string& line : Lines(lines)) Add(level, line);
-  }
-  const std::string& Text() const { return text_; }
-
- private:
-  std::string text_ = "root ()\n";
-};
-
-void WritePart(const Document& document, const std::string& file, const Outline& outline) {
+void WritePart(const Document& document, const std::string& file, const OutlineLines& outline) {
   if (!WriteGenerated(document.fileName, file, TextToFile(outline.Text()))) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
@@ -60,42 +48,8 @@ const Node* FindClass(const Document& document, const std::string& name) {
   return FindChild(document.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
 }
 
-// A call gets its first argument from the node before it and the others from its text: ", b, c".
-struct Arguments {
-  std::vector<std::string> names;
-  std::string First() const { return names.empty() ? "" : names[0]; }
-  std::string Others() const {
-    std::string others;
-    for (size_t i = 1; i < names.size(); ++i) others.append(", ").append(names[i]);
-    return others;
-  }
-};
-// With the exceptions that the function may throw.
-Arguments WriteArguments(Outline& outline, int level, const Node* function) {
-  Arguments arguments;
-  const Node* child = function ? function->FirstChild() : nullptr;
-  for (; child && IsArgumentNode(child); child = child->NextSibling()) {
-    outline.Add(level, child);
-    arguments.names.push_back(child->rec.name);
-  }
-  for (; child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) outline.Add(level, child);
-  }
-  return arguments;
-}
-
-// One null when the class has none.
-std::vector<const Node*> ConstructorsOf(const Node* type) {
-  std::vector<const Node*> constructors;
-  for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
-    if (IsFuncNode(child) && child->rec.name == type->rec.name) constructors.push_back(child);
-  }
-  if (constructors.empty()) constructors.push_back(nullptr);
-  return constructors;
-}
-
 // What the class of the document needs to be known to another source: its file, or its package and what that imports.
-void WriteImports(Outline& outline, const Document& document) {
+void WriteImports(OutlineLines& outline, const Document& document) {
   if (IsCppLanguage(document.language)) {
     const std::string source = GetSrcFileName(document), header = ChangeExtension(source, ".h");
     outline.Add(1, "#include ()", "\"" + std::string(FileNameOf(FileExists(header) ? header : source)) + "\"");
@@ -116,35 +70,18 @@ bool IsUnfinished(const Node* type) {
          (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") || FindChild(type, isAbstract));
 }
 
-// The class with its base: in its text, or as its first child where the settings want it so.
-void WriteClass(Outline& outline, int language, const std::string& name, const std::string& base, std::string words,
-                bool isInterface = false) {
-  const bool asChild = option::TreatChildAsSuperClass || !IsClassLanguage(language);
-  if (!asChild && !base.empty()) {
-    words += IsCppLanguage(language)     ? "  public "
-             : !IsJavaLanguage(language) ? "  "
-             : isInterface               ? "  implements "
-                                         : "  extends ";
-    words += base;
-  }
-  outline.Add(1, name + " () +", words.starts_with("  ") ? words.substr(1) : words);
-  if (asChild && !base.empty()) outline.Add(2, base + " () +");
+// With its base in its text, or as its first child where the settings want it so.
+void WriteClass(OutlineLines& outline, int language, const std::string& name, const std::string& base,
+                const std::string& words, bool isInterface = false) {
+  Ancestry ancestry{.words = words};
+  const bool isNamed = NamesBaseInText(language) && !base.empty();
+  if (isNamed) ancestry.DeriveFrom(language, base, isInterface);
+  const std::string text = ancestry.Text(language, false);
+  outline.Add(1, name + " () +", text.starts_with("  ") ? text.substr(1) : text);
+  if (!isNamed && !base.empty()) outline.Add(2, base + " () +");
 }
 
-void WriteBaseCall(Outline& outline, int language, const std::string& base, const Arguments& arguments) {
-  if (IsCppFamilyLanguage(language)) {  // it stands in the constructor's head
-    if (arguments.names.empty()) {
-      outline.Add(3, "_ ()");  // else the constructor would only be declared
-    } else {
-      outline.Add(3, base + " () + *", Join(arguments.names, ", "));
-    }
-    return;
-  }
-  if (!arguments.names.empty()) outline.Add(3, arguments.First() + " (in)");
-  outline.Add(3, "super ()", arguments.Others());
-}
-
-void WriteAccessors(Outline& outline, int language, const std::string& name, std::string_view type) {
+void WriteAccessors(OutlineLines& outline, int language, const std::string& name, std::string_view type) {
   outline.AddLines(2, GetterLines(language, name, type));
   outline.AddLines(2, SetterLines(language, name, type));
 }
@@ -160,39 +97,20 @@ void GenDerivedPart(Command&) {
   if (!file || !ConfirmOverwrite(*file)) return;
   const std::string name = BaseNameOf(*file);
   const Node* type = FindClass(document, base);
-  Outline outline;
+  OutlineLines outline;
   WriteImports(outline, document);
   const bool isAbstract = IsUnfinished(type) && !IsCppLanguage(document.language);
   WriteClass(outline, document.language, name, base, isAbstract ? "abstract" : "", type && IsInterfaceNode(type));
-  for (const Node* constructor : type ? ConstructorsOf(type) : std::vector<const Node*>()) {
-    outline.Add(2, name + " ()" + std::string(ClassWordsOf(document.language).access));
-    WriteBaseCall(outline, document.language, base, WriteArguments(outline, 3, constructor));
-  }
+  if (type) WriteDerivedConstructors(outline, 2, document.language, name, base, ConstructorsOf(type));
   WritePart(document, *file, outline);
 }
 const CommandEntry genDerivedPart{"GenDerivedPart", GenDerivedPart};
 
 // --- A decorator
 
-struct Delegation {
-  std::string call;  // "stack.push"
-  Arguments arguments;
-  bool returns = false;
-};
-void WriteDelegation(Outline& outline, int level, const Delegation& delegation) {
-  const std::string arguments = Join(delegation.arguments.names, ", ");
-  if (delegation.returns) {
-    outline.Add(level, "return ()", delegation.call + "(" + arguments + ")");
-  } else {
-    outline.Add(level, delegation.call + " ()", arguments);
-  }
-}
-
-bool HasResult(std::string_view type) { return !type.empty() && !type.ends_with("void"); }
-
 // A method that has a part file of its own gets a decorated one too. Its lines stand one level higher there.
 void DecoratePartFile(const Document& document, const std::string& object, const std::string& file) {
-  Outline outline;
+  OutlineLines outline;
   outline.Add(1, "_comment ()", FileNameOf(file));
   Delegation delegation;
   const auto finish = [&] {
@@ -218,42 +136,16 @@ void DecoratePartFile(const Document& document, const std::string& object, const
   if (WriteGenerated(document.fileName, decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
 }
 
-// Can it be called on another object, and defined anew?
-bool IsDelegated(const Node* method, int language) {
-  const Node* type = method->Parent();
-  if (!IsFuncOrVirtualNode(method) || method->rec.name == type->rec.name || method->rec.name.starts_with('~'))
-    return false;
-  if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
-  if (IsProtectedNode(method)) return IsJavaLanguage(language);
-  return !IsCppLanguage(language) || IsPublicNode(method) || GetNodeHeadText(type).starts_with("struct");
-}
-
-// The head of a method that isn't abstract, or not virtual, any more.
-void WriteMethodHead(Outline& outline, const Node* method, int language) {
-  const std::string head = GetNodeHeadText(method), ownType = SplitAtDoubleSpace(head).head;
-  const bool isPublic = IsPublicNode(method) || IsInterfaceNode(method->Parent());
-  std::string_view type = ownType;
-  for (const std::string_view word : {"abstract ", "virtual "}) {
-    if (type.starts_with(word)) type.remove_prefix(word.size());
-  }
-  const bool overrides = language == kCS && IsVirtualNode(method);
-  if (!IsVirtualNode(method) && !IsInterfaceNode(method->Parent()) && type == head) return outline.Add(2, method);
-  outline.Add(2, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
-              (overrides ? "override " : "") + std::string(type));
-}
-
-void WriteDelegatingMethods(Outline& outline, const Document& document, const Node* type, const std::string& object) {
+void WriteDelegatingMethods(OutlineLines& outline, const Document& document, const Node* type,
+                            const std::string& object) {
   for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
     if (IsPartOrTextNode(child)) {
       const std::string head = GetNodeHeadText(child), file = InFolderOf(document, head);
       if (!head.starts_with(type->rec.name + "_") || !HasExtension(head, ".pat") || !FileExists(file)) continue;
       DecoratePartFile(document, object, file);
       outline.Add(2, "_part ()", "Decorated" + BaseNameOf(head) + ".pat");
-    } else if (IsDelegated(child, document.language)) {
-      WriteMethodHead(outline, child, document.language);
-      const Arguments arguments = WriteArguments(outline, 3, child);
-      const bool returns = HasResult(Trim(SplitAtDoubleSpace(GetNodeHeadText(child)).head));
-      WriteDelegation(outline, 3, {object + child->rec.name, arguments, returns});
+    } else if (IsDelegated(child)) {
+      WriteDelegatingMethod(outline, 2, child, object);
     }
   }
 }
@@ -265,20 +157,11 @@ void GenDecoratorPart(Command&) {
   const Node* type = FindClass(document, base);
   const bool isCpp = IsCppLanguage(language);  // where a variable of the class would be an object of its own
   const std::string held = base + (isCpp ? " *" : "");
-  Outline outline;
+  OutlineLines outline;
   WriteImports(outline, document);
   WriteClass(outline, language, name, base, "", type && IsInterfaceNode(type));
   outline.Add(2, object + (isCpp ? " (out)" : " (out) `"), held);
-  outline.Add(2, name + " ()" + std::string(ClassWordsOf(language).access));
-  outline.Add(3, "_" + object + " (in) &", held);
-  // The object is one of its class too, and made like those.
-  const std::vector<const Node*> constructors = ConstructorsOf(type);
-  const bool isSimple = std::ranges::any_of(constructors, [](const Node* each) {
-    return !each || !each->HasChildren() || !IsArgumentNode(each->FirstChild());
-  });
-  if (!isSimple) WriteBaseCall(outline, language, base, WriteArguments(outline, 3, constructors[0]));
-  outline.Add(3, "_" + object + " (in)");
-  outline.Add(3, object + " (out)");
+  WriteDecoratorConstructor(outline, 2, {name, base, object, held}, type, language);
   if (type) WriteDelegatingMethods(outline, document, type, object + (isCpp ? "->" : "."));
   WriteAccessors(outline, language, object, held);
   WritePart(document, InFolderOf(document, name + ".pat"), outline);
@@ -288,19 +171,19 @@ const CommandEntry genDecoratorPart{"GenDecoratorPart", GenDecoratorPart};
 // --- A factory, accessors
 
 // The class that this one is derived from; empty without one.
-std::string BaseOf(const Node* type, int language) {
-  const Node* first = type ? type->FirstChild() : nullptr;
+std::string BaseOf(const Node* type) {
   if (!type) return {};
-  if (option::TreatChildAsSuperClass) {
+  if (!NamesBaseInText(GetTreeLanguage(type))) {
+    const Node* first = type->FirstChild();
     return first && IsClassNode(first) && !IsInterfaceNode(first) ? first->rec.name : "";
   }
-  const std::string behind = SplitAtDoubleSpace(GetNodeHeadText(type)).tail;
-  std::string_view bases = Trim(behind);
-  if (IsJavaLanguage(language)) bases = bases.starts_with("extends ") ? bases.substr(8) : "";
+  const Ancestry ancestry = Ancestry::Of(type);
+  const bool isFirst = IsCppLanguage(GetTreeLanguage(type)) && !ancestry.others.empty();
+  std::string_view base = isFirst ? ancestry.others[0] : ancestry.base;
   for (const std::string_view word : {"public ", "protected ", "private ", "virtual "}) {
-    if (bases.starts_with(word)) bases.remove_prefix(word.size());
+    if (base.starts_with(word)) base.remove_prefix(word.size());
   }
-  return std::string(bases.substr(0, bases.find_first_of(" ,<")));
+  return std::string(base.substr(0, base.find_first_of(" ,<")));
 }
 
 void GenFactoryPart(Command&) {
@@ -308,11 +191,11 @@ void GenFactoryPart(Command&) {
   const int language = document.language;
   const std::string name = GetDocumentBaseName(document);
   const Node* type = FindClass(document, name);
-  const std::string base = BaseOf(type, language), product = base.empty() ? name : base;
+  const std::string base = BaseOf(type), product = base.empty() ? name : base;
   // A source of C++ would include that of the base a second time.
   const bool isDerived =
       !base.empty() && !IsCppLanguage(language) && FileExists(InFolderOf(document, base + "Factory.pat"));
-  Outline outline;
+  OutlineLines outline;
   WriteImports(outline, document);
   WriteClass(outline, language, name + "Factory", isDerived ? base + "Factory" : "", "");
   for (const Node* constructor : ConstructorsOf(type)) {
@@ -331,6 +214,15 @@ void GenFactoryPart(Command&) {
 }
 const CommandEntry genFactoryPart{"GenFactoryPart", GenFactoryPart};
 
+// The source of the class takes in that of its part.
+void WriteSourceOfPart(const Document& document, const std::string& file, const OutlineLines& outline) {
+  Document part{.language = document.language, .fileName = file};
+  ParseTreeFile(part.tree, outline.Text());
+  for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  ReadDocumentRole(part);
+  GenerateSourceFile(part, {.fileName = GetSrcFileName(part)});
+}
+
 void GenGetSetPart(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
@@ -340,12 +232,13 @@ void GenGetSetPart(Command&) {
     CreateNode(Place::LastChild, selected, "_part ()", name);
     NotifyTreeChanged(document);
   }
-  Outline outline;
+  OutlineLines outline;
   outline.Add(1, "_comment ()", FileNameOf(MainDocument().fileName));
   outline.Add(1, base + " () +");
   for (const Node* child = selected->FirstChild(); child && IsClassNode(selected); child = child->NextSibling()) {
     if (IsOutNode(child)) WriteAccessors(outline, document.language, child->rec.name, GetNodeHeadText(child));
   }
+  WriteSourceOfPart(document, InFolderOf(document, name), outline);
   WritePart(document, InFolderOf(document, name), outline);
 }
 const CommandEntry genGetSetPart{"GenGetSetPart", GenGetSetPart};

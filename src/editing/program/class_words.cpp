@@ -12,11 +12,23 @@ struct Row {
 };
 constexpr Row kRows[] = {
     {IsCppLanguage, {.access = " $", .nothing = "void"}},
+    {IsCLanguage, {.nothing = "void"}},
     {IsJavaLanguage, {.destructor = "finalize () $"}},
     {IsPythonLanguage,
-     {.constructor = "__init__", .destructor = "__del__ ()", .self = "self", .field = "self.", .hasTypes = false}},
+     {.constructor = "__init__",
+      .destructor = "__del__ ()",
+      .self = "self",
+      .field = "self.",
+      .call = "self.",
+      .hasTypes = false}},
     {IsRubyLanguage, {.constructor = "initialize", .field = "@", .hasTypes = false}},
-    {IsJavaScriptLanguage, {.constructor = "constructor", .field = "this.", .hasTypes = false}},
+    {IsJavaScriptLanguage, {.constructor = "constructor", .field = "this.", .call = "this.", .hasTypes = false}},
+    {IsPhpLanguage,
+     {.constructor = "__construct",
+      .destructor = "__destruct ()",
+      .field = "$this->",
+      .call = "$this->",
+      .variable = "$"}},
 };
 constexpr ClassWords kOthers;
 
@@ -25,7 +37,7 @@ struct Variable {
   std::string field, type;
 };
 Variable VariableOf(const ClassWords& words, std::string_view variable, std::string_view text) {
-  if (variable.starts_with(words.field)) variable.remove_prefix(words.field.size());
+  variable = words.NameOf(variable);
   return {std::string(variable), std::string(words.field).append(variable),
           words.hasTypes ? std::string(Trim(SplitAtDoubleSpace(text).head)) : ""};
 }
@@ -55,7 +67,7 @@ std::string GetterLines(int language, std::string_view variable, std::string_vie
 std::string SetterLines(int language, std::string_view variable, std::string_view text) {
   const ClassWords& words = ClassWordsOf(language);
   const Variable found = VariableOf(words, variable, text);
-  const std::string value = "\t_" + found.name + " (in)";
+  const std::string value = "\t" + words.ParameterFor(found.name) + " (in)";
   return Head(words, "set", found, words.nothing) + value + " &" + Comment(found.type) + "\n" + value + "\n\t" +
          found.field + " (out)\n";
 }

@@ -4,8 +4,11 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/derived_class.h"
+#include "editing/program/derived_types.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -25,7 +28,10 @@ void MakeRelation(Document& document, Node* node, std::string_view mark, bool fr
   }
   CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name));
   CreateNode(Place::FirstChild, node, name + " (in) |");
-  while (fromParent && node->Level() > 1) document.tree.Move(node, Place::After, node->Parent());
+  const bool isNeededFirst = IsCppLanguage(document.language);
+  while (fromParent && node->Level() > 1 && !IsPhpBlockNode(node->Parent())) {
+    document.tree.Move(node, isNeededFirst ? Place::Before : Place::After, node->Parent());
+  }
 }
 
 namespace {
@@ -74,10 +80,7 @@ void GenerateConstructor(Command&) {
   Node* constructor =
       CreateNode(Place::LastChild, owner, words.ConstructorOf(owner->rec.name) + " ()" + std::string(words.access));
   if (!words.self.empty()) CreateNode(Place::LastChild, constructor, std::string(words.self) + " (in) &");
-  const auto nameOf = [&](const Node* member) {
-    const std::string_view name = member->rec.name;
-    return std::string(name.substr(name.starts_with(words.field) ? words.field.size() : 0));
-  };
+  const auto nameOf = [&](const Node* member) { return std::string(words.NameOf(member->rec.name)); };
   // A parameter may be left out when all behind it may.
   std::vector<std::string> types(members.size());
   bool hasValues = IsCppLanguage(document.language);
@@ -88,11 +91,11 @@ void GenerateConstructor(Command&) {
     types[i] = hasValues ? head : std::string(Trim(parts.head));
   }
   for (size_t i = 0; i < members.size(); ++i) {
-    CreateNode(Place::LastChild, constructor, "_" + nameOf(members[i]) + " (in) &", types[i]);
+    CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(members[i])) + " (in) &", types[i]);
   }
   const std::string_view kind = IsCppLanguage(document.language) ? " (out) *" : " (out)";
   for (const Node* member : members) {
-    CreateNode(Place::LastChild, constructor, "_" + nameOf(member) + " (in)");
+    CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(member)) + " (in)");
     CreateNode(Place::LastChild, constructor, std::string(words.field) + nameOf(member) + std::string(kind));
   }
   ApplyExpandState(owner);
@@ -131,9 +134,13 @@ void ExtractInterface(Command&) {
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   Node* owner = IsClassNode(selected) ? selected : selected->Parent();
-  const std::string members = owner == selected ? "" : TextOfNodes(TakeOperand(document).nodes);
+  const std::vector<Node*> chosen = owner == selected ? std::vector<Node*>() : TakeOperand(document).nodes;
+  const std::string members = owner == selected ? "" : TextOfNodes(chosen);
+  const bool isBeside = NamesBaseInText(document.language);
   const TreeEdit edit(document, Reason::Inserting);
-  Node* interface = CreateNode(Place::FirstChild, owner, "I" + owner->rec.name + " () +", "interface");
+  Node* interface =
+      CreateNode(isBeside ? Place::Before : Place::FirstChild, owner, "I" + owner->rec.name + " () +", "interface");
+  if (isBeside) return DeclareInInterface(chosen, owner, interface);
   if (!members.empty()) InsertTabbedText(Place::LastChild, interface, members);
 }
 const CommandEntry extractInterface{"ExtractInterface", ExtractInterface};

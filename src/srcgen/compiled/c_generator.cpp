@@ -270,12 +270,6 @@ void ShowPhase(const GenerationRun& run, int phase, int count) {
   ShowTitleMessage("ﾌｪｰｽﾞ " + number, "Phase " + number);
 }
 
-// A part document may hold the members of one class: "Point_move.pat".
-bool HoldsMembersOf(const GenerationRun& run, const Node* node) {
-  const DocumentRole& role = run.document.role;
-  return role.isPart && !role.isRoot && FileNameOf(run.document.fileName).starts_with(node->rec.name + "_");
-}
-
 // Notes and parts in other languages hold no code of this document.
 bool IsLeftOut(const GenerationRun& run, const Node* node) {
   return IsNoteOrDocNode(node) || IsForeignNote(node, run.language) || IsTestProgNode(node) || IsForeignPartNode(node);
@@ -309,7 +303,7 @@ struct PassWriter {
     WriteClass(node);
   }
   void WriteClass(Node* node) {
-    const bool membersOnly = HoldsMembersOf(run, node) && node->HasChildren();
+    const bool membersOnly = HoldsMembersOf(run.document, node) && node->HasChildren();
     Write(membersOnly ? node->FirstChild() : node, node->LastDescendant(), node->Level() - 1);
   }
   // The classes below another one are derived from it and come behind it.

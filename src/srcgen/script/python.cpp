@@ -46,7 +46,8 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
       callables->insert((isFunction && IsClassNode(MemberOwner(node)) ? "self." : "") + node->rec.name);
     }
   }
-  return callables->contains(name);
+  const size_t dot = name.rfind('.');
+  return callables->contains(name) || (dot != name.npos && callables->contains("self" + name.substr(dot)));
 }
 
 class PythonGenerator : public ScriptGenerator {

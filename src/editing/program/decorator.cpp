@@ -1,0 +1,79 @@
+#include "editing/program/decorator.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/program/class_words.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/surroundings.h"
+#include "outline/text_scan.h"
+
+void WriteDelegation(OutlineLines& outline, int level, const Delegation& delegation) {
+  const std::string arguments = Join(delegation.arguments.names, ", ");
+  if (delegation.returns) {
+    outline.Add(level, "return ()", delegation.call + "(" + arguments + ")");
+  } else {
+    outline.Add(level, delegation.call + " ()", arguments);
+  }
+}
+
+bool HasResult(std::string_view type) { return !type.empty() && !type.ends_with("void"); }
+
+bool IsDelegated(const Node* method) {
+  const int language = GetTreeLanguage(method);
+  const Node* type = method->Parent();
+  if (!IsFuncOrVirtualNode(method) || method->rec.name == type->rec.name || method->rec.name.starts_with('~'))
+    return false;
+  if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
+  if (IsProtectedNode(method)) return IsJavaLanguage(language);
+  return !IsCppLanguage(language) || IsPublicNode(method) || GetNodeHeadText(type).starts_with("struct");
+}
+
+namespace {
+
+// The head of a method that isn't abstract, or not virtual, any more.
+void WriteMethodHead(OutlineLines& outline, int level, const Node* method) {
+  const int language = GetTreeLanguage(method);
+  const std::string head = GetNodeHeadText(method), ownType = SplitAtDoubleSpace(head).head;
+  const bool isPublic = IsPublicNode(method) || IsInterfaceNode(method->Parent());
+  std::string_view type = ownType;
+  for (const std::string_view word : {"abstract ", "virtual "}) {
+    if (type.starts_with(word)) type.remove_prefix(word.size());
+  }
+  const bool overrides = language == kCS && IsVirtualNode(method);
+  if (!IsVirtualNode(method) && !IsInterfaceNode(method->Parent()) && type == head) return outline.Add(level, method);
+  outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
+              (overrides ? "override " : "") + std::string(type));
+}
+
+}  // namespace
+
+void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method, const std::string& object) {
+  const ClassWords& words = ClassWordsOf(GetTreeLanguage(method));
+  WriteMethodHead(outline, level, method);
+  Arguments arguments = WriteArguments(outline, level + 1, method);
+  std::erase(arguments.names, words.self);
+  const bool returns = !words.hasTypes || HasResult(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
+  WriteDelegation(outline, level + 1, {object + method->rec.name, arguments, returns});
+}
+
+void WriteDecoratorConstructor(OutlineLines& outline, int level, const Decorator& decorator, const Node* base,
+                               int language) {
+  const ClassWords& words = ClassWordsOf(language);
+  const std::string parameter = words.ParameterFor(decorator.object);
+  outline.Add(level, words.ConstructorOf(decorator.name) + " ()" + std::string(words.access));
+  if (!words.self.empty()) outline.Add(level + 1, std::string(words.self) + " (in) &");
+  outline.Add(level + 1, parameter + " (in) &", words.hasTypes ? decorator.type : "");
+  // The object is one of its class too, and made like those.
+  const std::vector<const Node*> constructors = ConstructorsOf(base);
+  const bool isSimple = std::ranges::any_of(constructors, [](const Node* each) {
+    return !each || !each->HasChildren() || !IsArgumentNode(each->FirstChild());
+  });
+  if (!isSimple)
+    WriteBaseCall(outline, level + 1, language, decorator.base, WriteArguments(outline, level + 1, constructors[0]));
+  outline.Add(level + 1, parameter + " (in)");
+  outline.Add(level + 1, std::string(words.field) + decorator.object + " (out)");
+}

@@ -1,0 +1,172 @@
+#include "editing/program/derived_class.h"
+
+#include <cctype>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/program/class_words.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/surroundings.h"
+#include "outline/text_scan.h"
+#include "settings/option.h"
+
+void OutlineLines::Add(int level, std::string_view title, std::string_view text) {
+  text_.append(static_cast<size_t>(level), '\t').append(title);
+  if (!text.empty()) text_.append(" // ").append(text);
+  text_ += '\n';
+}
+void OutlineLines::Add(int level, const Node* node) { AppendNodeLine(text_, node, level); }
+void OutlineLines::AddLines(int level, std::string_view lines) {
+  for (const std::string& line : Lines(lines)) Add(level, line);
+}
+
+std::string Arguments::Others() const {
+  std::string others;
+  for (size_t i = 1; i < names.size(); ++i) others.append(", ").append(names[i]);
+  return others;
+}
+
+Arguments WriteArguments(OutlineLines& outline, int level, const Node* function) {
+  Arguments arguments;
+  const Node* child = function ? function->FirstChild() : nullptr;
+  for (; child && IsArgumentNode(child); child = child->NextSibling()) {
+    outline.Add(level, child);
+    arguments.names.push_back(child->rec.name);
+  }
+  for (; child; child = child->NextSibling()) {
+    if (IsThrowsClassNode(child)) outline.Add(level, child);
+  }
+  return arguments;
+}
+
+std::vector<const Node*> ConstructorsOf(const Node* type) {
+  std::vector<const Node*> constructors;
+  for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
+    if (IsFuncNode(child) && child->rec.name == type->rec.name) constructors.push_back(child);
+  }
+  if (constructors.empty()) constructors.push_back(nullptr);
+  return constructors;
+}
+
+void WriteBaseCall(OutlineLines& outline, int level, int language, const std::string& base,
+                   const Arguments& arguments) {
+  if (IsCppFamilyLanguage(language)) {  // it stands in the constructor's head
+    if (arguments.names.empty()) {
+      outline.Add(level, "_ ()");  // else the constructor would only be declared
+    } else {
+      outline.Add(level, base + " () + *", Join(arguments.names, ", "));
+    }
+    return;
+  }
+  if (!arguments.names.empty()) outline.Add(level, arguments.First() + " (in)");
+  outline.Add(level, "super ()", arguments.Others());
+}
+
+void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,
+                              const std::string& base, const std::vector<const Node*>& constructors) {
+  for (const Node* constructor : constructors) {
+    outline.Add(level, name + " ()" + std::string(ClassWordsOf(language).access));
+    WriteBaseCall(outline, level + 1, language, base, WriteArguments(outline, level + 1, constructor));
+  }
+}
+
+// --- What a class is derived from
+
+namespace {
+
+constexpr LanguageSet kHasSeveralBases = IsCppLanguage | IsPythonLanguage;
+constexpr LanguageSet kNamesOnlyBase = IsRubyLanguage | IsPhpLanguage | IsJavaScriptLanguage;
+
+// "Map<K, V>" is one of them.
+std::vector<std::string> SplitTypes(std::string_view list) {
+  std::vector<std::string> types;
+  int depth = 0;
+  size_t start = 0;
+  for (size_t i = 0; i <= list.size(); ++i) {
+    const char c = i < list.size() ? list[i] : ',';
+    depth += c == '<' || c == '(' ? 1 : c == '>' || c == ')' ? -1 : 0;
+    if (c != ',' || (depth > 0 && i < list.size())) continue;
+    if (const std::string_view type = Trim(list.substr(start, i - start)); !type.empty()) types.emplace_back(type);
+    start = i + 1;
+  }
+  return types;
+}
+
+// Where one list names the base and the interfaces, these are known by their outline or their name.
+bool IsInterfaceName(const Node* user, std::string_view name) {
+  const Node* type =
+      FindChild(user->Parent(), [&](const Node* each) { return IsClassNode(each) && each->rec.name == name; });
+  if (type) return IsInterfaceNode(type);
+  const std::string_view last = name.substr(name.rfind('.') + 1);
+  return last.size() > 1 && last[0] == 'I' && std::isupper(static_cast<unsigned char>(last[1]));
+}
+
+}  // namespace
+
+bool NamesBaseInText(int language) {
+  return !option::TreatChildAsSuperClass && (IsClassLanguage | kHasSeveralBases | kNamesOnlyBase)(language);
+}
+
+Ancestry Ancestry::Of(const Node* type) {
+  const int language = GetTreeLanguage(type);
+  const std::string head = GetNodeHeadText(type);
+  const TypeAndName parts = SplitAtDoubleSpace(head);
+  Ancestry ancestry{.words = std::string(Trim(parts.head))};
+  std::string_view bases = Trim(parts.tail);
+  if (kNamesOnlyBase(language) && !parts.found &&
+      !HasWord(" abstract export final ", ancestry.words.substr(0, ancestry.words.find(' ')))) {
+    ancestry.words.clear();
+    bases = Trim(head);
+  }
+  if (kHasSeveralBases(language)) {
+    ancestry.others = SplitTypes(bases);
+    return ancestry;
+  }
+  if (language == kCS) {
+    ancestry.others = SplitTypes(bases);
+    if (!ancestry.others.empty() && !IsInterfaceName(type, ancestry.others[0])) {
+      ancestry.base = ancestry.others[0];
+      ancestry.others.erase(ancestry.others.begin());
+    }
+    return ancestry;
+  }
+  const std::string spaced = " " + std::string(bases);
+  const TextPair lists = SplitAt(spaced, " implements ");
+  std::string_view base = Trim(lists.before);
+  if (base.starts_with("extends ")) base.remove_prefix(8);
+  ancestry.others = SplitTypes(lists.after);
+  if (IsInterfaceNode(type)) {
+    ancestry.others = SplitTypes(base);
+  } else {
+    ancestry.base = Trim(base);
+  }
+  return ancestry;
+}
+
+std::string Ancestry::DeriveFrom(int language, const std::string& type, bool isInterface) {
+  const std::string entry = (IsCppLanguage(language) ? "public " : "") + type;
+  if (kHasSeveralBases(language)) {
+    others.insert(isInterface ? others.end() : others.begin(), entry);
+    return {};
+  }
+  if (!isInterface) return std::exchange(base, type);
+  others.push_back(entry);
+  return {};
+}
+
+std::string Ancestry::Text(int language, bool isInterface) const {
+  std::string list = Join(others, ", ");
+  if (!kHasSeveralBases(language) && language != kCS) {
+    const std::string_view extends = kNamesOnlyBase(language) ? "" : "extends ";
+    if (!list.empty()) list.insert(0, isInterface ? extends : "implements ");
+    if (!base.empty()) list.insert(0, std::string(extends) + base + (list.empty() ? "" : " "));
+  } else if (!base.empty()) {
+    list.insert(0, base + (list.empty() ? "" : ", "));
+  }
+  return list.empty() ? words : words + "  " + list;
+}

@@ -1,0 +1,51 @@
+// Outlines of classes that are derived from others: where a class names its base, and the constructors that serve it.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outline/tree.h"
+
+// Lines below "root ()".
+class OutlineLines {
+ public:
+  void Add(int level, std::string_view title, std::string_view text = {});
+  void Add(int level, const Node* node);
+  void AddLines(int level, std::string_view lines);
+  const std::string& Text() const { return text_; }
+
+ private:
+  std::string text_ = "root ()\n";
+};
+
+// A call gets its first argument from the node before it and the others from its text: ", b, c".
+struct Arguments {
+  std::vector<std::string> names;
+  std::string First() const { return names.empty() ? "" : names[0]; }
+  std::string Others() const;
+};
+// With the exceptions that the function may throw.
+Arguments WriteArguments(OutlineLines& outline, int level, const Node* function);
+
+std::vector<const Node*> ConstructorsOf(const Node* type);  // one null when the class has none
+
+void WriteBaseCall(OutlineLines& outline, int level, int language, const std::string& base, const Arguments& arguments);
+// Those of a class with the name, which take what the constructors of its base take.
+void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,
+                              const std::string& base, const std::vector<const Node*>& constructors);
+
+// Whether a class names its base in its text; else its first child does.
+bool NamesBaseInText(int language);
+
+// "abstract  extends Shape implements Named": what a class is derived from, in the words of its language.
+struct Ancestry {
+  std::string words;                // "abstract"
+  std::string base;                 // empty too where a class can have several: they are all among the others
+  std::vector<std::string> others;  // interfaces; in C++ with their access
+
+  static Ancestry Of(const Node* type);
+  // Gives the base that it takes the place of, where a class has only one.
+  std::string DeriveFrom(int language, const std::string& type, bool isInterface = false);
+  std::string Text(int language, bool isInterface) const;
+};

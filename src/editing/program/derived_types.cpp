@@ -1,0 +1,154 @@
+#include "editing/program/derived_types.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/class_words.h"
+#include "editing/program/decorator.h"
+#include "editing/program/derived_class.h"
+#include "editing/program/names.h"
+#include "editing/signs.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/surroundings.h"
+#include "outline/text_scan.h"
+#include "srcgen/data_statements.h"
+
+namespace {
+
+// "Stack<T>"
+std::string WithParameters(const Node* type) {
+  std::vector<std::string> parameters;
+  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (IsTemplateLeafNode(child)) parameters.push_back(child->rec.name);
+  }
+  return type->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">");
+}
+
+void CopyParameters(const Node* from, Node* to) {
+  OutlineLines lines;
+  for (const Node* child = from->FirstChild(); child; child = child->NextSibling()) {
+    if (IsTemplateLeafNode(child)) lines.Add(1, child);
+  }
+  InsertTabbedText(Place::LastChild, to, lines.Text());
+}
+
+void Derive(Node* type, const std::string& base, bool isInterface = false) {
+  const int language = GetTreeLanguage(type);
+  Ancestry ancestry = Ancestry::Of(type);
+  ancestry.DeriveFrom(language, base, isInterface);
+  SetNodeHead(type, ancestry.Text(language, IsInterfaceNode(type)));
+}
+
+void AddDerivedConstructors(const Node* base, Node* derived) {
+  const int language = GetTreeLanguage(derived);
+  if (!base || !IsClassLanguage(language)) return;  // others inherit them
+  const std::vector<const Node*> constructors = ConstructorsOf(base);
+  const bool isAsked = std::ranges::any_of(constructors, [](const Node* each) {
+    return FindChild(each, [](const Node* child) { return IsArgumentNode(child); });
+  });
+  if (!isAsked) return;
+  OutlineLines lines;
+  WriteDerivedConstructors(lines, 1, language, derived->rec.name, base->rec.name, constructors);
+  InsertTabbedText(Place::LastChild, derived, lines.Text());
+}
+
+// What a derived class has to reach is no longer private.
+void Share(Node* member) {
+  const int language = GetTreeLanguage(member);
+  const bool isPrivate =
+      IsPrivateNode(member) ||
+      (!HasAccessSign(member) && (IsCppLanguage(language) || (language == kCS && IsLeafNode(member))));
+  const bool isMember = IsLeafNode(member) || IsFuncOrVirtualNode(member);
+  if (isPrivate && isMember && !IsTemplateLeafNode(member) && !IsConstructorNode(member)) GiveSign(member, nsProtected);
+}
+
+bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int language) {
+  return std::ranges::any_of(members, [&](const Node* top) {
+    for (const Node* node = top; node != top->NextOutside(); node = node->Next()) {
+      if (MentionsName(node, name, language)) return true;
+    }
+    return false;
+  });
+}
+
+}  // namespace
+
+void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
+  const int language = GetTreeLanguage(owner);
+  CopyParameters(owner, base);
+  MoveNodes(members, Place::LastChild, base);
+  for (Node* member : members) Share(member);
+  if (IsInterfaceNode(owner)) GiveSign(base, nsInterface);
+
+  Ancestry ancestry = Ancestry::Of(owner);
+  const std::string replaced = ancestry.DeriveFrom(language, WithParameters(base), IsInterfaceNode(owner));
+  SetNodeHead(owner, ancestry.Text(language, IsInterfaceNode(owner)));
+  if (replaced.empty()) return;
+  Derive(base, replaced);
+  const auto isReplaced = [&](const Node* node) { return IsClassNode(node) && WithParameters(node) == replaced; };
+  AddDerivedConstructors(FindChild(owner->Parent(), isReplaced), base);
+}
+
+void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived) {
+  const int language = GetTreeLanguage(owner);
+  CopyParameters(owner, derived);
+  if (IsInterfaceNode(owner)) GiveSign(derived, nsInterface);
+  Derive(derived, WithParameters(owner), IsInterfaceNode(owner));
+  AddDerivedConstructors(owner, derived);
+  MoveNodes(members, Place::LastChild, derived);
+  for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
+    if (AnyMentions(members, child->rec.name, language)) Share(child);
+  }
+}
+
+void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* interface) {
+  const int language = GetTreeLanguage(owner);
+  const bool isCpp = IsCppLanguage(language);
+  CopyParameters(owner, interface);
+  OutlineLines lines;
+  if (isCpp) {
+    lines.Add(1, "~" + interface->rec.name + " () - $");
+    lines.Add(2, "_ ()");
+  }
+  for (Node* member : members) {
+    if (!IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) || IsDestructorNode(member))
+      continue;
+    GiveSign(member, nsPublic);
+    const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(member)).head));
+    lines.Add(1,
+              member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +
+                  (isCpp ? " $" : ""),
+              type);
+    WriteArguments(lines, 2, member);
+  }
+  InsertTabbedText(Place::LastChild, interface, lines.Text());
+  Derive(owner, WithParameters(interface), true);
+}
+
+void DecorateClass(Node* type, Node* decorator) {
+  const int language = GetTreeLanguage(type);
+  const ClassWords& words = ClassWordsOf(language);
+  const std::string base = WithParameters(type), object = MakeInstanceName(type->rec.name);
+  const bool isCpp = IsCppLanguage(language);
+  CopyParameters(type, decorator);
+  Derive(decorator, base, IsInterfaceNode(type));
+  CreateNode(Place::LastChild, decorator, type->rec.name + " (out) | =", object);
+  OutlineLines lines;
+  WriteDecoratorConstructor(lines, 1, {decorator->rec.name, type->rec.name, object, base + (isCpp ? " *" : "")}, type,
+                            language);
+  const std::string holder = std::string(words.field) + object + (isCpp || IsPhpLanguage(language) ? "->" : ".");
+  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (IsDelegated(child) && child->rec.name != words.constructor) WriteDelegatingMethod(lines, 1, child, holder);
+  }
+  InsertTabbedText(Place::LastChild, decorator, lines.Text());
+  CreateNode(Place::FirstChild, type, type->rec.name + " (in) |");
+}

@@ -1,0 +1,217 @@
+#include "editing/program/extracted_method.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "editing/program/class_words.h"
+#include "editing/program/names.h"
+#include "editing/signs.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "srcgen/data_statements.h"
+
+namespace {
+
+constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage;
+
+bool IsLocalName(std::string_view name) {
+  return !name.empty() && name.find_first_of(".@>:[( ") == name.npos && name != "_";
+}
+
+// "int i = 0; i < n; i++" and "const auto& shape : shapes" declare, too.
+std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
+  if (!IsLoopNode(node) || !kHasTypes(language)) return {};
+  const std::string head = GetNodeHeadText(node);
+  const size_t end = std::min(head.find(" = "), head.find(" : "));
+  if (end == head.npos) return {};
+  const std::string declared = head.substr(0, end);
+  const size_t blank = declared.rfind(' ');
+  if (blank == declared.npos || Contains(declared, ";")) return {};
+  return {{declared.substr(blank + 1), declared.substr(0, blank)}};
+}
+
+std::vector<LocalVariable> DeclaredBy(Node* node, int language) {
+  const std::string head = GetNodeHeadText(node);
+  const std::string type(Trim(SplitAtDoubleSpace(head).head));
+  const bool isArgument = IsLeafNode(node) && IsArgumentNode(node);
+  const bool isVariable = IsOutNode(node) && IsLocalName(node->rec.name) && !type.starts_with('[') &&
+                          (!kHasTypes(language) || IsDeclaringNode(node));
+  if (!isArgument && !isVariable) return DeclaredByHead(node, language);
+  return {{node->rec.name, kHasTypes(language) || isVariable ? type : ""}};
+}
+
+void AddNew(std::vector<LocalVariable>& variables, const std::vector<LocalVariable>& more) {
+  for (const LocalVariable& each : more) {
+    if (std::ranges::none_of(variables, [&](const auto& known) { return known.name == each.name; }))
+      variables.push_back(each);
+  }
+}
+
+// What the statements can see of the function around them.
+std::vector<LocalVariable> VisibleAt(Node* statement, const Node* function, int language) {
+  std::vector<LocalVariable> variables;
+  for (Node* around = statement; around != function; around = around->Parent()) {
+    std::vector<LocalVariable> level;
+    for (Node* node = around->Parent()->FirstChild(); node != around; node = node->NextSibling()) {
+      AddNew(level, DeclaredBy(node, language));
+    }
+    if (around->Parent() != function) AddNew(level, DeclaredByHead(around->Parent(), language));
+    variables.insert(variables.begin(), level.begin(), level.end());
+  }
+  return variables;
+}
+
+template <class Test>
+bool Any(const std::vector<Node*>& tops, const Test& test) {
+  for (Node* top : tops) {
+    for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
+      if (test(node)) return true;
+    }
+  }
+  return false;
+}
+
+bool Changes(const Node* node, const std::string& name, int language) {
+  if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && node->rec.name == name) {
+    return !GetNodeHeadText(node).starts_with('[');
+  }
+  return AssignsName(GetNodeHeadText(node), name, language);
+}
+
+// The statements that can follow: those behind, and all of a loop around them.
+std::vector<Node*> Behind(const std::vector<Node*>& statements, const Node* function) {
+  std::vector<Node*> behind;
+  for (Node* around = statements.back(); around != function; around = around->Parent()) {
+    for (Node* node = around->NextSibling(); node; node = node->NextSibling()) behind.push_back(node);
+    if (around != statements.back() && IsLoopNode(around)) {
+      for (Node* node = around->FirstChild(); node; node = node->NextSibling()) {
+        if (std::ranges::find(statements, node) == statements.end()) behind.push_back(node);
+      }
+    }
+  }
+  return behind;
+}
+
+bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
+  for (; std::ranges::find(statements, node) == statements.end(); node = node->Parent()) {
+    if (IsLoopNode(node) || (IsBreakNode(node) && node->HasChildren())) return true;
+  }
+  return IsLoopNode(node);
+}
+
+bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
+
+}  // namespace
+
+ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
+  const int language = GetTreeLanguage(statements.front());
+  Node* function = GetParentDeclNode(statements.front());
+  if (!function) function = statements.front()->Owner().Root();
+  ExtractedMethod plan;
+  const std::vector<Node*> behind = Behind(statements, function);
+  const auto mentions = [&](const std::vector<Node*>& nodes, const std::string& name) {
+    return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language); });
+  };
+  const auto changes = [&](const std::string& name) {
+    return Any(statements, [&](const Node* node) { return Changes(node, name, language); });
+  };
+  for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
+    if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
+    plan.arguments.push_back(variable);
+    if (changes(variable.name) && mentions(behind, variable.name)) plan.results.push_back(variable);
+  }
+  for (Node* node : statements) {
+    for (const LocalVariable& variable : DeclaredBy(node, language)) {
+      if (node->HasChildren() || !mentions(behind, variable.name)) continue;
+      const size_t before = plan.results.size();
+      AddNew(plan.results, {variable});
+      if (plan.results.size() > before) plan.declared.push_back(variable.name);
+    }
+  }
+  const bool hasReturn = Any(statements, [](const Node* node) { return FunctionNamed{"return"}(node); });
+  plan.returns = hasReturn && behind.empty();
+  if (plan.returns) plan.type = Trim(SplitAtDoubleSpace(GetNodeHeadText(function)).head);
+  plan.leavesLoop = (hasReturn && !plan.returns) || Any(statements, [&](const Node* node) {
+                      constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
+                      return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
+                    });
+  return plan;
+}
+
+namespace {
+
+std::string JoinVariables(const std::vector<LocalVariable>& variables) {
+  std::vector<std::string> names;
+  for (const LocalVariable& each : variables) names.push_back(each.name);
+  return Join(names, ", ");
+}
+
+// "[a, b]" and "($a, $b)" take several values.
+std::string ListOf(const std::vector<LocalVariable>& variables, int language) {
+  const std::string names = JoinVariables(variables);
+  if (variables.size() < 2 || IsPythonLanguage(language) || IsRubyLanguage(language)) return names;
+  return IsPerlLanguage(language) ? "(" + names + ")" : "[" + names + "]";
+}
+
+void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& name, const std::string& arguments) {
+  const int language = GetTreeLanguage(before);
+  const std::string call = name + "(" + arguments + ")";
+  const bool hasValue = plan.returns && (!kHasTypes(language) || !IsConstructorOrUntyped(plan.type));
+  if (hasValue) {
+    CreateNode(Place::Before, before, "return ()", call);
+  } else if (plan.results.empty()) {
+    CreateNode(Place::Before, before, name + " ()", arguments);
+  } else {
+    const bool isNew = !plan.declared.empty();
+    CreateNode(Place::Before, before, ListOf(plan.results, language) + " (out)",
+               (isNew ? plan.results[0].type : "") + "  " + call);
+  }
+}
+
+}  // namespace
+
+void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method) {
+  const int language = GetTreeLanguage(method);
+  const ClassWords& words = ClassWordsOf(language);
+  Node* function = GetParentDeclNode(method);
+  const bool isMember = function && IsClassNode(MemberOwner(function));
+  const bool isStatic = isMember && IsStaticNode(function);
+
+  std::vector<std::string> names;
+  for (const Node* child = method->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
+    names.push_back(child->rec.name);
+  }
+  const bool isTyped = !names.empty();  // with the parameters that the user wants
+  for (const LocalVariable& each : plan.arguments) {
+    if (!isTyped) names.push_back(each.name);
+  }
+  CreateCall(plan, statements.front(), (isMember && !isStatic ? std::string(words.call) : "") + method->rec.name,
+             Join(names, ", "));
+
+  if (isMember && !words.self.empty() && !isStatic && !isTyped)
+    CreateNode(Place::LastChild, method, std::string(words.self) + " (in) &");
+  for (const LocalVariable& each : plan.arguments) {
+    if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", kHasTypes(language) ? each.type : "");
+  }
+  MoveNodes(statements, Place::LastChild, method);
+  if (!plan.returns && !plan.results.empty())
+    CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));
+  if (GetNodeHeadText(method).empty() && kHasTypes(language)) {
+    SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type
+                        : plan.results.empty()             ? words.nothing
+                                                           : plan.results[0].type);
+  }
+  if (isStatic) GiveSign(method, nsStatic);
+  if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
+  if (!function) return;
+  // Others name only what stands above them.
+  method->Owner().Move(method, isMember ? Place::After : Place::Before, function);
+}

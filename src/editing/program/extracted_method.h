@@ -1,0 +1,25 @@
+// Statements that become a function of their own: what they take from the one that they stand in, what they give back,
+// and the call that takes their place.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outline/tree.h"
+
+struct LocalVariable {
+  std::string name, type;
+};
+
+struct ExtractedMethod {
+  std::vector<LocalVariable> arguments;
+  std::vector<LocalVariable> results;  // changed, and used behind the statements
+  std::vector<std::string> declared;   // those of the results that nobody knew before
+  bool returns = false;                // the function ends with them
+  std::string type;                    // that the function has, when it does
+  bool leavesLoop = false;             // "break" or "return" leads to where no call can lead
+};
+ExtractedMethod PlanExtraction(const std::vector<Node*>& statements);
+
+// The method stands before the statements, as it was typed. They move into it, and it to its class or to the top.
+void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method);

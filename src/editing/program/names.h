@@ -1,0 +1,15 @@
+// Names of variables and members in the nodes of a program. "s.count" and "text" within quotes name no "count" and
+// "text".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+
+bool NamesIn(std::string_view source, std::string_view name, int language);
+bool MentionsName(const Node* node, std::string_view name, int language);        // in its title or its head
+bool AssignsName(std::string_view source, std::string_view name, int language);  // "i++", "i += 2"
+
+// "count" to "counter.count" wherever the node mentions it.
+void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);

@@ -1,0 +1,9 @@
+// A class that another one has moved members to, and refers to through a variable.
+#pragma once
+
+#include <vector>
+
+#include "outline/tree.h"
+
+// What the owner still says of the members goes through the variable, which its constructors fill.
+void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related);
