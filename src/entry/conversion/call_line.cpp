@@ -91,64 +91,110 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
   return WithText(called, before + after);
 }
 
-std::string LineConverter::ConvertCallLine(std::string text) {
-  if (context.parentIsClass && !state.leaf) {
-    const std::string scope = context.parentName + "::";
-    if (text.starts_with(scope)) {
-      text.erase(0, scope.size());
-      Set(nsTrans);
-    } else if (const size_t at = text.find(scope + "operator"); at != npos && at + scope.size() + 8 == text.size()) {
-      text = scan::Head(text, at) + " operator";
-      Set(nsTrans);
-    }
+namespace {
+
+// A member is named without its class there.
+void DropScope(LineConverter& c, std::string& text) {
+  if (!c.context.parentIsClass || c.state.leaf) return;
+  const std::string scope = c.context.parentName + "::";
+  if (text.starts_with(scope)) {
+    text.erase(0, scope.size());
+  } else if (text.ends_with(scope + "operator")) {
+    text = scan::Head(text, text.size() - scope.size() - 8) + " operator";
+  } else {
+    return;
   }
-  text = std::string(Trim(text));
-  if (Is(IsPascalLanguage) && state.Kind() == nkClass && StartsWithNoCase(text, "type ")) text.erase(0, 5);
-  if (!state.leaf && !has.object && IsKeyword(text)) state.trunk = TrunkKind::Func;
-  if (const std::string lowered = LowerCase(text); lowered.ends_with(" do")) {
-    text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
-    state.trunk = TrunkKind::Func;
-  }
-  const size_t blank = text.find(' ');
+  c.Set(nsTrans);
+}
+
+void DropType(LineConverter& c, std::string& text) {
+  if (c.state.Kind() == nkClass && StartsWithNoCase(text, "type ")) text.erase(0, 5);
+}
+
+void EnterStatement(LineConverter& c, std::string& text) {
+  if (!c.state.leaf && !c.has.object && c.IsKeyword(text)) c.state.trunk = TrunkKind::Func;
+}
+
+void DropDo(LineConverter& c, std::string& text) {
+  const std::string lowered = LowerCase(text);
+  if (!lowered.ends_with(" do")) return;
+  text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
+  c.state.trunk = TrunkKind::Func;
+}
+
+// The object is made before the statement that takes it.
+void SplitAtNew(LineConverter& c, std::string& text) {
   for (const std::string_view word : {"return", "throw"}) {
     if (!StartsWithNoCase(text, std::string(word) + " new ")) continue;
-    state.trunk = TrunkKind::Func;
-    Record(std::string(word));
-    state.trunk = TrunkKind::Class;
-    text = scan::Tail(text, blank);
-    break;
+    c.state.trunk = TrunkKind::Func;
+    c.Record(std::string(word));
+    c.state.trunk = TrunkKind::Class;
+    text = scan::Tail(text, word.size());
+    return;
   }
-  const size_t created = text.find(".new(");
-  if (!Is(IsPascalLanguage) && (StartsWithNoCase(text, "new ") || (created != npos && Is(IsRubyLanguage)))) {
-    text = ConvertNew(StartsWithNoCase(text, "new ") ? scan::Tail(text, 4)
-                                                     : text.substr(0, created) + text.substr(created + 4));
-    if (context.parentIsClass && context.startsMembers) {
-      Record(text);
-      state.trunk = TrunkKind::Func;
-      text = "_commentout // needed to separate classes";
-    }
-  } else if (const size_t open = scan::FindUnquoted("(", text);
-             open != npos && open > 0 && scan::FindClosing(text, open) + 1 == text.size()) {
-    std::string name = scan::Head(text, open);
-    if (Is(IsRubyLanguage) && name.ends_with(".new")) {
-      name.resize(name.size() - 4);
-      state.MakeTrunk(TrunkKind::Class);
-    }
-    if (scan::IsIdentifier(name)) {
-      state.isCall = true;
-      text = ConvertExpression(name, Inside(text, open), Role::Callee);
-    }
+}
+
+bool TakeNew(LineConverter& c, std::string& text) {
+  const size_t created = c.Is(IsRubyLanguage) ? text.find(".new(") : npos;
+  const bool isWord = StartsWithNoCase(text, "new ");
+  if (c.Is(IsPascalLanguage) || (!isWord && created == npos)) return false;
+  text = c.ConvertNew(isWord ? scan::Tail(text, 4) : text.substr(0, created) + text.substr(created + 4));
+  if (!c.context.parentIsClass || !c.context.startsMembers) return true;
+  c.Record(text);
+  c.state.trunk = TrunkKind::Func;
+  text = "_commentout // needed to separate classes";
+  return true;
+}
+
+void TakeCall(LineConverter& c, std::string& text) {
+  if (TakeNew(c, text)) return;
+  const size_t open = scan::FindUnquoted("(", text);
+  if (open == npos || open == 0 || scan::FindClosing(text, open) + 1 != text.size()) return;
+  std::string name = scan::Head(text, open);
+  if (c.Is(IsRubyLanguage) && name.ends_with(".new")) {
+    name.resize(name.size() - 4);
+    c.state.MakeTrunk(TrunkKind::Class);
   }
+  if (!scan::IsIdentifier(name)) return;
+  c.state.isCall = true;
+  text = c.ConvertExpression(name, Inside(text, open), LineConverter::Role::Callee);
+}
+
+void DropEnd(LineConverter& c, std::string& text) {
   for (const std::string_view end : {"}", ";", "//"}) {
-    if (end == ";" && IsBasicLanguage(language)) continue;  // Print "a";
+    if (end == ";" && c.Is(IsBasicLanguage)) continue;  // Print "a";
     if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
       text = scan::Head(text, text.size() - end.size());
     }
   }
+}
+
+void MakePublic(LineConverter& c, std::string& text) {
   const std::string_view head = std::string_view(text).substr(0, text.find(' '));
-  if (Is(IsJavaLanguage) && !has.publicWord && !(state.signs & (nsPrivate | nsProtected | nsPublic)) && !state.isCall &&
-      !state.leaf && !head.empty() && !IsKeyword(head)) {
-    Set(nsPublic);
+  const bool hasAccess = c.has.publicWord || (c.state.signs & (nsPrivate | nsProtected | nsPublic));
+  if (!hasAccess && !c.state.isCall && !c.state.leaf && !head.empty() && !c.IsKeyword(head)) c.Set(nsPublic);
+}
+
+constexpr struct {
+  LanguageSet languages;
+  void (*apply)(LineConverter&, std::string& text);
+} kTouches[] = {
+    {kAnyLanguage, DropScope},       // Foo::name, where Foo is written
+    {IsPascalLanguage, DropType},    // type TFoo
+    {kAnyLanguage, EnterStatement},  // return
+    {kAnyLanguage, DropDo},          // while a do
+    {kAnyLanguage, SplitAtNew},      // return new Foo(a)
+    {kAnyLanguage, TakeCall},        // f(a)
+    {kAnyLanguage, DropEnd},         // x;
+    {IsJavaLanguage, MakePublic},    // int size
+};
+
+}  // namespace
+
+std::string LineConverter::ConvertCallLine(std::string text) {
+  text = std::string(Trim(text));
+  for (const auto& touch : kTouches) {
+    if (Is(touch.languages)) touch.apply(*this, text);
   }
   if (Is(IsPascalLanguage) && !directives_.empty()) {
     text += (Contains(text, "//") ? " " : " // ") + std::exchange(directives_, {});

@@ -96,6 +96,15 @@ ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const 
 bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
 bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
 
+Step LineConverter::Apply(std::span<const LineRule> rules) {
+  for (const LineRule& rule : rules) {
+    if (!Is(rule.languages)) continue;
+    const Step step = rule.apply(*this);
+    if (step != Step::Next) return step == Step::NextStage ? Step::Next : step;
+  }
+  return Step::Next;
+}
+
 Step LineConverter::Statement(std::string text) {
   line = std::move(text);
   state.MakeTrunk(TrunkKind::Func);
@@ -113,7 +122,7 @@ void LineConverter::Record(std::string text) {
   kind.hasComment = !comment_.empty();
   kind.opensBlock = false;
   text += std::exchange(comment_, {});
-  result_.entries.push_back({std::move(text), kind});
+  result.entries.push_back({std::move(text), kind});
 }
 
 void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, bool isCall) {
@@ -124,21 +133,21 @@ void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, boo
   entry.isCall = isCall;
   entry.hasComment = Contains(text, "//");
   entry.opensBlock = false;
-  result_.entries.push_back({std::move(text), entry});
+  result.entries.push_back({std::move(text), entry});
 }
 
 void LineConverter::RecordAsTyped(std::string statement, TNodeKind kind) {
   if (statement.empty()) return;
   Record(statement, kind, 0, kind == nkFunc);
-  result_.entries.back().source = std::move(statement);
+  result.entries.back().source = std::move(statement);
 }
 
 ConvertedLine LineConverter::Run(std::string_view typed) {
   const auto comment = [&](std::string text) {
-    result_.text = std::move(text);
+    result.text = std::move(text);
     state.hasComment = true;
   };
-  line = result_.typed = std::string(typed);
+  line = result.typed = std::string(typed);
   const std::string_view text = typed;
   if (text.starts_with("/*") || (text.starts_with("* ") && !state.leaf)) {
     state.trunk = TrunkKind::Func;
@@ -169,22 +178,22 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
       notes += found.text;
       if (!notes.empty()) comment_ = " %% " + notes;
       if (!Trim(line).empty()) FinishLine();
-      if (result_.text.empty()) result_.text = typed;
+      if (result.text.empty()) result.text = typed;
     }
   }
   // An entry that comes up again is offered once, where it came last; statements are all needed.
   std::unordered_set<std::string> known;
-  std::reverse(result_.entries.begin(), result_.entries.end());
-  std::erase_if(result_.entries,
+  std::reverse(result.entries.begin(), result.entries.end());
+  std::erase_if(result.entries,
                 [&](const HistoryEntry& entry) { return entry.source.empty() && !known.insert(entry.text).second; });
-  std::reverse(result_.entries.begin(), result_.entries.end());
-  for (const HistoryEntry& entry : result_.entries) {
+  std::reverse(result.entries.begin(), result.entries.end());
+  for (const HistoryEntry& entry : result.entries) {
     const bool isTyped = entry.text.find_first_of(" :=") != npos;
     const bool isParameter = entry.state.Has(nsArgument) || entry.state.Has(nsTemplate);
-    if (entry.state.Kind() == nkIn && isParameter && isTyped) result_.parameters.push_back(entry);
+    if (entry.state.Kind() == nkIn && isParameter && isTyped) result.parameters.push_back(entry);
   }
-  result_.state = state;
-  return std::move(result_);
+  result.state = state;
+  return std::move(result);
 }
 
 void LineConverter::FinishLine() {
@@ -206,13 +215,13 @@ void LineConverter::FinishLine() {
     return TakeLine(typed);
   }
   Step step = SplitStatements();
-  if (result_.statement.empty()) {
-    result_.statement = line;
-    if (Trim(typed).starts_with(line + ";")) result_.statement += ';';
+  if (result.statement.empty()) {
+    result.statement = line;
+    if (Trim(typed).starts_with(line + ";")) result.statement += ';';
   }
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
-        &LineConverter::ConvertRoutineForms, &LineConverter::ConvertDataForms}) {
+        &LineConverter::ConvertRoutineForms, &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {
     if (step == Step::Next) step = (this->*stage)();
   }
   if (step != Step::Done) {
@@ -236,5 +245,5 @@ void LineConverter::TakeLine(const std::string& typed) {
     line += comment_;
   }
   state.opensBlock = state.opensBlock || opensBlock;
-  result_.text = line.empty() ? typed : line;
+  result.text = line.empty() ? typed : line;
 }

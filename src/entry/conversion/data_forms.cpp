@@ -6,14 +6,12 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
+#include "entry/typed_item.h"
 #include "outline/source_scan.h"
 
 namespace {
 
 using scan::npos;
-
-constexpr std::string_view kCompounds[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "?\?=", "//=", ">>", "<<",
-                                           "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",   "^=",  ".=", "=~"};
 
 // A target as a node has it: "p->next" is the node "p" with "->next" in its text.
 struct Target {
@@ -38,224 +36,340 @@ std::string WithText(const Target& target, std::string_view value = {}) {
   return text.append(target.text).append(value);
 }
 
-}  // namespace
+// Signs say in Perl what a name holds.
+void TakeSigil(LineConverter& c, std::string& name) {
+  if (!c.Is(IsPerlLanguage) || name.size() < 2 || !Contains("$@%", name.substr(0, 1))) return;
+  if (name[0] == '@') c.Set(nsPrivate);
+  if (name[0] == '%') c.Set(nsProtected);
+  name.erase(0, 1);
+}
 
 // The value is a call: that comes first, and its target is left open.
-bool LineConverter::ConvertValueCall(std::string_view value, const std::string& target) {
-  const CallHead call = ParseCallHead(value, language);
+bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& target) {
+  const CallHead call = ParseCallHead(value, c.language);
   if (call.name.empty() || call.group.empty() || value.ends_with('{') || !scan::LeadingMarks(call.name).empty())
     return false;
-  if (IsBasicLanguage(language) && context.isLeafName && context.isLeafName(call.name)) return false;  // an array
+  if (c.Is(IsBasicLanguage) && c.context.isLeafName && c.context.isLeafName(call.name)) return false;  // an array
   const bool hasText = Contains(target, " // ");
-  Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
-  state.ClearSigns(language);
-  state.MakeTrunk(TrunkKind::Func);
-  line = call.name + (call.group == "()" ? "" : call.group);
-  state.isCall = has.routine = has.property = true;
+  c.Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
+  c.state.ClearSigns(c.language);
+  c.state.MakeTrunk(TrunkKind::Func);
+  c.line = call.name + (call.group == "()" ? "" : call.group);
+  c.state.isCall = c.has.routine = c.has.property = true;
   return true;
 }
 
-Step LineConverter::ConvertCompound(std::string_view left, std::string_view operation, std::string_view amount) {
-  Target target = SplitTarget(left, language);
-  if (!target.text.empty()) target.text += "  ";
-  target.text += operation;
-  state.MakeLeaf(nkInOut);
-  const CallHead value = ParseCallHead(amount, language);
-  if (value.isWhole) {
-    line = target.name + " = " + value.name + " // " + target.text;
-  } else if (ConvertValueCall(amount, WithText(target))) {
-    return Step::Finish;
-  } else {
-    line = WithText(target, " " + std::string(amount));
+Step GuessKind(LineConverter& c) {
+  if (c.state.leaf && c.state.direction == nkIn && !c.state.Has(nsArgument) && !c.state.Has(nsTemplate)) {
+    AdjustKindForAssignment(c.line, c.state, c.language);
   }
-  return Step::Finish;
+  return Step::Next;
 }
 
-Step LineConverter::ConvertAssignment(size_t equals) {
-  const bool isPascal = equals > 0 && line[equals - 1] == ':';
-  std::string left = scan::Head(line, equals - isPascal);
-  const std::string value = scan::Tail(line, equals + 1);
-  if (Is(IsPerlLanguage) && left.size() > 1 && Contains("$@%", left.substr(0, 1))) {
-    if (left[0] == '@') Set(nsPrivate);
-    if (left[0] == '%') Set(nsProtected);
-    left.erase(0, 1);
-  }
-  const Target target = SplitTarget(left, language);
-  const CallHead head = ParseCallHead(value, language);
-  const bool isNew = !Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
-                                               (Is(IsRubyLanguage) && Contains(value, ".new(")));
-  const bool isCreate =
-      Is(IsPascalLanguage) && EqualsNoCase(value.substr(value.size() - std::min<size_t>(value.size(), 7)), ".create");
-  if (isNew || isCreate) {
-    Record(WithText(target));
-    state.ClearSigns(language);
-    state.MakeTrunk(TrunkKind::Class);
-    has.object = true;
-    line = isCreate ? value.substr(0, value.size() - 7) : value;
-    return Step::Finish;
-  }
-  if (head.isWhole) {
-    line = target.name + " = " + head.name + (target.text.empty() ? "" : " // " + target.text);
-    return Step::Finish;
-  }
-  if (value.starts_with('(')) {  // a cast
-    const scan::Group cast = scan::SplitGroup(value);
-    if (!cast.rest.empty() && IsCall(cast.rest)) {
-      line = ComposeNodeText(target.name + " = " + cast.rest, cast.group, language);
-      if (!target.text.empty()) line = target.name + " = " + cast.rest + " // " + target.text + "  " + cast.group;
-      return Step::Finish;
-    }
-  }
-  if (value.ends_with('{')) {  // "f = function(x) {"
-    line = target.text.empty() ? ComposeNodeText(target.name, value, language) : WithText(target, "  " + value);
-    return Step::Done;
-  }
-  if (ConvertValueCall(value, WithText(target))) return Step::Finish;
-  line = target.text.empty() ? ConvertExpression(target.name, value, Role::Target) : WithText(target, "  " + value);
-  return Step::Finish;
+Step JoinIndex(LineConverter& c) {
+  const size_t bracket = c.line.find(" [");
+  if (bracket < c.line.find_first_of("=\"'")) c.line.erase(bracket, 1);
+  return Step::Next;
 }
 
-Step LineConverter::ConvertDeclaration(size_t equals) {
-  // The name ends before the first "," or "=".
-  const size_t comma = scan::FindTopLevel(",", line), end = std::min(equals, comma);
-  std::string head = scan::Head(line, end);
-  const size_t pointer = head.find("(*");  // "int (*compare)(int, int)"
-  if (const size_t close = scan::FindClosing(head, pointer); pointer != npos && close != npos && close > pointer + 2) {
-    line = head.substr(pointer + 2, close - pointer - 2) + " // " + head.substr(0, pointer + 2) + head.substr(close) +
-           (equals == npos ? "" : "  " + scan::Tail(line, equals + 1));
-    return Step::Finish;
-  }
-  const size_t split = scan::FindTypeNameSplit(head);
-  if (split == npos) return Step::Next;
-  std::string type = scan::Head(head, split), name = scan::Tail(head, split);
-  while (name.starts_with('*') || name.starts_with('&')) {
-    type += name[0];
-    name.erase(0, 1);
-  }
-  if (type.ends_with('&')) {
-    type.pop_back();
-    Set(nsFinal);
-  }
-  if (Is(IsPerlLanguage) && name.size() > 1 && Contains("$@%", name.substr(0, 1))) {
-    if (name[0] == '@') Set(nsPrivate);
-    if (name[0] == '%') Set(nsProtected);
-    name.erase(0, 1);
-  }
-  const std::string index(scan::TrailingIndex(name));
-  name.resize(name.size() - index.size());
-  if (comma != npos &&
-      (equals == npos || comma < equals || scan::FindTopLevel(",", std::string_view(line).substr(equals)) != npos)) {
-    // "char* a, b": the mark is that of the first name.
-    type = scan::Head(head, split);
-    const size_t marks = type.find_last_not_of("*&") + 1;
-    const std::string declarators = type.substr(marks) + line.substr(split + 1);
-    type.resize(marks);
-    line = ConvertDeclarators(declarators, type) + " // " + type;
-    return Step::Finish;
-  }
-  type += index;
-  if (equals == npos) {
-    line = name + " // " + type;
-    return Step::Finish;
-  }
-  const std::string value = scan::Tail(line, equals + 1);
-  if (IsCall(value) && !StartsWithNoCase(value, "new ") && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
-    line = name + " = " + value + " // " + type;
-  } else {
-    line = name + " // " + type + "  " + value;
-  }
-  return Step::Finish;
+// "==" is none.
+size_t FindEquals(std::string_view line) {
+  const size_t equals = scan::FindTopLevel("=", line);
+  return equals != npos && line.substr(equals).starts_with("==") ? npos : equals;
 }
 
-Step LineConverter::ConvertDataForms() {
-  if (state.leaf && state.direction == nkIn && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
-    AdjustKindForAssignment(line, state, language);
-  }
-  if (const size_t bracket = line.find(" ["); bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
-
-  size_t equals = scan::FindTopLevel("=", line);
+Step TakeStep(LineConverter& c) {
+  if (scan::FindTopLevel("=", c.line) != npos) return Step::Next;
   for (const std::string_view step : {"++", "--"}) {
-    if (equals != npos) break;
-    if (line.starts_with(step) && line.size() > 2) {
-      line = scan::Tail(line, 2) + " // " + std::string(step) + "(  )";
-    } else if (line.ends_with(step)) {
-      const Target target = SplitTarget(scan::Head(line, line.size() - 2), language);
-      line =
-          target.text.empty() ? target.name + " // " + std::string(step) : WithText(target, "  " + std::string(step));
+    if (c.line.starts_with(step) && c.line.size() > 2) {
+      c.line = scan::Tail(c.line, 2) + " // " + std::string(step) + "(  )";
+    } else if (c.line.ends_with(step)) {
+      const Target target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
+      c.line = WithText(target, (target.text.empty() ? "" : "  ") + std::string(step));
     } else {
       continue;
     }
-    if (state.direction != nkIn) state.direction = nkInOut;
+    if (c.state.direction != nkIn) c.state.direction = nkInOut;
     return Step::Finish;
   }
+  return Step::Next;
+}
 
-  const std::string head = equals == npos ? "" : scan::Head(line, equals);
-  for (const std::string_view operation : kCompounds) {
-    const size_t at = scan::FindTopLevel(operation, line);
-    if (at == npos || at == 0 || (equals != npos && at + operation.size() - 1 < equals) ||
-        !IsCall(TrimRight(std::string_view(line).substr(0, at))))
-      continue;
-    const std::string left = scan::Head(line, at);
-    return ConvertCompound(left, operation, scan::Tail(line, at + operation.size()));
+Step TakeCompound(LineConverter& c) {
+  constexpr std::string_view kOperators[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "?\?=", "//=", ">>", "<<",
+                                             "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",   "^=",  ".=", "=~"};
+  const size_t equals = scan::FindTopLevel("=", c.line);
+  for (const std::string_view operation : kOperators) {
+    const size_t at = scan::FindTopLevel(operation, c.line);
+    if (at == npos || at == 0 || (equals != npos && at + operation.size() - 1 < equals)) continue;
+    const std::string left = scan::Head(c.line, at), amount = scan::Tail(c.line, at + operation.size());
+    if (!c.IsCall(left)) continue;
+    Target target = SplitTarget(left, c.language);
+    if (!target.text.empty()) target.text += "  ";
+    target.text += operation;
+    c.state.MakeLeaf(nkInOut);
+    if (const CallHead value = ParseCallHead(amount, c.language); value.isWhole) {
+      c.line = target.name + " = " + value.name + " // " + target.text;
+    } else if (!TakeValueCall(c, amount, WithText(target))) {
+      c.line = WithText(target, " " + amount);
+    }
+    return Step::Finish;
   }
-  if (equals != npos && std::string_view(line).substr(equals).starts_with("==")) equals = npos;
+  return Step::Next;
+}
 
-  const size_t blank = scan::FindTopLevel(" ", head.empty() ? std::string_view(line) : head);
-  const bool isDeclared =
-      blank != npos && !(equals != npos && head.ends_with(':') && !Contains(scan::Head(head, head.size() - 1), " "));
-  if (isDeclared) {
-    const Step step = ConvertDeclaration(equals);
-    if (step != Step::Next) return step;
+// "int (*compare)(int, int)"
+bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals) {
+  const size_t open = head.find("(*"), close = scan::FindClosing(head, open);
+  if (open == npos || close == npos || close <= open + 2) return false;
+  const std::string value = equals == npos ? "" : "  " + scan::Tail(c.line, equals + 1);
+  c.line = std::string(head.substr(open + 2, close - open - 2))
+               .append(" // ")
+               .append(head.substr(0, open + 2))
+               .append(head.substr(close))
+               .append(value);
+  return true;
+}
+
+// "char* a, b": the mark is that of the first name.
+void TakeDeclarators(LineConverter& c, std::string type, size_t split) {
+  const size_t marks = type.find_last_not_of("*&") + 1;
+  const std::string declarators = type.substr(marks) + c.line.substr(split + 1);
+  type.resize(marks);
+  c.line = c.ConvertDeclarators(declarators, type) + " // " + type;
+}
+
+Step TakeDeclaration(LineConverter& c) {
+  const size_t equals = FindEquals(c.line), mark = scan::FindTopLevel("=", c.line);
+  const std::string left = mark == npos ? "" : scan::Head(c.line, mark);
+  const bool isPascal = equals != npos && left.ends_with(':') && !Contains(scan::Head(left, left.size() - 1), " ");
+  if (isPascal || scan::FindTopLevel(" ", left.empty() ? c.line : left) == npos) return Step::Next;
+
+  // The name ends before the first "," or "=".
+  const size_t comma = scan::FindTopLevel(",", c.line);
+  const std::string head = scan::Head(c.line, std::min(equals, comma));
+  if (TakeFunctionPointer(c, head, equals)) return Step::Finish;
+  const size_t split = scan::FindTypeNameSplit(head);
+  if (split == npos) return Step::Next;
+  std::string type = scan::Head(head, split), name = scan::Tail(head, split);
+  const size_t stars = std::min(name.find_first_not_of("*&"), name.size());
+  type += name.substr(0, stars);
+  name.erase(0, stars);
+  if (type.ends_with('&')) {
+    type.pop_back();
+    c.Set(nsFinal);
   }
-  if (equals != npos) return ConvertAssignment(equals);
-
-  const Target target = SplitTarget(line, language);
-  if (!target.text.empty()) line = WithText(target);
+  TakeSigil(c, name);
+  const bool isList = comma != npos && (equals == npos || comma < equals ||
+                                        scan::FindTopLevel(",", std::string_view(c.line).substr(equals)) != npos);
+  if (isList) return TakeDeclarators(c, scan::Head(head, split), split), Step::Finish;
+  const std::string index(scan::TrailingIndex(name));
+  name.resize(name.size() - index.size());
+  type += index;
+  const std::string value = equals == npos ? "" : scan::Tail(c.line, equals + 1);
+  if (equals == npos) {
+    c.line = name + " // " + type;
+  } else if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.state.Has(nsArgument) &&
+             !c.state.Has(nsTemplate)) {
+    c.line = name + " = " + value + " // " + type;
+  } else {
+    c.line = name + " // " + type + "  " + value;
+  }
   return Step::Finish;
 }
 
-void LineConverter::FinishStatement() {
-  if (Is(IsPascalLanguage) && line.starts_with("new ")) {
-    Set(nsTrans, false);
-    has.object = true;
+Step TakeObject(LineConverter& c, const Target& target, const std::string& value) {
+  constexpr std::string_view kCreate = ".create";
+  const bool isCreate = c.Is(IsPascalLanguage) && LowerCase(value).ends_with(kCreate);
+  const bool isNew = !c.Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
+                                                 (c.Is(IsRubyLanguage) && Contains(value, ".new(")));
+  if (!isNew && !isCreate) return Step::Next;
+  c.Record(WithText(target));
+  c.state.ClearSigns(c.language);
+  c.state.MakeTrunk(TrunkKind::Class);
+  c.has.object = true;
+  c.line = isCreate ? value.substr(0, value.size() - kCreate.size()) : value;
+  return Step::Finish;
+}
+
+Step TakeName(LineConverter& c, const Target& target, const std::string& value) {
+  const CallHead head = ParseCallHead(value, c.language);
+  if (!head.isWhole) return Step::Next;
+  c.line = target.name + " = " + head.name + (target.text.empty() ? "" : " // " + target.text);
+  return Step::Finish;
+}
+
+Step TakeCast(LineConverter& c, const Target& target, const std::string& value) {
+  const scan::Group cast = scan::SplitGroup(value);
+  if (cast.group.empty() || cast.rest.empty() || !c.IsCall(cast.rest)) return Step::Next;
+  const std::string assigned = target.name + " = " + cast.rest;
+  c.line = target.text.empty() ? ComposeNodeText(assigned, cast.group, c.language)
+                               : assigned + " // " + target.text + "  " + cast.group;
+  return Step::Finish;
+}
+
+Step TakeFunction(LineConverter& c, const Target& target, const std::string& value) {
+  if (!value.ends_with('{')) return Step::Next;
+  c.line = target.text.empty() ? ComposeNodeText(target.name, value, c.language) : WithText(target, "  " + value);
+  return Step::Done;
+}
+
+Step TakeCall(LineConverter& c, const Target& target, const std::string& value) {
+  return TakeValueCall(c, value, WithText(target)) ? Step::Finish : Step::Next;
+}
+
+Step TakeExpression(LineConverter& c, const Target& target, const std::string& value) {
+  c.line = target.text.empty() ? c.ConvertExpression(target.name, value, LineConverter::Role::Target)
+                               : WithText(target, "  " + value);
+  return Step::Finish;
+}
+
+// What a target is given.
+constexpr Step (*kValues[])(LineConverter&, const Target&, const std::string& value) = {
+    TakeObject,      // p = new Foo(a)
+    TakeName,        // x = y
+    TakeCast,        // x = (int) y
+    TakeFunction,    // f = function(x) {
+    TakeCall,        // x = f(a)
+    TakeExpression,  // x = y + 1
+};
+
+Step TakeAssignment(LineConverter& c) {
+  const size_t equals = FindEquals(c.line);
+  if (equals == npos) return Step::Next;
+  const bool isPascal = equals > 0 && c.line[equals - 1] == ':';
+  std::string left = scan::Head(c.line, equals - isPascal);
+  const std::string value = scan::Tail(c.line, equals + 1);
+  TakeSigil(c, left);
+  const Target target = SplitTarget(left, c.language);
+  for (const auto take : kValues) {
+    if (const Step step = take(c, target, value); step != Step::Next) return step;
   }
-  if (line.ends_with('{')) line = scan::Head(line, line.size() - 1);
-  if (line.ends_with(':') && (line.starts_with("case") || line.starts_with("default"))) {
-    line = scan::Head(line, line.size() - 1);
-    has.routine = true;
-    opensBlock = true;
+  return Step::Next;
+}
+
+Step TakeMember(LineConverter& c) {
+  const Target target = SplitTarget(c.line, c.language);
+  if (!target.text.empty()) c.line = WithText(target);
+  return Step::Finish;
+}
+
+constexpr LineRule kForms[] = {
+    {kAnyLanguage, GuessKind},        // x = 1, where a parameter is entered
+    {kAnyLanguage, JoinIndex},        // a [1]
+    {kAnyLanguage, TakeStep},         // i++
+    {kAnyLanguage, TakeCompound},     // x += 2
+    {kAnyLanguage, TakeDeclaration},  // unsigned int x = 5
+    {kAnyLanguage, TakeAssignment},   // x = f(a)
+    {kAnyLanguage, TakeMember},       // p->next
+};
+
+// The last touch.
+
+Step NameNewObject(LineConverter& c) {
+  if (!c.line.starts_with("new ")) return Step::Next;
+  c.Set(nsTrans, false);
+  c.has.object = true;
+  return Step::Next;
+}
+
+Step DropBrace(LineConverter& c) {
+  if (c.line.ends_with('{')) c.line = scan::Head(c.line, c.line.size() - 1);
+  return Step::Next;
+}
+
+Step EndLabel(LineConverter& c) {
+  if (!c.line.ends_with(':') || !(c.line.starts_with("case") || c.line.starts_with("default"))) return Step::Next;
+  c.line = scan::Head(c.line, c.line.size() - 1);
+  c.has.routine = c.opensBlock = true;
+  return Step::Next;
+}
+
+Step EndNewObject(LineConverter& c) {
+  if (!c.line.ends_with(".new")) return Step::Next;
+  c.line.resize(c.line.size() - 4);
+  c.state.MakeTrunk(TrunkKind::Class);
+  return Step::Finish;
+}
+
+Step EndClass(LineConverter& c) {
+  if (!c.has.object) return Step::Next;
+  c.state.MakeTrunk(TrunkKind::Class);
+  if (c.createsArray) c.state.isCall = true;
+  if (c.has.aClass && c.has.abstract) c.line += " // abstract";
+  if (c.has.aClass && !c.classWords.empty()) c.line += (Contains(c.line, " // ") ? "" : " //") + c.classWords;
+  return Step::Finish;
+}
+
+Step EndStatement(LineConverter& c) {
+  const size_t blank = scan::FindTopLevel(" ", c.line);
+  const bool isCall =
+      !c.has.routine && !Contains(c.line, " // ") && blank != npos && c.state.Kind() == nkFunc && c.state.isCall;
+  if (c.has.routine) c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  if (c.has.routine && c.has.leadingEquals) {
+    c.state.direction = nkIn;
+    c.state.isCall = true;
+    c.Set(nsTrans);
   }
-  if (Is(IsRubyLanguage) && line.ends_with(".new")) {
-    line.resize(line.size() - 4);
-    state.MakeTrunk(TrunkKind::Class);
-    return;
+  if (isCall) {
+    c.line = c.ConvertExpression(scan::Head(c.line, blank), scan::Tail(c.line, blank), LineConverter::Role::Callee);
   }
-  if (has.object) {
-    state.MakeTrunk(TrunkKind::Class);
-    if (createsArray) state.isCall = true;
-    if (has.aClass && has.abstract) line += " // abstract";
-    if (has.aClass && !classWords.empty()) line += (Contains(line, " // ") ? "" : " //") + classWords;
-    return;
+  if (c.has.property && !c.line.starts_with("()")) c.Set(nsTrans);
+  if ((!c.has.routine && !isCall) || c.has.function || c.has.procedure) return Step::Finish;
+  const size_t end = std::min(scan::FindTopLevel(" ", c.line), c.line.size());
+  std::string name = c.line.substr(0, end);
+  c.CheckMemberCall(name);
+  c.line = name + c.line.substr(end);
+  return Step::Finish;
+}
+
+constexpr LineRule kEndings[] = {
+    {IsPascalLanguage, NameNewObject},  // new TFoo
+    {kAnyLanguage, DropBrace},          // int main() {
+    {kAnyLanguage, EndLabel},           // case 1:
+    {IsRubyLanguage, EndNewObject},     // Foo.new
+    {kAnyLanguage, EndClass},           // class Foo
+    {kAnyLanguage, EndStatement},       // f x
+};
+
+}  // namespace
+
+Step LineConverter::ConvertDataForms() { return Apply(kForms); }
+
+void LineConverter::FinishStatement() { Apply(kEndings); }
+
+// "Point p(1, 2)" declares data where data is entered.
+Step LineConverter::ConvertConstructorCall() {
+  const size_t open = line.find('(');
+  if (!Is(IsCppFamilyLanguage) || !state.leaf || open == npos || scan::FindTopLevel("=", line) != npos) {
+    return Step::Next;
   }
-  const bool isChained = line.starts_with("()");
-  const size_t blank = scan::FindTopLevel(" ", line);
-  if (has.routine) {
-    state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
-    if (has.leadingEquals) {
-      state.direction = nkIn;
-      state.isCall = true;
-      Set(nsTrans);
-    }
-  } else if (!Contains(line, " // ") && blank != npos && state.Kind() == nkFunc && state.isCall) {
-    line = ConvertExpression(scan::Head(line, blank), scan::Tail(line, blank), Role::Callee);
+  const std::string_view group = std::string_view(line).substr(open);
+  if (group.find(')') + 1 != group.size()) return Step::Next;
+  const std::string head = scan::Head(line, open), arguments(Trim(group.substr(1, group.size() - 2)));
+  const size_t blank = scan::FindTypeNameSplit(head), comma = arguments.find(',');
+  const std::string value = arguments.empty() ? "" : " = " + arguments;
+  bool isLeftOpen = false;
+  if (blank == npos) {
+    line = IsLiteralText(arguments, language) ? ComposeNodeText(head, arguments, language) : head + value;
   } else {
-    if (has.property && !isChained) Set(nsTrans);
-    return;
+    const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank);
+    const std::string first = scan::Head(arguments, comma);
+    if (comma != npos && !first.empty() && !IsNumberLiteral(first, language)) {
+      Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
+      line = first;
+      state.direction = nkIn;
+      isLeftOpen = true;
+    } else if (comma != npos || (!arguments.empty() && IsLiteralText(arguments, language))) {
+      line = name + " // " + type + "  " + arguments;
+    } else {
+      line = name + value + " // " + type;
+    }
   }
-  if (has.property && !isChained) Set(nsTrans);
-  if (has.function || has.procedure) return;
-  const size_t end = std::min(scan::FindTopLevel(" ", line), line.size());
-  std::string name = line.substr(0, end);
-  CheckMemberCall(name);
-  line = name + line.substr(end);
+  if (context.parentIsConstructor && blank == npos) {
+    Set(nsSync);
+  } else if (!isLeftOpen) {
+    Set(nsThrows);
+  }
+  return Step::Done;
 }

@@ -70,7 +70,7 @@ void LineConverter::ConvertMarkupLine() {
       const size_t last = close == npos || isSection ? npos : inside.find('>', close);
       if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty()) {
         Record("_text %% " + std::string(behind), nkFunc);
-        result_.entries.back().standsBehind = true;
+        result.entries.back().standsBehind = true;
       }
       if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
       opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));

@@ -1,11 +1,13 @@
-// The work on one line, for the files of this folder only. The rules are tried in a fixed order, and the first one that
-// fits decides; each file holds one stage of them:
+// The work on one line, for the files of this folder only. It passes some stages, each with a file that ends in the
+// list of its rules. They are tried in their order, and the first one that fits decides:
 //
 //   convert_line.cpp      comments, and which way a language goes
 //   statement_split.cpp   blocks and further statements on the line
+//   statement_lists.cpp   what becomes of those
 //   prefix_words.cpp      "public", "static", "class" and the like
 //   statement_forms.cpp   loops, labels, declarations that a word announces
 //   routine_forms.cpp     whatever has a list in parentheses
+//   type_forms.cpp        heads of types, and lines of plain words
 //   data_forms.cpp        declarations, assignments, and what all lines end with
 //   call_line.cpp         calls and the arguments that they name
 //   lists.cpp             parameters, members, initialisers
@@ -13,21 +15,30 @@
 #pragma once
 
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 
+#include "base/languages.h"
 #include "entry/conversion/convert_line.h"
 
 // What a rule says about the line.
 enum class Step {
-  Next,    // the rules behind it look at the line
-  Finish,  // the line is a statement and only needs its last touch
-  Done,    // it is the node's text as it stands
+  Next,       // the rules behind it look at the line
+  NextStage,  // those of the next stage do
+  Finish,     // the line is a statement and only needs its last touch
+  Done,       // it is the node's text as it stands
 };
 
-struct TypedName {
-  std::string type, name;
+class LineConverter;
+
+// What a stage asks of lines in some languages. A rule answers Step::Next for a line that isn't of its kind, and for
+// one that it has prepared for those behind it.
+struct LineRule {
+  LanguageSet languages;
+  Step (*apply)(LineConverter&);
 };
+inline constexpr LanguageSet kAnyLanguage{~uint64_t{0}};
 
 class LineConverter {
  public:
@@ -40,6 +51,7 @@ class LineConverter {
   const int language;
   EntryState state;
   std::string line;
+  ConvertedLine result;
 
   // Words that were taken off the line.
   struct Words {
@@ -58,6 +70,7 @@ class LineConverter {
   bool Is(LanguageSet languages) const { return languages(language); }
   bool IsKeyword(std::string_view text) const;
   bool IsCall(std::string_view text) const;
+  bool IsDataDeclaration(std::string_view text) const;
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
   Step Statement(std::string text);  // a func with this text
 
@@ -82,17 +95,18 @@ class LineConverter {
   std::string ConvertExpression(std::string_view name, std::string_view text, Role role, bool record = true);
   std::string ConvertKeywordLine(std::string_view text);
   void CheckMemberCall(std::string& name);
+  std::string ConvertNew(std::string text);
+  Step ConvertConstructorCall();
+  Step ConvertRoutineForms();
 
  private:
-  bool TakeElement();
-  bool TakeFunctionValue();
+  Step Apply(std::span<const LineRule> rules);
   Step SplitStatements();
   Step Normalize();
   Step TakePrefixWords();
   Step ConvertStatementForms();
-  Step ConvertRoutineForms();
+  Step ConvertTypeForms();
   Step ConvertDataForms();
-  std::string ConvertNew(std::string text);
   void FinishStatement();
   void FinishLine();
   void TakeLine(const std::string& typed);
@@ -108,26 +122,10 @@ class LineConverter {
   void RecordColumns(std::string_view text);
   void RecordFields(std::string_view text);
   void ConvertWorldField(const std::string& first, const std::string& rest);
-  Step ConvertWithGroup(size_t open);
-  Step ConvertArguments(const std::string& head, const std::string& inner);
-  Step ConvertDefinition(const std::string& head, const std::string& inner, std::string_view behind);
-  Step ConvertTypeHead();
-  TypedName WithResult(TypedName parts, std::string_view behind) const;
-  void ReadBehindGroup(const std::string& head, std::string_view behind);
-  bool ConvertValueCall(std::string_view value, const std::string& target);
-  Step ConvertDeclaration(size_t equals);
-  Step ConvertAssignment(size_t equals);
-  Step ConvertCompound(std::string_view target, std::string_view operation, std::string_view amount);
-  Step ConvertLeafForms(size_t colon);
-  Step ConvertForHead();
-  Step ConvertConstructorCall();
   void TakeDirective(std::string_view item);
-  bool HoldsRoutine() const;
-  bool IsDataDeclaration(std::string_view text) const;
   void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
 
   std::string comment_;               // " %% " and the comment behind the line, until a text takes it
   std::string directives_, message_;  // of a Pascal routine
   std::set<std::string> conventions_;
-  ConvertedLine result_;
 };

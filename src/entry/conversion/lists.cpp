@@ -124,7 +124,7 @@ std::string LineConverter::ConvertMembers(std::string_view text) {
       break;
     }
     Record(access + name + (type.empty() ? "" : " // " + type));
-    result_.entries.back().isPartOfNext = true;
+    result.entries.back().isPartOfNext = true;
   }
   return names;
 }

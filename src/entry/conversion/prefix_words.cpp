@@ -14,7 +14,7 @@ using Test = bool (*)(const LineConverter&);
 using Change = Step (*)(LineConverter&, std::string_view rest);
 
 // A word at the line's start and what it says about the node. A change answers Step::Next when further words may
-// follow, Step::Finish when none do, and Step::Done when the line is the node's text.
+// follow, Step::NextStage when none do, and Step::Done when the line is the node's text.
 struct PrefixWord {
   std::string_view word;
   Test fits;
@@ -81,16 +81,16 @@ Step ExternWord(LineConverter& c, std::string_view rest) {
   rest = TrimLeft(rest);
   if (!rest.starts_with("\"C\"")) {
     c.Set(nsNative);
-    return Strip(c, rest), Step::Finish;
+    return Strip(c, rest), Step::NextStage;
   }
   rest = TrimLeft(rest.substr(3));
-  if (rest.empty()) return c.line = "extern\"C\"", Step::Finish;
+  if (rest.empty()) return c.line = "extern\"C\"", Step::NextStage;
   return Note<&LineConverter::Words::externC>(c, rest);
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
   const size_t open = c.line.find('('), close = scan::FindClosing(c.line, open);
-  if (close == npos) return Step::Finish;
+  if (close == npos) return Step::NextStage;
   c.Set(nsThrows);
   c.line = std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1)));
   if (c.line.empty()) c.line = "_";
@@ -163,7 +163,7 @@ Step Exported(LineConverter& c, std::string_view rest) {
   const std::string_view word = TrimRight(std::string_view(c.line).substr(0, c.line.size() - rest.size()));
   constexpr std::string_view kDeclared[] = {"function ", "function*", "class ", "async "};
   if (std::ranges::none_of(kDeclared, [&](std::string_view each) { return rest.starts_with(each); }))
-    return Step::Finish;
+    return Step::NextStage;
   c.exported = word;
   return Strip(c, rest);
 }
@@ -180,7 +180,7 @@ constexpr PrefixWord kPrefixWords[] = {
      }},
     {"byval ", Always, ByReference},
     {"case else", Always, nullptr, "default"},
-    {"catch", Always, [](LineConverter& c, std::string_view) { return c.state.isCall = false, Step::Finish; }},
+    {"catch", Always, [](LineConverter& c, std::string_view) { return c.state.isCall = false, Step::NextStage; }},
     {"class ", ForTrunk, ClassWord},
     {"const ", Always,
      [](LineConverter& c, std::string_view rest) { return c.has.constWord = true, Sign<nsConst>(c, rest); }},

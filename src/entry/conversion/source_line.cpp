@@ -6,6 +6,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -13,27 +14,201 @@
 
 namespace {
 
-// Where statements end with their line, only their first word tells.
-constexpr LanguageSet kEndsWithLine = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
-constexpr std::string_view kFirstWords[] = {"assert",   "async",  "await",  "class",    "def",    "del",    "dim",
-                                            "function", "global", "lambda", "nonlocal", "module", "on",     "private",
-                                            "property", "public", "raise",  "set",      "sub",    "select", "yield"};
-constexpr std::string_view kBasicWords[] = {"attribute", "const", "event", "implements", "rem",
-                                            "declare",   "enum",  "open",  "static",     "type"};
+// What was typed, and what stands in it before a "//".
+struct TypedText {
+  TypedText(std::string_view typed, int itsLanguage)
+      : language(itsLanguage),
+        text(typed),
+        comment(scan::FindUnquoted("//", text)),
+        statement(TrimRight(text.substr(0, comment))),
+        blank(statement.find(' ')),
+        word(LowerCase(statement.substr(0, std::min(blank, statement.find('('))))) {}
 
-// Where a block may open with the next line: "public class Foo", "struct Point".
+  const int language;
+  const std::string_view text;
+  const size_t comment;
+  const std::string_view statement;
+  const size_t blank;
+  const std::string word;
+};
+
+// How a text looks. Those that name a mark ask for it, the others know what they look for.
+bool Always(const TypedText&, std::string_view) { return true; }
+bool Begins(const TypedText& t, std::string_view mark) { return t.text.starts_with(mark); }
+bool Holds(const TypedText& t, std::string_view mark) { return Contains(t.text, mark); }
+bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find_first_of(marks) != scan::npos; }
+bool IsOneOf(const TypedText& t, std::string_view words) { return HasWord(words, t.text); }
+bool BeginsWithWord(const TypedText& t, std::string_view words) { return HasWord(words, t.word); }
+// The statement alone.
+bool Ends(const TypedText& t, std::string_view mark) { return t.statement.ends_with(mark); }
+bool Says(const TypedText& t, std::string_view mark) { return Contains(t.statement, mark); }
+
+bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
+  const bool isStatement = Contains(";{:)", t.text.substr(t.text.size() - 1)) || Contains(t.text, " = ");
+  return t.text[0] == '_' && isStatement && IsProgrammingLanguage(t.language) && !Contains(t.text, " // ") &&
+         !t.text.ends_with(" ()");
+}
+bool IsTextWithTags(const TypedText& t, std::string_view) {
+  return Contains(t.text, "<") && IsTextOfPage(t.text, t.language, true);
+}
+bool BeginsStatement(const TypedText& t, std::string_view words) {
+  const size_t end = t.text.find(' ');
+  return end != scan::npos && !Contains(t.text, "//") && HasWord(words, t.text.substr(0, end));
+}
+bool IsTitleOfDirective(const TypedText& t, std::string_view) { return t.text[0] == '#' && Contains(t.text, " // "); }
+bool HasOwnComment(const TypedText& t, std::string_view) {
+  const std::string_view opener = Languages[t.language].commentStart;
+  return opener != "//" && !opener.empty() && scan::FindUnquoted(opener, t.text) != scan::npos;
+}
+bool EndsWithComment(const TypedText& t, std::string_view) { return t.text.ends_with("*/"); }
+bool EndsCode(const TypedText& t, std::string_view marks) {
+  const std::vector<std::string> code = TokensOf(t.text, t.language).code;
+  return !code.empty() && Contains(marks, code.back());
+}
+bool Divides(const TypedText& t, std::string_view) {
+  if (t.comment == scan::npos) return false;
+  const std::string_view behind = t.text.substr(t.comment + 2);
+  const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
+                       (scan::IsIdentifier(behind.substr(1, 1)) || IsDigit(behind[1]) || behind[1] == '(');
+  const bool isTitle = scan::IsIdentifier(ReplaceAll(t.statement, ".", "_")) || Contains(t.statement, " (");
+  return behind.starts_with('=') || (isValue && !isTitle);
+}
+bool HasNoStatement(const TypedText& t, std::string_view) { return t.statement.empty(); }
+bool HasComment(const TypedText& t, std::string_view) { return t.comment != scan::npos; }
+bool EndsBehindList(const TypedText& t, std::string_view words) {
+  return Contains(t.statement, ")") && HasWord(words, t.statement.substr(t.statement.rfind(' ') + 1));
+}
+bool IsTemplateHead(const TypedText& t, std::string_view) {
+  return t.statement.starts_with("template") && t.statement.ends_with('>');
+}
+bool IsLabel(const TypedText& t, std::string_view) {
+  return t.statement == "default:" || (t.statement.starts_with("case ") && t.statement.ends_with(':'));
+}
+bool HoldsCompound(const TypedText& t, std::string_view) {
+  const size_t equals = scan::FindStatementMark("=", t.statement);
+  return equals != scan::npos && equals > 1 && Contains("+-*/%&|^", t.statement.substr(equals - 1, 1));
+}
+bool IsKeywordWithList(const TypedText& t, std::string_view) {
+  return Contains(t.statement, "(") && IsKeyword(t.word, t.language);
+}
+bool Declares(const TypedText& t, std::string_view words) { return t.blank != scan::npos && HasWord(words, t.word); }
+bool GivesValue(const TypedText& t, std::string_view) {
+  const size_t equals = t.statement.find(" = ");
+  return equals != scan::npos && t.blank < equals;
+}
+bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
+bool HoldsEquals(const TypedText& t, std::string_view) {
+  return scan::FindStatementMark("=", t.statement) != scan::npos;
+}
+bool HasArguments(const TypedText& t, std::string_view) {
+  return Contains(t.statement.substr(t.blank), ",") && !Contains(t.statement.substr(0, t.blank), ",");
+}
+bool BeginsArgument(const TypedText& t, std::string_view marks) {
+  return Contains(marks, t.statement.substr(t.blank + 1, 1));
+}
+bool HoldsLiteral(const TypedText& t, std::string_view marks) { return t.statement.find_first_of(marks) != scan::npos; }
+bool HoldsOperator(const TypedText& t, std::string_view operators) {
+  const std::vector<std::string> words = Split(t.statement, " ");
+  return std::any_of(words.begin() + 1, words.end(), [&](const std::string& word) { return HasWord(operators, word); });
+}
+bool HoldsAs(const TypedText& t, std::string_view) { return FindNoCase(t.statement, " as ") != scan::npos; }
+bool CallsMember(const TypedText& t, std::string_view) { return Contains(t.statement.substr(0, t.blank), "."); }
+bool BeginsWithKeyword(const TypedText& t, std::string_view) { return IsKeyword(t.word, t.language); }
+
+constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD), kLisps = LanguageSet::Of(kLisp),
+                      kStyles = IsStyleSheetLanguage, kTables = LanguageSet::Of(kSQL);
+constexpr LanguageSet kSheets = kStyles | kTables | IsVrmlLanguage;
+constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+constexpr LanguageSet kBraces = kTyped | IsJavaScriptLanguage | IsPhpLanguage;
+constexpr LanguageSet kScripts = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage;
+
 constexpr std::string_view kDeclaringWords =
     " abstract class const enum export final import include interface let namespace partial private protected public "
     "require static struct typedef union use using var ";
-constexpr LanguageSet kDeclaresWithWords = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+constexpr std::string_view kFirstWords =
+    " assert async await class def del dim function global lambda nonlocal module on private property public raise "
+    "select set sub yield ";
 
-// "a + b" on a line of its own is the value of a method.
-bool HoldsOperator(std::string_view text) {
-  constexpr std::string_view kOperators = " + - * / % ** == != < > <= >= && || ? ";
-  const std::vector<std::string> words = Split(text, " ");
-  return std::any_of(words.begin() + 1, words.end(),
-                     [&](const std::string& word) { return HasWord(kOperators, word); });
-}
+constexpr bool kSource = true, kTitle = false;
+
+// The first row that fits tells what a text is.
+constexpr struct {
+  bool answer;
+  LanguageSet languages;
+  bool (*looks)(const TypedText&, std::string_view mark);
+  std::string_view mark = {};
+} kSigns[] = {
+    {kTitle, kAnyLanguage, Holds, " %% "},
+    {kSource, kAnyLanguage, IsStatementOfUnderscore},  // _count++;
+    {kTitle, kAnyLanguage, Begins, "_"},               // _color // red
+    {kSource, kPages, Begins, "<"},
+    {kSource, kPages, IsTextWithTags},  // one <b>two</b>
+    {kTitle, kPages, Always},
+    {kSource, kLisps, Begins, "("},
+    {kTitle, kLisps, Always},
+    {kTitle, kStyles, Holds, " // "},  // url(http://a.b) is none
+    {kTitle, kTables | IsVrmlLanguage, Holds, "//"},
+    {kSource, kSheets, HoldsAnyOf, " :{;"},
+    {kTitle, kSheets, Always},
+    {kSource, kAnyLanguage, Begins, "/*"},
+    {kSource, kAnyLanguage, Begins, "//"},
+    {kSource, kBraces, Begins, "}"},
+    {kSource, kBraces, IsOneOf, " do else finally try "},
+    {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
+    {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
+    {kSource, IsCOrCppLanguage, Begins, "#"},
+    {kSource, kAnyLanguage, HasOwnComment},
+    {kSource, kAnyLanguage, EndsWithComment},
+    {kSource, IsPerlLanguage, EndsCode, ";{"},
+    {kSource, IsRubyLanguage, IsOneOf, " begin else ensure rescue "},
+    {kSource, IsPythonLanguage, Divides},  // x = 7 // 2
+
+    // A comment may follow a statement, while a node's name is followed by its text.
+    {kTitle, kAnyLanguage, HasNoStatement},
+    {kSource, kAnyLanguage, Ends, ";"},
+    {kSource, kAnyLanguage, Ends, "{"},
+    {kSource, kAnyLanguage, Ends, "}"},
+    {kSource, kTyped, Ends, ","},  // RED,
+    {kTitle, kAnyLanguage, Ends, " ()"},
+    {kSource, kAnyLanguage, Ends, ")"},
+    {kTitle, kAnyLanguage, HasComment},
+    {kSource, IsCppLanguage, EndsBehindList, " const final noexcept override "},  // int size() const
+    {kSource, IsCppLanguage, IsTemplateHead},
+    {kSource, kAnyLanguage, Ends, "++"},
+    {kSource, kAnyLanguage, Ends, "--"},
+    {kSource, kAnyLanguage, IsLabel},
+    {kSource, IsPythonLanguage, Ends, ":"},
+    {kTitle, kAnyLanguage, Ends, ":"},
+    {kSource, kAnyLanguage, HoldsCompound},  // x += 1
+    {kSource, IsPascalLanguage, Says, ":="},
+    {kSource, IsPascalLanguage, Ends, " do"},
+    {kSource, IsPascalLanguage, Ends, " then"},
+    {kTitle, IsPascalLanguage, Always},
+    {kSource, kAnyLanguage, IsKeywordWithList},     // if (x) break
+    {kSource, kBraces, Declares, kDeclaringWords},  // public class Foo, whose block may open with the next line
+    {kSource, kBraces, GivesValue},                 // Foo x = new Foo, whose list may
+
+    // Where statements end with their line, there is less to tell them.
+    {kTitle, kAnyLanguage, IsOneWord},
+    {kSource, kScripts, HoldsEquals},
+    {kSource, kScripts, Says, "("},
+    {kSource, IsBasicLanguage | IsRubyLanguage, HasArguments},  // puts a, b
+    {kSource, kScripts, BeginsArgument, "\"':@[{#"},            // attr_reader :name
+    {kSource, IsPythonLanguage | IsRubyLanguage, HoldsLiteral, "\"'[{"},
+    {kSource, kScripts, HoldsOperator, " + - * / % ** == != < > <= >= && || ? "},  // a + b, the value of a method
+    {kSource, IsBasicLanguage, BeginsWithWord, " attribute const event implements rem declare enum open static type "},
+    {kSource, IsPythonLanguage, Says, ": "},  // x: int
+    {kSource, IsBasicLanguage, HoldsAs},      // x As Integer
+    {kSource, IsBasicLanguage, Says, ";"},    // Print x; y
+    {kSource, IsRubyLanguage, CallsMember},   // base.extend Methods
+    {kSource, IsRubyLanguage, BeginsWithWord, " extend include p pp print printf puts require super undef "},
+    {kSource, IsRubyLanguage, Says, " << "},
+    {kSource, IsRubyLanguage, Says, " do |"},
+    {kSource, IsRubyLanguage, Says, " if "},
+    {kSource, IsRubyLanguage, Says, " unless "},
+    {kSource, kScripts, BeginsWithKeyword},
+    {kSource, kScripts, BeginsWithWord, kFirstWords},
+};
 
 }  // namespace
 
@@ -50,101 +225,11 @@ bool DeclaresVariable(std::string_view text, int language) {
 
 bool ReadsAsSource(std::string_view text, int language) {
   text = Trim(text);
-  if (text.empty() || text == "{" || Contains(text, " %% ") || language == kNone || IsTextLanguage(language))
-    return false;
-  if (text[0] == '_') {  // "_note" and "_color // red" are no names of a program
-    const bool isStatement = Contains(";{:)", text.substr(text.size() - 1)) || Contains(text, " = ");
-    return isStatement && IsProgrammingLanguage(language) && !Contains(text, " // ") && !text.ends_with(" ()");
-  }
-  if (IsMarkupLanguage(language) || language == kDTD) {
-    return text[0] == '<' || (Contains(text, "<") && IsTextOfPage(text, language, true));
-  }
-  if (language == kLisp) return text[0] == '(';
-  if (IsStyleSheetLanguage(language) || IsVrmlLanguage(language) || language == kSQL) {
-    const std::string_view mark = IsStyleSheetLanguage(language) ? " // " : "//";  // "url(http://a.b)"
-    return !Contains(text, mark) && text.find_first_of(" :{;") != std::string_view::npos;
-  }
-  if (text.starts_with("/*") || text.starts_with("//")) return true;
-  if (kDeclaresWithWords(language)) {
-    constexpr std::string_view kHeads = " do else finally try ", kStatements = " await delete new return throw yield ";
-    const size_t end = std::min(text.find(' '), text.size());
-    if (text[0] == '}' || HasWord(kHeads, text)) return true;
-    if (HasWord(kStatements, text.substr(0, end)) && end < text.size() && !Contains(text, "//")) return true;
-  }
-  if (text[0] == '#' && IsCOrCppLanguage(language)) return !Contains(text, " // ");
-
-  const std::string_view opener = Languages[language].commentStart;
-  if (opener != "//" && !opener.empty() && scan::FindUnquoted(opener, text) != scan::npos) return true;
-  if (text.ends_with("*/")) return true;
-  // A comment may follow a statement, while a node's name is followed by its text.
-  const size_t comment = scan::FindUnquoted("//", text);
-  const std::string_view statement = TrimRight(text.substr(0, comment));
-  if (IsPerlLanguage(language)) {
-    const std::vector<std::string> code = TokensOf(text, language).code;
-    if (!code.empty() && Contains(";{", code.back())) return true;
-  }
-  if (IsRubyLanguage(language) && HasWord(" begin else ensure rescue ", text)) return true;
-  if (IsPythonLanguage(language) && comment != scan::npos) {  // there it divides: "x = 7 // 2", "x //= 2"
-    const std::string_view behind = text.substr(comment + 2);
-    const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
-                         (scan::IsIdentifier(behind.substr(1, 1)) || IsDigit(behind[1]) || behind[1] == '(');
-    const bool isTitle = scan::IsIdentifier(ReplaceAll(statement, ".", "_")) || Contains(statement, " (");
-    if (behind.starts_with('=') || (isValue && !isTitle)) return true;
-  }
-  if (statement.empty()) return false;
-  const char last = statement.back();
-  if (Contains(";{}", {&last, 1})) return true;
-  if (last == ',' && (IsCOrCppLanguage | IsJavaLanguage)(language)) return true;  // "RED," in an enumeration
-  if (last == ')') return !statement.ends_with(" ()");
-  if (comment != scan::npos) return false;
-  constexpr std::string_view kBehindParameters = " const final noexcept override ";
-  if (IsCppLanguage(language) && Contains(statement, ")") &&
-      HasWord(kBehindParameters, statement.substr(statement.rfind(' ') + 1))) {
-    return true;
-  }
-  if (statement.starts_with("template") && last == '>' && IsCppLanguage(language)) return true;
-  if (statement.ends_with("++") || statement.ends_with("--")) return true;
-  if (last == ':') return IsPythonLanguage(language) || statement.starts_with("case ") || statement == "default:";
-  if (const size_t equals = scan::FindStatementMark("=", statement);
-      equals != scan::npos && equals > 1 && Contains("+-*/%&|^", statement.substr(equals - 1, 1))) {
-    return true;  // "x += 1"
-  }
-  if (IsPascalLanguage(language))
-    return Contains(statement, ":=") || statement.ends_with(" do") || statement.ends_with(" then");
-  const size_t blank = statement.find(' ');
-  const std::string word = LowerCase(statement.substr(0, std::min(blank, statement.find('('))));
-  if (Contains(statement, "(") && IsKeyword(word, language)) return true;  // "if (x) break"
-  if (kDeclaresWithWords(language) && blank != scan::npos && HasWord(kDeclaringWords, word)) return true;
-  // "Foo x = new Foo", whose list stands on the next lines
-  if (const size_t equals = statement.find(" = ");
-      kDeclaresWithWords(language) && equals != scan::npos && blank < equals) {
-    return true;
-  }
-  if (!kEndsWithLine(language) || blank == scan::npos) return false;
-  if (scan::FindStatementMark("=", statement) != scan::npos) return true;
-  if (language != kSQL && Contains(statement, "(") && !statement.ends_with(" ()")) return true;
-  if (language != kSQL && !IsPythonLanguage(language) && Contains(statement.substr(blank), ",") &&
-      !Contains(statement.substr(0, blank), ",")) {
-    return true;
-  }
-  // "puts "a"", "attr_reader :name": a list of parameters begins otherwise.
-  if (language != kSQL && Contains("\"':@[{#", statement.substr(blank + 1, 1))) return true;
-  if ((IsPythonLanguage | IsRubyLanguage)(language) && statement.find_first_of("\"'[{") != scan::npos) return true;
-  if (language != kSQL && HoldsOperator(statement)) return true;
-  if (IsBasicLanguage(language) && std::ranges::count(kBasicWords, word)) return true;
-  if (IsPythonLanguage(language) && Contains(statement, ": ")) return true;  // "x: int"
-  if (IsBasicLanguage(language) && (FindNoCase(statement, " as ") != scan::npos || Contains(statement, ";"))) {
-    return true;  // "x As Integer", "Print x; y"
-  }
-  if (IsRubyLanguage(language) && Contains(statement.substr(0, blank), ".")) return true;  // "base.extend Methods"
-  constexpr std::string_view kRubyCalls[] = {"extend", "include", "p",       "pp",    "print",
-                                             "printf", "puts",    "require", "super", "undef"};
-  if (IsRubyLanguage(language) &&
-      (std::ranges::count(kRubyCalls, word) || Contains(statement, " << ") || Contains(statement, " do |") ||
-       Contains(statement, " if ") || Contains(statement, " unless "))) {
-    return true;
-  }
-  return IsKeyword(word, language) || std::ranges::count(kFirstWords, word);
+  if (text.empty() || text == "{" || language == kNone || IsTextLanguage(language)) return false;
+  const TypedText typed(text, language);
+  const auto* sign = std::ranges::find_if(
+      kSigns, [&](const auto& row) { return row.languages(language) && row.looks(typed, row.mark); });
+  return sign != std::end(kSigns) && sign->answer;
 }
 
 constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;

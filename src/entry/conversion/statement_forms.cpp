@@ -11,21 +11,224 @@ namespace {
 
 using scan::npos;
 
-// Statements whose condition follows without parentheses in some languages.
-constexpr std::string_view kControlKeywords[] = {
-    "catch ",  "do ",     "dountil ", "dowhile ", "elseif ", "elsif ",  "for ",   "foreach ", "if ",  "raise ",
-    "repeat ", "return ", "switch ",  "throw ",   "throws ", "unless ", "until ", "while ",   "with "};
-constexpr std::string_view kConditionKeywords[] = {"if ", "while ", "switch ", "elseif "};
+std::string Between(std::string_view text, size_t start, size_t end) {
+  return std::string(Trim(text.substr(start, end - start)));
+}
+
+// What follows the head of a block on its line is a statement in it.
+void SplitBehind(LineConverter& c, size_t close) {
+  if (close == npos || close + 1 == c.line.size()) return;
+  c.RecordStatements(std::string_view(c.line).substr(close + 1));
+  c.opensBlock = true;
+  c.line.resize(close + 1);
+}
+
+// Basic and Pascal name the result of a function last, nodes and C name it first.
+Step PutResultFirst(LineConverter& c) {
+  if (!c.has.function && !c.has.procedure) return Step::Next;
+  c.has.routine = true;
+  c.state.MakeTrunk(TrunkKind::Func);
+  c.state.direction = nkInOut;
+  if (!c.has.function) return Step::Next;
+  std::string& line = c.line;
+  const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
+  const size_t open = line.find('('), close = scan::FindClosing(line, open), colon = scan::FindColonSplit(line);
+  if (as != npos) {
+    line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
+  } else if (c.language == kBasic) {
+    line.insert(0, "Variant ");  // only what gives a value is a function
+  } else if (colon != npos && (open == npos || close < colon)) {
+    line = scan::Tail(line, colon + 1) + " " + scan::Head(line, colon) + (open == npos ? "()" : "");
+  }
+  return Step::Next;
+}
+
+Step EnterProperty(LineConverter& c) {
+  if (c.has.propertyWord && c.language != kBasic) c.state.MakeLeaf(nkOut);
+  return Step::Next;
+}
+
+Step EnterVariable(LineConverter& c) {
+  const bool isRoutine = c.has.function || c.has.procedure || c.has.routine;
+  const std::string lowered = LowerCase(c.line);
+  // "Open name For Input As #1" is none.
+  if (!isRoutine && !c.state.leaf && scan::FindTopLevel(" as ", lowered) != npos && !lowered.starts_with("open ") &&
+      !lowered.starts_with("declare ")) {
+    c.state.MakeLeaf(nkOut);
+  }
+  return Step::Next;
+}
+
+Step SplitAtColon(LineConverter& c) {
+  constexpr std::string_view kHeads = " elif else except finally for if try while with ";
+  const size_t end = scan::FindStatementMark(":", c.line);
+  if (end == npos || !HasWord(kHeads, LowerCase(c.line.substr(0, c.line.find_first_of(" (:"))))) return Step::Next;
+  c.RecordStatements(std::string_view(c.line).substr(end + 1));
+  c.opensBlock = true;
+  c.line = scan::Head(c.line, end);
+  return Step::Next;
+}
+
+Step TakeWith(LineConverter& c) {
+  return StartsWithNoCase(c.line, "with ") ? c.Statement("with // " + scan::Tail(c.line, 5)) : Step::Next;
+}
+
+Step TakeCallWithBlock(LineConverter& c) {
+  const size_t block = std::min(scan::FindUnquoted(" do |", c.line), scan::FindUnquoted(" { |", c.line));
+  if (block == npos) return Step::Next;
+  c.opensBlock = c.line[block + 1] != '{' || scan::FindClosing(c.line, block + 1) == npos;
+  return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
+}
+
+Step TakePreprocessorLine(LineConverter& c) {
+  if (!c.line.starts_with('#')) return Step::Next;
+  const size_t end = std::min(c.line.find_first_of(" \t<\"("), c.line.size());
+  const std::string value = scan::Tail(c.line, end);
+  return c.Statement(value.empty() ? c.line : c.line.substr(0, end) + " // " + value);
+}
+
+// That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
+size_t FindColon(std::string_view line) {
+  size_t colon = scan::FindTopLevel(":", line);
+  while (colon != npos && line.substr(colon).starts_with("::")) {
+    const size_t next = scan::FindTopLevel(":", line.substr(colon + 2));
+    colon = next == npos ? npos : colon + 2 + next;
+  }
+  if (colon == npos || colon + 1 == scan::FindTopLevel("=", line)) return npos;
+  return scan::FindTopLevel("?", line) < colon ? npos : colon;
+}
+
+bool IsInSwitch(const LineConverter& c) { return c.context.parentName == "switch"; }
+
+Step TakeLabel(LineConverter& c) {
+  const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
+  if (colon == npos) return Step::Next;
+  c.RecordStatements(std::string_view(c.line).substr(colon + 1));
+  c.opensBlock = true;
+  const std::string label = scan::Head(c.line, colon);
+  if (label == "default") return c.Statement("default");
+  if (label.starts_with("case ") && label.size() > 5) return c.Statement("case // " + scan::Tail(label, 5));
+  return c.Statement(c.line);
+}
+
+Step TakeTypeDefinition(LineConverter& c) {
+  const size_t equals = scan::FindTopLevel("=", c.line);
+  if (equals == npos || c.state.leaf) return Step::Next;
+  const std::string name = scan::Head(c.line, equals), type = scan::Tail(c.line, equals + 1), lowered = LowerCase(type);
+  const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
+  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
+  c.state.MakeTrunk(TrunkKind::Class);
+  c.has.object = c.opensBlock = true;
+  const size_t open = type.find('('), close = scan::FindClosing(type, open);
+  c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
+  return Step::Finish;
+}
+
+Step TakeBasicVariable(LineConverter& c, size_t as) {
+  std::string& line = c.line;
+  if (const size_t comma = scan::FindTopLevel(",", line); comma != npos && comma > as) {
+    for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
+      c.Record(std::string(item) + (FindNoCase(item, " as ") == npos ? " // dim" : ""), nkOut, c.state.signs);
+    }
+    line = scan::Head(line, comma);
+  }
+  const std::string name = scan::Head(line, as),
+                    type = (c.has.withEvents ? "WithEvents " : "") + scan::Tail(line, as + 4);
+  if (const size_t open = name.find('('); open != npos) {
+    line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
+  } else if (const size_t equals = scan::FindTopLevel("=", type); equals != npos) {
+    line = name + " // " + scan::Head(type, equals) + "  " + scan::Tail(type, equals + 1);
+  } else {
+    line = name + " // " + type;
+  }
+  return Step::Finish;
+}
+
+Step TakeVariable(LineConverter& c) {
+  if (!c.state.leaf) return Step::Next;
+  const size_t as = scan::FindTopLevel(" as ", LowerCase(c.line));
+  if (as != npos) return TakeBasicVariable(c, as);
+  if (c.has.dim) return c.line += " // dim", Step::Finish;
+  const size_t colon = FindColon(c.line);
+  if (colon == npos) return Step::Next;
+  const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
+  const size_t open = name.find('['), split = scan::FindTypeNameSplit(name);
+  if (open != npos && open > 0 && scan::FindClosing(name, open) + 1 == name.size()) {
+    c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
+  } else if (!IsNumberLiteral(type, c.language)) {
+    c.line = type.empty() ? name : name + " // " + type;
+  } else if (split == npos) {  // a bit field
+    c.line = name + " // :" + type;
+  } else {
+    c.line = scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type;
+  }
+  return Step::Finish;
+}
+
+Step TakeTag(LineConverter& c) {
+  if (!c.line.starts_with('<') || c.line.starts_with("<>")) return Step::Next;
+  if (scan::FindClosingMarkup(c.line) + 1 != c.line.size()) return Step::Finish;
+  const std::string tag = Between(c.line, 1, c.line.size() - 1);
+  const size_t blank = scan::FindTopLevel(" ", tag);
+  return c.Statement(blank == npos ? tag : scan::Head(tag, blank) + " // " + scan::Tail(tag, blank));
+}
+
+Step TakeCompilerDirective(LineConverter& c) {
+  if (!c.line.starts_with("{$")) return Step::Next;
+  constexpr std::string_view kDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
+                                              "ifndef ", "ifopt ",  "include ", "undef "};
+  const std::string inside = scan::Head(std::string_view(c.line).substr(2), scan::FindClosingBrace(c.line, 0) - 2);
+  const auto* word = std::ranges::find_if(
+      kDirectives, [&](std::string_view directive) { return StartsWithNoCase(inside + " ", directive); });
+  if (word == std::end(kDirectives)) return c.Statement(c.line);
+  const std::string name = "$" + scan::Head(*word, npos), value = scan::Tail(inside, word->size());
+  if (name == "$endif" || value.empty()) return c.Statement(name);
+  return c.Statement(name + (name == "$undef" ? " " : " // ") + value);
+}
+
+Step TakeFilteredCatch(LineConverter& c) {
+  return Contains(c.line, "when ") ? c.Statement("catch // " + scan::Tail(c.line, 5)) : Step::Next;
+}
+
+Step TakeAwaited(LineConverter& c) {
+  if (!StartsWithNoCase(c.line, "await foreach (") && !StartsWithNoCase(c.line, "await using (")) return Step::Next;
+  SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+  return c.Statement("await // " + scan::Tail(c.line, 6));
+}
+
+Step TakeElseOfSwitch(LineConverter& c) {
+  if (!IsInSwitch(c) || scan::IsIdentifier(c.line.substr(4, 1))) return Step::Next;
+  c.RecordStatements(scan::Tail(c.line, 4));
+  return c.Statement("default");
+}
+
+Step TakeExit(LineConverter& c) {
+  return HasWord(" function sub ", LowerCase(c.line.substr(5))) ? c.Statement("exit") : Step::Next;
+}
+
+Step TakeForEachIn(LineConverter& c) {
+  const size_t in = scan::FindUnquoted(" in ", LowerCase(c.line));
+  if (in == npos) return Step::Next;
+  const std::string item = Between(c.line, 9, in), group = scan::Tail(c.line, in + 4);
+  if (!c.IsCall(item)) return c.Statement("foreach  // " + item + " in " + group);
+  return c.Statement("foreach " + item + (c.IsCall(group) ? " " + group + " // in" : " // in " + group));
+}
+
+// Perl has two names for it.
+Step CallItForEach(LineConverter& c) {
+  if (!Contains(c.line, ";")) c.line.insert(3, "each");
+  return Step::Next;
+}
+
 constexpr LanguageSet kGroupsConditions =
     IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL, kPerl);
 
-constexpr std::string_view kPascalDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
-                                                  "ifndef ", "ifopt ",  "include ", "undef "};
+Step TakeFor(LineConverter& c) {
+  const size_t open = c.line.find('('), close = scan::FindClosing(c.line, open);
+  const std::string before = open == npos ? "" : Between(c.line, 3, open);
+  if (c.Is(kGroupsConditions) && (before.empty() || before == "await")) SplitBehind(c, close);
 
-}  // namespace
-
-Step LineConverter::ConvertForHead() {
-  const std::string head = scan::UnwrapCondition(scan::Tail(line, 3)), lowered = LowerCase(head);
+  const std::string head = scan::UnwrapCondition(scan::Tail(c.line, 3)), lowered = LowerCase(head);
   const size_t equals = scan::FindTopLevel("=", head);
   const size_t end = std::min({scan::FindStatementMark(";", head), lowered.find(" to "), lowered.find(" downto ")});
   if (equals != npos && equals < end) {
@@ -33,252 +236,139 @@ Step LineConverter::ConvertForHead() {
     const std::string declaration = scan::Head(head, equals - isPascal), rest = head.substr(equals);
     const size_t split = scan::FindTypeNameSplit(declaration);
     const std::string name = split == npos ? declaration : scan::Tail(declaration, split);
-    if (IsCall(name)) {
-      const std::string type = split == npos ? "" : scan::Head(declaration, split) + "  ";
-      return Statement("for " + name + " // " + type + rest);
-    }
+    const std::string type = split == npos ? "" : scan::Head(declaration, split) + "  ";
+    if (c.IsCall(name)) return c.Statement("for " + name + " // " + type + rest);
   }
-  return Statement(head.empty() || head == ";;" ? "for" : "for // " + head);
+  return c.Statement(head.empty() || head == ";;" ? "for" : "for // " + head);
 }
 
-Step LineConverter::ConvertLeafForms(size_t colon) {
-  const std::string lowered = LowerCase(line);
-  const size_t as = scan::FindTopLevel(" as ", lowered);
-  if (as != npos) {
-    const size_t comma = scan::FindTopLevel(",", line);
-    if (comma != npos && comma > as) {  // "i As Integer, s As String"
-      for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
-        Record(std::string(item) + (FindNoCase(item, " as ") == npos ? " // dim" : ""), nkOut, state.signs);
-      }
-      line = scan::Head(line, comma);
-    }
-    const std::string name = scan::Head(line, as),
-                      type = (has.withEvents ? "WithEvents " : "") + scan::Tail(line, as + 4);
-    if (const size_t open = name.find('('); open != npos) {
-      line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
-    } else if (const size_t equals = scan::FindTopLevel("=", type); equals != npos) {
-      line = name + " // " + scan::Head(type, equals) + "  " + scan::Tail(type, equals + 1);
-    } else {
-      line = name + " // " + type;
-    }
-    return Step::Finish;
-  }
-  if (has.dim) {
-    line += " // dim";
-    return Step::Finish;
-  }
-  if (colon == npos) return Step::Next;
-  std::string name = scan::Head(line, colon);
-  const std::string type = scan::Tail(line, colon + 1);
-  const size_t open = name.find('['), split = scan::FindTypeNameSplit(name);
-  if (open != npos && open > 0 && scan::FindClosing(name, open) + 1 == name.size()) {
-    line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
-  } else if (IsNumberLiteral(type, language)) {  // a bit field
-    line =
-        split == npos ? name + " // :" + type : scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type;
-  } else {
-    line = type.empty() ? name : name + " // " + type;
-  }
-  return Step::Finish;
+Step TakeForEach(LineConverter& c) {
+  const size_t open = c.line.find('(');
+  if (open == npos) return Step::Next;
+  const size_t close = scan::FindClosing(c.line, open);
+  const std::string item = Between(c.line, 8, open), group = Between(c.line, open + 1, close);
+  SplitBehind(c, close);
+  return c.Statement("foreach " + item + " // " + group);
 }
 
-Step LineConverter::ConvertStatementForms() {
-  std::string lowered = LowerCase(line);
-  const auto rest = [&](std::string_view word) { return scan::Tail(line, word.size()); };
-  const auto begins = [&](std::string_view word) { return lowered.starts_with(word); };
+Step KeepWord(LineConverter& c) {
+  const size_t end = c.line.find(' ') + 1;
+  return c.Statement(c.line.substr(0, end) + "// " + scan::Tail(c.line, end));
+}
 
-  // "Add(a As Long) As Long" and "Add(a: Integer): Integer" name their result last, "int add(int a)" first.
-  if ((language == kBasic || Is(IsPascalLanguage)) && (has.function || has.procedure)) {
-    has.routine = true;
-    state.MakeTrunk(TrunkKind::Func);
-    state.direction = nkInOut;
-    const size_t as = language == kBasic ? scan::FindTopLevel(" as ", lowered) : npos;
-    const size_t open = line.find('('), close = scan::FindClosing(line, open), colon = scan::FindColonSplit(line);
-    if (has.function && as != npos) {
-      line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
-    } else if (has.function && Is(IsPascalLanguage) && colon != npos && (open == npos || close < colon)) {
-      line = scan::Tail(line, colon + 1) + " " + scan::Head(line, colon) + (open == npos ? "()" : "");
-    } else if (has.function && language == kBasic) {
-      line.insert(0, "Variant ");  // only what gives a value is a function
-    }
-    lowered = LowerCase(line);
-  }
-  if (has.propertyWord && language != kBasic) state.MakeLeaf(nkOut);
-  const bool isRoutine = has.function || has.procedure || has.routine;
-  // "Public x As Integer", but not "Open name For Input As #1".
-  const size_t typed = scan::FindTopLevel(" as ", lowered);
-  if (IsBasicLanguage(language) && !isRoutine && !state.leaf && typed != npos && !begins("open ") &&
-      !begins("declare ")) {
-    state.MakeLeaf(nkOut);
-  }
-  if (Is(IsPythonLanguage)) {  // "if x: return"
-    constexpr std::string_view kHeads = " elif else except finally for if try while with ";
-    const size_t end = scan::FindStatementMark(":", line);
-    if (end != npos && HasWord(kHeads, lowered.substr(0, lowered.find_first_of(" (:")))) {
-      RecordStatements(std::string_view(line).substr(end + 1));
-      opensBlock = true;
-      line = scan::Head(line, end);
-      lowered = LowerCase(line);
-    }
-  }
-  if (Is(IsPythonLanguage) && begins("with ")) return Statement("with // " + rest("with "));
-  if (const size_t block = std::min(scan::FindUnquoted(" do |", line), scan::FindUnquoted(" { |", line));
-      Is(IsRubyLanguage) && block != npos) {
-    opensBlock = line[block + 1] != '{' || scan::FindClosing(line, block + 1) == npos;
-    return Statement(scan::Head(line, block) + " // " + scan::Tail(line, block));
-  }
+Step TakeRepeat(LineConverter& c) { return c.line == "repeat" ? c.Statement("repeat // until") : Step::Next; }
 
-  // Preprocessor lines are a word and whatever follows it.
-  if (line.starts_with('#') && Is(IsCOrCppLanguage)) {
-    const size_t end = std::min(line.find_first_of(" \t<\"("), line.size());
-    const std::string value = scan::Tail(line, end);
-    return Statement(value.empty() ? line : line.substr(0, end) + " // " + value);
-  }
+Step TakeState(LineConverter& c) {
+  return c.opensBlock ? c.Statement(scan::Tail(c.line, 6) + " // state") : Step::Next;
+}
 
-  size_t colon = scan::FindTopLevel(":", line);
-  while (colon != npos && std::string_view(line).substr(colon).starts_with("::")) {  // "case Color::Red:"
-    const size_t next = scan::FindTopLevel(":", std::string_view(line).substr(colon + 2));
-    colon = next == npos ? npos : colon + 2 + next;
-  }
-  const size_t question = scan::FindTopLevel("?", line), equals = scan::FindTopLevel("=", line);
-  if (colon != npos && question < colon) colon = npos;
-  if (colon != npos && colon + 1 == equals) colon = npos;
-  const std::string right = equals == npos ? "" : LowerCase(scan::Tail(line, equals + 1));
+// Lines that begin with a word, in any case. Where no function takes them, the node gets the name and what follows the
+// word as its text.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view word;
+  Step (*take)(LineConverter&);
+  std::string_view name = {};
+} kWords[] = {
+    {IsCSharpLanguage, "catch", TakeFilteredCatch},
+    {IsCSharpLanguage, "await ", TakeAwaited},
+    {kAnyLanguage, "call ", nullptr, "call"},
+    {kAnyLanguage, "else", TakeElseOfSwitch},
+    {kAnyLanguage, "exit ", TakeExit},
+    {kAnyLanguage, "for each ", TakeForEachIn},
+    {IsPerlLanguage, "for my ", CallItForEach},
+    {kAnyLanguage, "for ", TakeFor},
+    {kAnyLanguage, "for(", TakeFor},
+    {kAnyLanguage, "foreach ", TakeForEach},
+    {IsBasicLanguage, "open ", KeepWord},
+    {IsBasicLanguage, "declare ", KeepWord},
+    {kAnyLanguage, "on error ", nullptr, "onerror"},
+    {kAnyLanguage, "on ", nullptr, "on"},
+    {LanguageSet::Of(kBasic), "option ", nullptr, "option"},
+    {kAnyLanguage, "repeat", TakeRepeat},
+    {IsPascalLanguage, "type ", nullptr, "type"},
+    {LanguageSet::Of(kLSL), "state ", TakeState},
+};
 
-  const bool inSwitch = context.parentName == "switch";
-  if (inSwitch && colon != npos && !has.function && !has.procedure) {
-    RecordStatements(std::string_view(line).substr(colon + 1));
-    const std::string label = scan::Head(line, colon);
-    opensBlock = true;
-    if (label == "default") return Statement("default");
-    if (label.starts_with("case ") && label.size() > 5) return Statement("case // " + scan::Tail(label, 5));
-    return Statement(line);
-  }
-  if (Is(IsPascalLanguage) && equals != npos && !state.leaf) {
-    const std::string name = scan::Head(line, equals);
-    if (right.starts_with("class") || right.starts_with("interface")) {
-      const std::string value = scan::Tail(line, equals + 1);
-      const size_t open = value.find('('), close = scan::FindClosing(value, open);
-      state.MakeTrunk(TrunkKind::Class);
-      has.object = true;
-      opensBlock = true;
-      line = name;
-      if (close != npos) line += " " + std::string(Trim(std::string_view(value).substr(open + 1, close - open - 1)));
-      return Step::Finish;
-    }
-    if (right.starts_with("packed record") || right.starts_with("record")) {
-      state.MakeTrunk(TrunkKind::Class);
-      has.object = true;
-      opensBlock = true;
-      line = name + " // record";
-      return Step::Finish;
-    }
-  }
-  if (state.leaf && (colon != npos || has.dim || scan::FindTopLevel(" as ", lowered) != npos)) {
-    const Step step = ConvertLeafForms(colon);
+Step TakeFirstWord(LineConverter& c) {
+  for (const auto& row : kWords) {
+    if (!c.Is(row.languages) || !StartsWithNoCase(c.line, row.word)) continue;
+    const Step step =
+        row.take ? row.take(c) : c.Statement(std::string(row.name) + " // " + scan::Tail(c.line, row.word.size()));
     if (step != Step::Next) return step;
   }
-  if (line.starts_with('<') && !line.starts_with("<>") && !Is(IsJavaLanguage)) {
-    if (scan::FindClosingMarkup(line) + 1 != line.size()) return Step::Finish;
-    const std::string tag(Trim(std::string_view(line).substr(1, line.size() - 2)));
-    const size_t blank = scan::FindTopLevel(" ", tag);
-    return Statement(blank == npos ? tag : scan::Head(tag, blank) + " // " + scan::Tail(tag, blank));
-  }
-  if (Is(IsPascalLanguage) && begins("{$")) {
-    const std::string inside = scan::Head(std::string_view(line).substr(2), scan::FindClosingBrace(line, 0) - 2);
-    const auto* word = std::ranges::find_if(
-        kPascalDirectives, [&](std::string_view directive) { return StartsWithNoCase(inside + " ", directive); });
-    if (word == std::end(kPascalDirectives)) return Statement(line);
-    const std::string name = "$" + scan::Head(*word, npos), value = scan::Tail(inside, word->size());
-    if (name == "$endif" || value.empty()) return Statement(name);
-    return Statement(name + (name == "$undef" ? " " : " // ") + value);
-  }
-  if (language == kCS && begins("catch") && Contains(line, "when ")) return Statement("catch // " + rest("catch"));
-  if (language == kCS && (begins("await foreach (") || begins("await using ("))) {  // a statement may follow the head
-    const size_t close = scan::FindClosing(line, line.find('('));
-    if (close != npos && close + 1 < line.size()) {
-      RecordStatements(std::string_view(line).substr(close + 1));
-      opensBlock = true;
-      line.resize(close + 1);
-    }
-    return Statement("await // " + rest("await "));
-  }
-  if (begins("call ")) return Statement("call // " + rest("call "));
-  if (inSwitch && begins("else") && !scan::IsIdentifier(lowered.substr(4, 1))) {
-    RecordStatements(rest("else"));
-    return Statement("default");
-  }
-  if (lowered == "exit function" || lowered == "exit sub") return Statement("exit");
-  if (const size_t in = scan::FindUnquoted(" in ", lowered); begins("for each ") && in != npos) {
-    const std::string item(Trim(std::string_view(line).substr(9, in - 9))), group = scan::Tail(line, in + 4);
-    if (IsCall(item))
-      return Statement("foreach " + item + (IsCall(group) ? " " + group + " // in" : " // in " + group));
-    return Statement("foreach  // " + item + " in " + group);
-  }
-  if (Is(IsPerlLanguage) && begins("for my ") && !Contains(line, ";")) {  // another name for it
-    line.insert(3, "each");
-    lowered = LowerCase(line);
-  }
-  if (begins("for ") || begins("for(")) {
-    // In C and its kin a statement may follow the head.
-    const size_t open = line.find('('), close = scan::FindClosing(line, open);
-    const std::string_view between = open == npos ? "" : Trim(std::string_view(line).substr(3, open - 3));
-    if (kGroupsConditions(language) && close != npos && (between.empty() || between == "await")) {
-      RecordStatements(std::string_view(line).substr(close + 1));
-      opensBlock = opensBlock || close + 1 < line.size();
-      line = scan::Head(line, close + 1);
-    }
-    return ConvertForHead();
-  }
-  if (const size_t open = line.find('('); begins("foreach ") && open != npos) {
-    const size_t close = std::min(scan::FindClosing(line, open), line.size());
-    if (close < line.size()) RecordStatements(std::string_view(line).substr(close + 1));
-    opensBlock = opensBlock || close + 1 < line.size();
-    return Statement("foreach " + std::string(Trim(std::string_view(line).substr(8, open - 8))) + " // " +
-                     std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1))));
-  }
-  for (const std::string_view word : {"open ", "declare "}) {
-    if (IsBasicLanguage(language) && begins(word)) return Statement(line.substr(0, word.size()) + "// " + rest(word));
-  }
-  if (begins("on error ")) return Statement("onerror // " + rest("on error "));
-  if (begins("on ")) return Statement("on // " + rest("on "));
-  if (begins("option ") && language == kBasic) return Statement("option // " + rest("option "));
-  if (line == "repeat") return Statement("repeat // until");
-  if (begins("type ") && Is(IsPascalLanguage)) return Statement("type // " + rest("type "));
-  if (begins("state ") && language == kLSL && opensBlock) return Statement(rest("state ") + " // state");
-  if (state.leaf) return Step::Next;
-
-  if (Is(IsCOrCppLanguage) && !IsKeyword(line)) line = scan::MovePointerMarksToType(line);
-  lowered = LowerCase(line);
-  const size_t scoped = lowered.find("::delete ");
-  const size_t deleted = begins("delete ") || begins("delete[") ? 0 : scoped == npos ? npos : scoped + 2;
-  if (deleted != npos) {
-    std::string argument = scan::Tail(line, deleted + 6), word = line.substr(0, deleted + 6);
-    if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
-    line = word + "(" + argument + ")";
-    return Step::Next;
-  }
-  if (const size_t of = lowered.rfind(" of"); begins("case ") && of != npos && of + 3 == lowered.size()) {
-    line = "switch(" + std::string(Trim(std::string_view(line).substr(5, of - 5))) + ")";
-    opensBlock = true;
-    state.trunk = TrunkKind::Func;
-    return Step::Next;
-  }
-  const auto* word = std::ranges::find_if(kControlKeywords, [&](std::string_view keyword) {
-    return begins(keyword) || begins(std::string(keyword.substr(0, keyword.size() - 1)) + "(");
-  });
-  if (word == std::end(kControlKeywords)) return Step::Next;
-  std::string condition = scan::Tail(line, word->size() - 1);
-  if (condition.starts_with('{')) return Statement(scan::Head(*word, npos) + " // " + condition);
-  if (kGroupsConditions(language) && condition.starts_with('(') && std::ranges::count(kConditionKeywords, *word)) {
-    const size_t close = scan::FindClosing(condition, 0);
-    if (close != npos && close + 1 < condition.size()) {
-      RecordStatements(std::string_view(condition).substr(close + 1));
-      opensBlock = true;
-      condition.resize(close + 1);
-    }
-  }
-  line = std::string(word->substr(0, word->size() - 1)) + scan::ParenthesizeCondition(condition);
-  state.trunk = TrunkKind::Func;
   return Step::Next;
 }
+
+Step LeaveVariable(LineConverter& c) { return c.state.leaf ? Step::NextStage : Step::Next; }
+
+Step MovePointerMarks(LineConverter& c) {
+  if (!c.IsKeyword(c.line)) c.line = scan::MovePointerMarksToType(c.line);
+  return Step::Next;
+}
+
+Step TakeDelete(LineConverter& c) {
+  const std::string lowered = LowerCase(c.line);
+  const size_t scoped = lowered.find("::delete ");
+  const bool isFirst = lowered.starts_with("delete ") || lowered.starts_with("delete[");
+  if (!isFirst && scoped == npos) return Step::Next;
+  const size_t end = (isFirst ? 0 : scoped + 2) + 6;
+  std::string argument = scan::Tail(c.line, end), word = c.line.substr(0, end);
+  if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
+  c.line = word + "(" + argument + ")";
+  return Step::NextStage;
+}
+
+Step TakeCaseOf(LineConverter& c) {
+  const std::string lowered = LowerCase(c.line);
+  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return Step::Next;
+  c.line = "switch(" + Between(c.line, 5, c.line.size() - 3) + ")";
+  c.opensBlock = true;
+  c.state.trunk = TrunkKind::Func;
+  return Step::NextStage;
+}
+
+Step GroupCondition(LineConverter& c) {
+  constexpr std::string_view kWords =
+      " catch do dountil dowhile elseif elsif for foreach if raise repeat return switch throw throws unless until "
+      "while "
+      "with ";
+  const std::string word = LowerCase(c.line.substr(0, c.line.find_first_of(" (")));
+  if (!HasWord(kWords, word) || word.size() == c.line.size()) return Step::Next;
+  const std::string text = scan::Tail(c.line, word.size());
+  if (text.starts_with('{')) return c.Statement(word + " // " + text);
+  if (c.Is(kGroupsConditions) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
+    SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+  }
+  c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
+  c.state.trunk = TrunkKind::Func;
+  return Step::Next;
+}
+
+constexpr LanguageSet kTypesLast = IsPascalLanguage | LanguageSet::Of(kBasic);
+constexpr LanguageSet kHasTags{~IsJavaLanguage.bits};
+
+constexpr LineRule kForms[] = {
+    {kTypesLast, PutResultFirst},               // Add(a As Long) As Long
+    {kAnyLanguage, EnterProperty},              // property Count: Integer
+    {IsBasicLanguage, EnterVariable},           // Public x As Integer
+    {IsPythonLanguage, SplitAtColon},           // if x: return
+    {IsPythonLanguage, TakeWith},               // with open(f) as g
+    {IsRubyLanguage, TakeCallWithBlock},        // list.each do |x|
+    {IsCOrCppLanguage, TakePreprocessorLine},   // #include <stdio.h>
+    {kAnyLanguage, TakeLabel},                  // case 1: f()
+    {IsPascalLanguage, TakeTypeDefinition},     // TFoo = class(TBar)
+    {kAnyLanguage, TakeVariable},               // x: Integer
+    {kHasTags, TakeTag},                        // <a href="x">
+    {IsPascalLanguage, TakeCompilerDirective},  // {$ifdef DEBUG}
+    {kAnyLanguage, TakeFirstWord},              // for each x in y
+    {kAnyLanguage, LeaveVariable},              // the others are statements
+    {IsCOrCppLanguage, MovePointerMarks},       // char *name()
+    {kAnyLanguage, TakeDelete},                 // delete[] p
+    {kAnyLanguage, TakeCaseOf},                 // case x of
+    {kAnyLanguage, GroupCondition},             // while x
+};
+
+}  // namespace
+
+Step LineConverter::ConvertStatementForms() { return Apply(kForms); }

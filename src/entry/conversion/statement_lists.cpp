@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/conversion/scan.h"
+
+namespace {
+
+using scan::npos;
+
+// The signs that a section's label or an access word gives to the items behind it.
+struct Access {
+  std::string_view word;
+  uint32_t on, off;
+};
+constexpr Access kWords[] = {
+    {"var ", 0, nsConst},
+    {"const ", nsConst, 0},
+    {"begin ", 0, nsConst},
+    {"private ", nsPrivate, nsConst},
+    {"public ", 0, nsPrivate | nsConst},
+    {"published ", nsConst, nsPrivate},
+};
+constexpr Access kLabels[] = {{"private:", nsPrivate, nsProtected},
+                              {"protected:", nsProtected, nsPrivate},
+                              {"public:", 0, nsPrivate | nsProtected}};
+
+// What a routine's directive says about the node.
+struct Directive {
+  std::string_view word;
+  TNodeSigns sign;
+};
+constexpr Directive kPascalDirectives[] = {
+    {"abstract", nsInterface}, {"assembler", nsTemplate}, {"dynamic", nsStatic}, {"export", nsArgument},
+    {"external", nsNative},    {"override", nsSync},      {"stdcall", nsNative},
+};
+
+// How a routine is called: these stay words behind its head.
+constexpr std::string_view kConventions = " cdecl far pascal register ";
+
+}  // namespace
+
+bool LineConverter::IsDataDeclaration(std::string_view text) const {
+  // At most three type words, then the name and perhaps its value.
+  for (int words = 0; words < 4; ++words) {
+    const TextPair parts = SplitAt(Trim(text), " ");
+    const std::string_view next = TrimLeft(parts.after);
+    if (words > 0 && !Contains(parts.before, "(") && (!parts.found || next.starts_with('='))) return true;
+    if (!parts.found || !IsBuiltinTypeName(parts.before, language)) return false;
+    text = next;
+  }
+  return false;
+}
+
+void LineConverter::TakeDirective(std::string_view item) {
+  const std::string lowered = LowerCase(item);
+  const auto* row = std::ranges::find(kPascalDirectives, lowered, &Directive::word);
+  if (row != std::end(kPascalDirectives)) {
+    Set(row->sign);
+  } else if (lowered == "virtual") {
+    has.abstract = true;
+    state.trunk = TrunkKind::Virtual;
+  } else if (lowered == "message" || lowered.starts_with("message ")) {
+    Set(nsFinal);
+    message_ = Trim(item.substr(7));
+  } else if (HasWord(kConventions, lowered)) {
+    conventions_.insert(lowered);
+  } else {
+    directives_ = "; " + std::string(item) + directives_;
+  }
+}
+
+void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
+  if (Trim(list).empty()) return;
+  // In a class of C++ "public:" holds for all that follows it.
+  const std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
+  std::vector<uint32_t> sections(items.size());
+  uint32_t section = 0;
+  for (size_t at = items.size(); Is(IsCppLanguage) && at-- > 0; sections[at] = section) {
+    if (items[at].starts_with("public:")) section = nsPublic;
+    if (items[at].starts_with("protected:")) section = nsProtected;
+    if (items[at].starts_with("private:")) section = nsPrivate;
+  }
+  for (size_t at = 0; at < items.size(); ++at) {
+    std::string_view item = items[at];
+    uint32_t signs = sections[at];
+    for (const Access& word : kWords) {
+      if (!StartsWithNoCase(item, word.word)) continue;
+      signs = (signs | word.on) & ~word.off;
+      break;
+    }
+    for (const Access& label : kLabels) {
+      if (!StartsWithNoCase(item, label.word)) continue;
+      item = TrimLeft(item.substr(label.word.size()));
+      if (!Is(IsCppLanguage)) signs = (signs | label.on) & ~label.off;
+      if (label.word == "public:" && language == kBasic) signs |= nsPublic;
+    }
+    const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
+    if (item.empty() || item == "}" || isBlockWord) continue;
+    if (directives) {
+      TakeDirective(item);
+    } else {
+      const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
+      const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
+      const EntryState before = state;
+      const size_t first = result.entries.size();
+      const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
+      state = before;
+      for (size_t part = first; part < result.entries.size(); ++part) result.entries[part].isPartOfNext = true;
+      if (text.empty()) continue;
+      Record(text, isData ? nkOut : nkFunc, signs, true);
+      result.entries.back().source = std::string(item);
+    }
+  }
+}
+
+std::string LineConverter::TakeFirstStatement(std::string_view list) {
+  const size_t end = scan::FindStatementMark(";", list);
+  if (end != npos) RecordStatements(list.substr(end + 1));
+  return std::string(Trim(list.substr(0, end)));
+}
