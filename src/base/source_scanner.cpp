@@ -62,7 +62,7 @@ class Scanner {
   void Add(size_t end, bool isComment = false) {
     const bool isOpen = end > source_.size();
     end = std::min(std::max(end, at_ + 1), source_.size());
-    tokens_.push_back({at_, end, isComment, isOpen});
+    tokens_.push_back({.begin = at_, .end = end, .isComment = isComment, .isOpen = isOpen});
     at_ = end;
   }
   size_t Behind(std::string_view mark, size_t from) const {
@@ -256,7 +256,9 @@ class Scanner {
         return;
       }
       const size_t end = source_.find(name, line) + name.size();
-      if (end > at_) Add(end);
+      if (end <= at_) continue;
+      Add(end);
+      tokens_.back().isHereText = true;
     }
   }
 

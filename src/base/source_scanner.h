@@ -8,6 +8,7 @@
 struct SourceToken {
   size_t begin = 0, end = 0;
   bool isComment = false;
-  bool isOpen = false;  // its end isn't there: it goes on behind the source
+  bool isHereText = false;  // the lines behind "<<END", to the word that ends them
+  bool isOpen = false;      // its end isn't there: it goes on behind the source
 };
 std::vector<SourceToken> ScanSource(std::string_view source, int language);
