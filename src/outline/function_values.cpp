@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/languages.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/title.h"
 
 namespace {
@@ -63,6 +65,20 @@ bool HoldsFunctionValue(const Node* node) {
   if (!node || !(IsLeafNode(node) || node->rec.name == "return")) return false;
   const std::string head = GetNodeHeadText(node);
   return OpensBody(TextUpToBody(head.empty() ? node->rec.name : head));
+}
+
+bool PassesFunctionValue(const Node* node, int language) {
+  constexpr LanguageSet kLanguages =
+      IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  if (!kLanguages(language) || !IsFuncOrVirtualNode(node) || !node->HasChildren() || node->rec.name == "return") {
+    return false;
+  }
+  const Node* owner = MemberOwner(node);
+  const bool isAtTop = !owner || !owner->Parent();
+  if (IsClassNode(owner) || (isAtTop && !(IsJavaScriptLanguage | IsPhpLanguage)(language))) return false;
+  const std::string head = GetNodeHeadText(node);
+  if (!head.empty()) return OpensBody(TextUpToBody(head));
+  return OpensBody(node->rec.name) && ClosingBrackets(node->rec.name).size() > 1;  // "(function() {"
 }
 
 bool HoldsList(const Node* node) {

@@ -9,6 +9,8 @@ class Node;
 
 bool OpensFunctionValue(std::string_view statement);  // a typed line
 bool HoldsFunctionValue(const Node* node);
+// "list.forEach () // x => {": the head is what the call is given.
+bool PassesFunctionValue(const Node* node, int language);
 // "const o = {" and its elements: "a: 1,", "f(x) {".
 bool HoldsList(const Node* node);
 bool IsElementOfList(std::string_view line);

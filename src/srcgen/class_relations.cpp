@@ -1,5 +1,8 @@
 #include "srcgen/class_relations.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_language.h"
@@ -36,6 +39,55 @@ void WriteElement(GenerationRun& run, Node* member, const Node* owner) {
 }
 
 }  // namespace
+
+namespace {
+
+// "Shape", "std::vector<int>", but "EXPORTED".
+bool NamesClass(std::string_view word) {
+  const bool hasCapital = !word.empty() && std::isupper(static_cast<unsigned char>(word[0]));
+  return Contains(word, "::") ||
+         (hasCapital && std::ranges::any_of(word, [](unsigned char c) { return std::islower(c); }));
+}
+
+// Bases without a word of their own are private in C++, which nobody means.
+std::string WithAccess(std::string_view bases, int language) {
+  std::string text;
+  size_t start = 0;
+  const auto add = [&](size_t end) {
+    const std::string_view base = Trim(bases.substr(start, end - start));
+    const bool saysAccess = HasWord(" private protected public virtual ", SplitAt(base, " ").before);
+    text.append(text.empty() ? "" : ", ").append(saysAccess ? "" : "public ").append(base);
+    start = end + 1;
+  };
+  for (TopLevelScan scan(bases, language); scan.Next();) {
+    if (*scan == ',') add(scan.At());
+  }
+  add(bases.size());
+  return text;
+}
+
+}  // namespace
+
+TypeAndName SplitClassHead(const Node* node) {
+  TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  const int language = GetTreeLanguage(node);
+  if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
+  const std::string text = std::string(Trim(head.head)) + " ";
+  size_t start = 0;  // of the word
+  for (TopLevelScan scan(text, language); scan.Next();) {
+    if (*scan != ' ') continue;
+    const std::string word = text.substr(start, scan.At() - start);
+    const bool isFirst = start == 0;
+    const bool isAccess = isFirst && IsCppLanguage(language) && HasWord(" private protected public virtual ", word);
+    if (isAccess || HasWord(" extends implements permits ", word) || (isFirst && NamesClass(word))) {
+      const std::string bases(TrimRight(text.substr(start)));
+      return {std::string(TrimRight(text.substr(0, start))),
+              IsCppLanguage(language) ? WithAccess(bases, language) : bases, true};
+    }
+    start = scan.At() + 1;
+  }
+  return head;
+}
 
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node) {
   BaseClasses found;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "outline/text_scan.h"
 #include "srcgen/run.h"
 
 enum class RelationKind : uint8_t;
@@ -12,6 +13,9 @@ struct BaseClasses {
   std::vector<Node*> bases, interfaces;
   std::string fromHead;  // one more, named in the head of the class
 };
+// The words before the name of a class, and what it is made from. Two blanks divide them, but "Shape" and "implements
+// Runnable" say enough.
+TypeAndName SplitClassHead(const Node* node);
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
 std::string JoinNames(const std::vector<Node*>& nodes);
 

@@ -54,7 +54,9 @@ std::string DescribeConstructor(const Node* node) {
                                 : IsDestructorNode(node) ? "Destructs the "
                                                          : "";
   const Node* owner = MemberOwner(node);
-  const std::string name(IsClassNode(owner) ? owner->rec.name : node->rec.Unqualified() ? "" : node->rec.Qualifier());
+  const std::string name(IsClassNode(owner)        ? SplitAt(owner->rec.name, "<").before
+                         : node->rec.Unqualified() ? ""
+                                                   : node->rec.Qualifier());
   return verb.empty() || name.empty() ? "" : std::string(verb) + name + ".";
 }
 

@@ -1,6 +1,7 @@
 #include "srcgen/node_rules.h"
 
 #include "outline/file_names.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
@@ -25,11 +26,22 @@ bool IsRange(const GenerationRun& run, const Node* node) {
 // A node that only holds others: they stand where it does.
 Statement OpenGroup(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
 
+// "list.forEach(x => {"
+Statement WriteCallWithFunction(GenerationRun&, Node* node) {
+  const std::string head = SourceHead(node);
+  if (head.empty()) return OpenFunctionValue(node, node->rec.name);
+  return OpenFunctionValue(node, node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
+}
+
 constexpr NodeRule kRules[] = {
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },
      OpenGroup},
+    {[](const GenerationRun& run, const Node* node) {
+       return PassesFunctionValue(node, run.language) && !FindBlockForm(run, node) && !FindLineForm(run, node);
+     },
+     WriteCallWithFunction},
     {Is<IsDocNode>, WriteDocumentation},
     {Is<IsTestProgNode>, Skip},
     {[](const GenerationRun&, const Node* node) { return IsForeignPartNode(node); }, Skip},

@@ -53,7 +53,7 @@ std::string WithColour(const PageColours& colours, std::string_view property, co
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColour(run.document.colours, node->rec.name, SourceHead(node));
+  const std::string value = WithColour(run.document.colours, node->rec.name, std::string(TrimLeft(SourceHead(node))));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }

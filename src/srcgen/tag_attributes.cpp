@@ -4,27 +4,38 @@
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
 
 namespace {
 
-bool ConcernsScript(const Node* node) {
-  const std::string name = LowerCase(node->rec.name);
-  return Contains(name, "language") || Contains(name, "src") || Contains(name, "type") || IsSyncNode(node);
+bool IsWholeQuoted(std::string_view value) {
+  return value.size() > 1 && value.front() == '"' && value.find('"', 1) == value.size() - 1;
 }
 
 }  // namespace
+
+bool IsScriptAttribute(const Node* node) {
+  constexpr std::string_view kNames =
+      " async charset crossorigin defer id integrity language media nomodule nonce referrerpolicy runat src title "
+      "type ";
+  if (!IsOutNode(node) || IsSyncNode(node)) return IsOutNode(node);
+  const std::string name = LowerCase(node->rec.name);
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "id (out) // let  5"
+  const bool isVariable = (head.found && !head.head.empty()) || HasWord(" const let var ", head.head);
+  return name.starts_with("data-") || (HasWord(kNames, name) && !isVariable);
+}
 
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
   const std::string document = BaseNameOf(run.document.fileName);
   TagAttributes result;
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child && child != rules.end; child = child->NextSibling()) {
-    if (!IsOutNode(child) || (rules.scriptOnly && !ConcernsScript(child))) continue;
+    if (!IsOutNode(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
-    if (!value.empty() && option::QuoteAttribute && value[0] != '"') {
+    if (!value.empty() && option::QuoteAttribute && !IsWholeQuoted(value)) {
       value = "\"" + ReplaceAll(value, "\"", "&quot;") + "\"";
     }
     if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";

@@ -11,7 +11,9 @@ struct TagAttributes {
 };
 struct TagAttributeRules {
   bool headIsComment = false;  // with TagsAttrAsComment the element's own head is left out
-  bool scriptOnly = false;     // language, source and type, and what has the sign "*"
+  bool scriptOnly = false;     // those of a script, whose other out nodes are variables
   const Node* end = nullptr;   // the first child that is no attribute any more
 };
+// "src", "defer" and the like before the code of a script, and what has the sign "*".
+bool IsScriptAttribute(const Node* node);
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules = {});

@@ -17,7 +17,7 @@
 #include "srcgen/statements.h"
 
 TypeHead TypeHeadOf(const Node* node) {
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  const TypeAndName head = SplitClassHead(node);
   const std::string_view keyword = Trim(head.head);
   // C++ has no word for what its pure virtual functions say.
   const bool saysNothing =
@@ -73,8 +73,10 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
-  const bool isAbstract = language == kCS && keyword.empty() &&
-                          FindChild(node, [](const Node* child) { return IsVirtualNode(child) && IsDivNode(child); });
+  const bool isAbstract =
+      language == kCS && keyword.empty() && FindChild(node, [](const Node* child) {
+        return (IsVirtualNode(child) && IsDivNode(child)) || SourceHead(child).starts_with("abstract ");
+      });
   // "public sealed partial class", "internal class"
   const bool isBehind = language == kCS && keyword != "abstract";
   const bool isSaid = !keyword.empty() && Contains(" " + modifiers, " " + keyword + " ");  // "static" by its sign

@@ -103,7 +103,9 @@ Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeL
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
 Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
-  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent());
+  const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
+  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent()) ||
+                      HasWord(words, "abstract") || HasWord(words, "delegate") || HasWord(words, "extern");
   if (run.language == kCS && IsClassNode(node->Parent()) && !isOpen) {
     return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }

@@ -39,7 +39,8 @@ struct Declaration {
     if (!dialect.namesValueWithItsBrackets || !IsAttachedToken(value, true, run.language)) return false;
     const size_t end = value.find(']');
     const std::string_view behind = end == npos ? "" : TrimLeft(std::string_view(value).substr(end + 1));
-    const bool isLambda = behind.starts_with('(') || (behind.starts_with('{') && type == "auto");
+    const bool isLambda =
+        behind.starts_with('(') || (behind.starts_with('{') && (type == "auto" || Contains(behind, ";")));
     return !(IsCppLanguage(run.language) && value.starts_with('[') && isLambda);
   }
   // "bit[8]" is a type by itself in SpecC.

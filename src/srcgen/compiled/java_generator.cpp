@@ -1,6 +1,7 @@
 // Java: what each node becomes, and the heads of classes and methods.
 #include "srcgen/compiled/java_generator.h"
 
+#include <cctype>
 #include <utility>
 
 #include "base/paths.h"
@@ -36,7 +37,8 @@ bool HoldsStatements(const Document& document) {
 
 // "new Runnable() {"
 bool HoldsMembers(const Node* node) {
-  return HoldsFunctionValue(node) && Contains(node->text, "new ") && !Contains(node->text, "->");
+  return (HoldsFunctionValue(node) || PassesFunctionValue(node, kJava)) && Contains(node->text, "new ") &&
+         !Contains(node->text, "->");
 }
 
 // "ADD (out) // ("+")" with methods below it
@@ -265,9 +267,10 @@ std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, 
 std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
   const std::string modifiers = GetMemberModifiers(run, node, false);
   if (node->rec.name == "_" && node->Next()) return modifiers + "new " + node->Next()->rec.name + "()";
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  const TypeAndName head = SplitClassHead(node);
   std::string word(Trim(head.head));
-  const std::string behind(IsMapNode(node) ? "" : Trim(head.tail));  // a map has its key there
+  std::string behind(IsMapNode(node) ? "" : Trim(head.tail));  // a map has its key there
+  if (!behind.empty() && std::isupper(static_cast<unsigned char>(behind[0]))) behind.insert(0, "extends ");
   std::string kind = IsInterfaceNode(node) ? "interface " : "class ";
   if (word == "enum") kind = "enum ";
   const bool isRecord = IsRecord(node);

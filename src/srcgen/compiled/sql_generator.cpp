@@ -9,11 +9,26 @@
 
 namespace {
 
-bool IsInTable(const GenerationRun& run, const Node* node) {
+// What stands below a node: the columns of a table, the clauses of a statement or the statements of a trigger.
+enum class Content : uint8_t { Columns, Clauses, Statements };
+Content ContentOf(const Node* node) {
+  const std::string head = LowerCase(TrimLeft(SourceHead(node)));
+  if (head == "view") return Content::Clauses;
+  if (head.starts_with("trigger ")) return Content::Statements;
+  constexpr std::string_view kVerbs =
+      " alter create delete drop explain grant insert merge pragma revoke select truncate update with ";
+  const std::string title = LowerCase(node->rec.name) + " " + head;
+  if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
+  if (title.starts_with("create table ")) return Content::Columns;
+  return title.starts_with("create trigger ") ? Content::Statements : Content::Clauses;
+}
+
+const Node* HolderOf(const GenerationRun& run, const Node* node) {
   const Node* table = node->Parent();
   while (table && (IsPatternCommentOrPartNode(table) || run.KeywordOf(table) == kwContinued)) table = table->Parent();
-  return table && table->Parent();
+  return table && table->Parent() ? table : nullptr;
 }
+bool IsInTable(const GenerationRun& run, const Node* node) { return HolderOf(run, node) != nullptr; }
 bool IsColumn(const Node* node) {
   return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
 }
@@ -32,7 +47,10 @@ class SqlGenerator : public Generator {
  public:
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool) const override {
-    return node->rec.name + SpacedSourceHead(node) + (HasColumnBehind(run, node) ? "," : "");
+    const Node* holder = HolderOf(run, node);
+    const Content content = holder ? ContentOf(holder) : Content::Columns;
+    const bool needsComma = content == Content::Columns && HasColumnBehind(run, node);
+    return node->rec.name + SpacedSourceHead(node) + (content == Content::Statements ? ";" : needsComma ? "," : "");
   }
   std::string MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const override {
     return node->rec.name + SpacedSourceHead(node) + (form.terminated ? ";" : "");
@@ -40,8 +58,19 @@ class SqlGenerator : public Generator {
 };
 
 Statement MakeColumn(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
-Statement MakeTable(GenerationRun&, Node* node) {
-  const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head));
+Statement MakeTable(GenerationRun& run, Node* node) {
+  const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head)), &name = node->rec.name;
+  const std::string title = name + SpacedSourceHead(node);
+  const Content content = ContentOf(node);
+  if (content == Content::Statements) {
+    const std::string head = StartsWithNoCase(kind, "trigger ") ? "create trigger " + name + kind.substr(7) : title;
+    return {.text = head + " begin", .block = BlockEnd{"end;"}};
+  }
+  if (content == Content::Clauses && kind != "view") {
+    const Node* holder = HolderOf(run, node);
+    return {.text = title, .block = BlockEnd{holder && ContentOf(holder) == Content::Clauses ? "" : ";"}};
+  }
+  if (StartsWithNoCase(title, "create table ")) return {.text = title + " (", .block = BlockEnd{");"}};
   if (kind == "view") return {.text = "create view " + node->rec.name + " as", .block = BlockEnd{";"}};
   const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
   const std::string before = kind.empty() || isCondition ? "" : kind + " ", behind = isCondition ? kind + " " : "";

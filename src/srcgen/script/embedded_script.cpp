@@ -21,15 +21,16 @@ struct Content {
 };
 Content ContentOf(const Node* element) {
   Content content{element->FirstChild()};
-  for (; IsOutNode(content.first); content.first = content.first->NextSibling()) {
-    const std::string name = LowerCase(content.first->rec.name);
-    if (name == "src") {
-      content.hasSource = true;
-    } else if (name == "language" || name == "type") {
-      content.hasLanguage = true;
-    } else if (!IsSyncNode(content.first)) {
-      break;
+  if (Contains("%?", element->rec.name.substr(0, 1))) {  // no element: all but its language are variables
+    if (IsOutNode(content.first) && EqualsNoCase(content.first->rec.name, "language")) {
+      content.first = content.first->NextSibling();
     }
+    return content;
+  }
+  for (; IsScriptAttribute(content.first); content.first = content.first->NextSibling()) {
+    const std::string name = LowerCase(content.first->rec.name);
+    content.hasSource |= name == "src";
+    content.hasLanguage |= name == "language" || name == "type";
   }
   return content;
 }
@@ -80,11 +81,12 @@ void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
 }
 
-// Readers that know these types need no frame, and take it for an error.
+// Readers that know these types need no frame, and take it for an error: modules, data, templates.
 bool IsModuleOrData(const Node* element) {
   const Node* type = FindChild(element, [](const Node* each) { return EqualsNoCase(each->rec.name, "type"); });
-  const std::string text = LowerCase(SourceHead(element) + (type ? SourceHead(type) : ""));
-  return Contains(text, "module") || Contains(text, "json") || Contains(text, "importmap");
+  const std::string text =
+      LowerCase(type ? SourceHead(type) : std::string(SplitAt(SourceHead(element), "type=").after));
+  return !text.empty() && !Contains(SplitAt(Trim(text), " ").before, "script");
 }
 
 // Hides the code from readers that don't know the element.

@@ -79,6 +79,20 @@ std::string FitIntoPage(const Node* node, std::string text) {
   return text;
 }
 
+// "enum", "interface" or "trait"; nothing for a class.
+std::string PhpKindOf(const GenerationRun& run, const Node* node) {
+  if (!IsPhpLanguage(run.language) || !IsClassNode(node)) return {};
+  const std::string head = " " + ReplaceAll(SplitClassHead(node).head, ":", " ") + " ";
+  for (const std::string_view word : {"enum", "interface", "trait"}) {
+    if (HasWord(head, word)) return std::string(word);
+  }
+  return IsInterfaceNode(node) ? "interface" : "";
+}
+// "case Hearts = 'H'" of an enumeration.
+bool IsPhpCase(const GenerationRun& run, const Node* node) {
+  return IsOutNode(node) && !IsConstNode(node) && !IsStaticNode(node) && PhpKindOf(run, MemberOwner(node)) == "enum";
+}
+
 // What a class of PHP declares: "private $size".
 bool IsPhpMember(const GenerationRun& run, const Node* node) {
   const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
@@ -101,15 +115,21 @@ class JavaScriptGenerator : public ScriptGenerator {
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
   std::string DataName(const GenerationRun& run, const Node* node) const override {
     const bool hasSigil = run.language == kPHP2 && option::GenVarRef && IsLeafNode(node);
-    const bool isVariable = IsPhpMember(run, node) && !IsConstNode(node) && !node->rec.name.starts_with('$');
+    const bool isVariable =
+        IsPhpMember(run, node) && !IsConstNode(node) && !IsPhpCase(run, node) && !node->rec.name.starts_with('$');
     return (hasSigil || isVariable ? "$" : "") + node->rec.name;
   }
 
  protected:
   std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
   Statement MakeClass(GenerationRun& run, Node* node) const override;
-  Statement MakeValue(GenerationRun&, Node* node, std::string text) const override {
-    if (HoldsFunction(node)) return {.text = text + " {", .block = BlockEnd()};
+  Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
+    if (HoldsFunction(node)) {
+      if (text.ends_with("function") || text.ends_with("function*")) {
+        text += "(" + MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+      }
+      return {.text = text + " {", .block = BlockEnd{IsPhpLanguage(run.language) ? "};" : "}"}};
+    }
     return {.text = text + " = {", .block = BlockEnd{"};"}};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
@@ -140,6 +160,8 @@ std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* 
   if (IsClassNode(MemberOwner(node)) && node->HasChildren() && (FindBlockForm(run, node) || FindLineForm(run, node))) {
     return MakeDefinition(run, node);
   }
+  if (node->rec.name == "case" && IsClassNode(MemberOwner(node)))
+    return Statement{"case" + SpacedSourceHead(node) + ";"};
   // Nobody defines these anew.
   const bool isCall = KeywordSet{kwAlert, kwConfirm, kwPrompt}(run.KeywordOf(node)) && HasOnlyValueChildren(node);
   if (isCall) return Statement{.text = MakeSimpleStatement(run, node, {})};
@@ -170,6 +192,7 @@ std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) c
 std::string JavaScriptGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool) const {
   const bool isFunction = IsFuncOrVirtualNode(node);
   const bool isPhpMember = IsPhpMember(run, node);
+  if (IsPhpCase(run, node)) return "case ";
   if (isPhpMember || (isFunction && IsPhpLanguage(run.language) && IsClassNode(MemberOwner(node)))) {
     const std::string access = IsProtectedNode(node)                ? "protected "
                                : IsPrivateNode(node)                ? "private "
@@ -217,16 +240,23 @@ std::string JavaScriptGenerator::MakeArgumentList(GenerationRun& run, const std:
 Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const bool hasClasses = IsPhpLanguage(run.language) || run.language == kJavaScript2;
   if (!node->HasChildren() || !hasClasses) return ScriptGenerator::MakeClass(run, node);
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "export  Base"
-  const bool hasWords = HasWord(" abstract export final ", head.head.substr(0, head.head.find(' ')));
-  std::string base(Trim(hasWords ? head.tail : SourceHead(node)));
+  const TypeAndName head = SplitClassHead(node);  // "export  Base"
+  std::string words(Trim(head.head)), base(Trim(head.tail)), type;
+  std::string kind = PhpKindOf(run, node);
+  if (const size_t at = words.find(kind); !kind.empty() && at != words.npos) {
+    type = Trim(words.substr(at + kind.size()));  // "enum: string"
+    if (!type.empty() && type[0] != ':') type.insert(0, ": ");
+    words = TrimRight(words.substr(0, at));
+  }
+  constexpr std::string_view kWords = " abstract default export final readonly ";
+  if (!words.empty() && !HasWord(kWords, SplitAt(words, " ").before)) base = std::exchange(words, {});
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
-  const bool isPhp = IsPhpLanguage(run.language);
-  const std::string kind = isPhp && IsInterfaceNode(node)                                  ? "interface"
-                           : isPhp && HasWord(" enum interface trait ", std::string(base)) ? std::exchange(base, {})
-                                                                                           : "class";
-  return {.text = (hasWords ? head.head + " " : "") + kind + " " + node->rec.name +
-                  (base.empty() ? "" : " extends " + base) + " {",
+  const bool saysHow = base.empty() || base.starts_with("extends ") || base.starts_with("implements ");
+  return {.text = words + (words.empty() ? "" : " ") + (kind.empty() ? "class" : kind) + " " + node->rec.name + type +
+                  (base.empty() ? ""
+                   : saysHow    ? " "
+                                : " extends ") +
+                  base + " {",
           .block = BlockEnd(),
           .hasRelations = true};
 }
@@ -241,16 +271,23 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
     word = std::string(TrimRight(ReplaceAll(type + " ", "function ", ""))) + " ";
     type.clear();
   }
+  // "Point.prototype.area = function() {"
+  if (!isMethod && !IsPhpLanguage(run.language) && Contains(node->rec.name, ".")) {
+    return {.text = node->rec.name + " = " + (word == "async " ? word : "") + "function(" +
+                    MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ") {",
+            .block = BlockEnd{"};"}};
+  }
   const bool isGenerator = word.ends_with("function* ");
   const std::string text = GetMemberModifiers(run, node, false) + word + (isMethod || isGenerator ? "" : "function ") +
                            node->rec.name + "(" +
                            MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
                            (type.empty() ? "" : ":" + type);
   const Node* owner = MemberOwner(node);
+  const bool isInInterface = PhpKindOf(run, owner) == "interface";
   const bool isDeclared = IsPhpLanguage(run.language) && IsClassNode(owner) &&
                           !FindChild(node, [](const Node* child) { return !IsArgumentNode(child); }) &&
-                          (IsVirtualNode(node) || IsInterfaceNode(owner));
-  if (isDeclared) return {.text = (IsInterfaceNode(owner) ? "" : "abstract ") + text + ";", .skipsSubtree = true};
+                          (IsVirtualNode(node) || isInInterface);
+  if (isDeclared) return {.text = (isInInterface ? "" : "abstract ") + text + ";", .skipsSubtree = true};
   return {.text = text + " {", .block = BlockEnd()};
 }
 

@@ -78,6 +78,9 @@ class PerlGenerator : public ScriptGenerator {
   std::string MakeCodeBlock(GenerationRun& run, Node* node) const override;
   std::string JoinLoop(std::string_view variable, std::string_view values) const override;
   std::string_view EndOf(const Node* node) const override;
+
+ private:
+  std::string ParameterLine(GenerationRun& run, const Node* node) const;
 };
 
 // --- The file
@@ -162,12 +165,21 @@ std::string PerlGenerator::DataName(const GenerationRun&, const Node* node) cons
   return std::string(isReference ? "\\" : "").append(sigil).append(name);
 }
 
+// "my($n, $m) = @_;"
+std::string PerlGenerator::ParameterLine(GenerationRun& run, const Node* node) const {
+  std::vector<std::string> names;
+  for (const Node* argument : ArgumentChildren(node)) names.push_back(DataName(run, argument));
+  if (names.empty()) return {};
+  const std::string list = "my(" + Join(names, ", ") + ")";
+  return "\n" + IndentOf(run.language) + list + PadAfter(run, node, list) + "= @_;";
+}
+
 // A list, a record, a function or the picture of a report.
-Statement PerlGenerator::MakeValue(GenerationRun&, Node* node, std::string text) const {
+Statement PerlGenerator::MakeValue(GenerationRun& run, Node* node, std::string text) const {
   if (SourceHead(node) == "format") {
     return {.text = text + " =", .block = BlockEnd{.text = ".", .atMargin = true}};
   }
-  if (HoldsFunction(node)) return {.text = text + " {", .block = BlockEnd{"};"}};
+  if (HoldsFunction(node)) return {.text = text + " {" + ParameterLine(run, node), .block = BlockEnd{"};"}};
   const bool isList = node->rec.name.starts_with('@') || node->rec.name.starts_with('%');
   return {.text = text + (isList ? " = (" : " = {"), .block = BlockEnd{isList ? ");" : "};"}};
 }
@@ -211,21 +223,14 @@ std::string PerlGenerator::JoinLoop(std::string_view variable, std::string_view 
 
 Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   std::string marks;
-  std::vector<std::string> names;
-  for (const Node* argument : ArgumentChildren(node)) {
-    marks += IsFinalNode(argument) ? "\\@" : "$";
-    names.push_back(DataName(run, argument));
-  }
+  for (const Node* argument : ArgumentChildren(node)) marks += IsFinalNode(argument) ? "\\@" : "$";
   // A prototype, so that arrays come as references.
   const std::string typed = SourceHead(node), prototype = Contains(marks, "@") ? "(" + marks + ")" : "";
   std::string head = "sub " + node->rec.name + (IsWholeParenthesized(typed) ? typed : prototype) + " {";
   const std::string indent = "\n" + IndentOf(run.language);
   const bool isConstructor = IsConstructorNode(node) && !IsStaticNode(node);
   if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
-  if (!names.empty()) {
-    const std::string list = "my(" + Join(names, ", ") + ")";
-    head += indent + list + PadAfter(run, node, list) + "= @_;";
-  }
+  head += ParameterLine(run, node);
   if (isConstructor) head += ReplaceAll(kNewLines, "\n", indent);
   std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";
   if (!node->HasChildren()) end += '\n';

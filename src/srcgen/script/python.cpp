@@ -1,6 +1,7 @@
 // Python: blocks end where the indentation does.
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -32,7 +33,20 @@ constexpr LineForm kLines[] = {
     {{kwIf}, "", "if%C"},         {{kwWhile}, "", "while%C"},     {{}, " with ", "with%C"},
 };
 
-bool HoldsText(const Node* value) { return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value); }
+bool HoldsText(const Node* value) {
+  return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value) && ClosingBrackets(SourceHead(value)).empty();
+}
+
+// The text that a class or a function begins with tells what it is. What follows has a value of its own.
+bool IsDocText(const Node* node) {
+  const bool isText = IsPlainInNode(node) && Contains("\"'", node->rec.name.substr(0, 1)) && SourceHead(node).empty();
+  const Node* before = isText ? GetPrevCodeSibling(node) : nullptr;
+  if (!isText || IsLeafNode(node->Parent()) || (before && !IsArgumentNode(before))) return false;
+  const Node* next = GetNextCodeSibling(node);
+  const TypeAndName head = SplitAtDoubleSpace(next ? SourceHead(next) : "");
+  const std::string& value = head.found ? head.tail : head.head;
+  return !next || (value.empty() ? next->HasChildren() : !AsksForOperand(value, kPython));
+}
 
 // A name alone is an expression that does nothing, unless the outline says that it can be called.
 bool IsCallable(GenerationRun& run, const std::string& name) {
@@ -43,11 +57,14 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
       const bool isFunction =
           IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && !HasOnlyValueChildren(node);
       if (!node->HasChildren() || !(isFunction || IsClassNode(node))) continue;
-      callables->insert((isFunction && IsClassNode(MemberOwner(node)) ? "self." : "") + node->rec.name);
+      const Node* before = node->PrevSibling();
+      const bool isProperty = before && (before->rec.name == "@property" || before->rec.name.ends_with(".setter"));
+      if (isProperty) continue;
+      callables->insert((isFunction && IsClassNode(MemberOwner(node)) ? "." : "") + node->rec.name);
     }
   }
-  const size_t dot = name.rfind('.');
-  return callables->contains(name) || (dot != name.npos && callables->contains("self" + name.substr(dot)));
+  const size_t dot = name.rfind('.');  // "box.show" is a method of some class
+  return callables->contains(dot == name.npos ? name : name.substr(dot));
 }
 
 class PythonGenerator : public ScriptGenerator {
@@ -73,19 +90,29 @@ class PythonGenerator : public ScriptGenerator {
     return text;
   }
 
+  std::string MakeOperandText(GenerationRun& run, Node* node) const override {
+    return IsDocText(GetPrevCodeSibling(node)) ? "" : ScriptGenerator::MakeOperandText(run, node);
+  }
+
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override {
     if (terminated && IsAssignmentTargetNode(node)) return {};
     return node->rec.name + "(" + TranslateExpression(run, SourceHead(node), node) + ")";
   }
 
  protected:
-  std::optional<Statement> MakeOwn(GenerationRun&, Node* node) const override {
+  std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override {
+    if (IsDocText(node)) return Statement{.text = node->rec.name};
     if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name.ends_with(':')) {
       return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
     }
     const std::string_view first = SplitAt(node->rec.name, " ").before;
-    if (IsFuncOrVirtualNode(node) && node->HasChildren() && HasWord(" async class def ", first)) {
-      return Statement{.text = node->rec.name + ":", .block = BlockEnd{""}};  // "def f(x)"
+    if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name != first &&
+        HasWord(" async class def with ", first)) {  // "def f(x)", "async for" with its head
+      const bool isNamed = HasWord(" def class ", first) || node->rec.name.starts_with("async def ");
+      const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+      const bool isBare = isNamed && first != "class" && !Contains(node->rec.name, "(");
+      return Statement{.text = node->rec.name + (isBare ? "(" + parameters + ")" : "") + SpacedSourceHead(node) + ":",
+                       .block = BlockEnd{""}};
     }
     const bool isMatch = HasWord(" case match ", node->rec.name) && node->HasChildren() && !SourceHead(node).empty();
     if (isMatch && IsFuncOrVirtualNode(node)) {

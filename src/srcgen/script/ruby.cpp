@@ -1,6 +1,7 @@
 // Ruby: blocks end with a word, and calls take code along.
 #include <cctype>
 
+#include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -64,6 +65,25 @@ bool IsEmptyClass(const Node* node) {
          std::isupper(static_cast<unsigned char>(base[0]));
 }
 
+// "{ |x| x + 1 }", but "{ a: 1 }"
+bool IsCodeInBraces(std::string_view text) {
+  if (!text.starts_with('{') || !text.ends_with('}')) return false;
+  text = Trim(text.substr(1, text.size() - 2));
+  static const Regex kKey("^[A-Za-z_0-9\"':]+(:| *=>) ");
+  return text.starts_with('|') || (!text.empty() && !kKey.Find(text));
+}
+
+// "x, 2 do |i|": what a call is given, and the code that it takes along.
+struct CallWithBlock {
+  std::string arguments, opening;
+};
+CallWithBlock SplitAtBlock(const std::string& head) {
+  static const Regex kDo("(^| )do( ?\\|[^|]*\\|)?$");
+  const RegexMatch match = kDo.Find(head);
+  if (!match) return {head, {}};
+  return {std::string(TrimRight(head.substr(0, match.start))), std::string(TrimLeft(match.In(head)))};
+}
+
 class RubyGenerator : public ScriptGenerator {
  public:
   RubyGenerator() : ScriptGenerator(kDialect) {}
@@ -74,7 +94,10 @@ class RubyGenerator : public ScriptGenerator {
  protected:
   std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override;
   Statement MakeClass(GenerationRun& run, Node* node) const override;
-  Statement MakeValue(GenerationRun& run, Node*, std::string text) const override {
+  Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
+    const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+    if (text.ends_with("= lambda") || text.ends_with("= proc") || text.ends_with("Proc.new")) text += " do";
+    if (text.ends_with(" do") && !list.empty()) text += " |" + list + "|";
     const TextPair word = SplitAt(SplitAt(text, "= ").after, " ");  // "x = if a", "t = Thread.new do"
     const bool opens = HasWord(" begin case if unless until while ", word.before) ||
                        OpensBlock(TokensOf(text, run.language).code, run.language);
@@ -167,7 +190,12 @@ std::string RubyGenerator::MakeReceiver(GenerationRun& run, Node* node) const {
 std::string RubyGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   if (form.ownStatement && IsTransNode(node) && GetNextCodeSibling(node)) return {};
   if (HasCodeBlock(node)) form.withArguments = false;  // they come with the code
-  const std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
+  std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
+  const std::string head = SourceHead(node);
+  if (IsCodeInBraces(head) && text.ends_with("(" + head + ")")) {  // "list.map { |x| x + 1 }"
+    text.pop_back();
+    text[text.size() - head.size() - 1] = ' ';
+  }
   return IsCalledOnObject(node) && text.starts_with('.') ? MakeReceiver(run, node) + text : text;
 }
 
@@ -210,6 +238,10 @@ bool RubyGenerator::IsDefinition(const Node* node) const {
 Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const std::string head = SourceHead(node), &name = node->rec.name;
   const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+  if (const CallWithBlock call = SplitAtBlock(head); !call.opening.empty() && !call.arguments.empty()) {
+    const std::string opening = list.empty() || Contains(call.opening, "|") ? call.opening : "do |" + list + "|";
+    return {.text = name + "(" + call.arguments + ") " + opening, .block = BlockEnd{"end"}};
+  }
   if (!head.starts_with("do")) {
     return {.text = "def " + name + (list.empty() ? "" : "(" + list + ")"), .block = BlockEnd{"end"}};
   }

@@ -67,10 +67,12 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 
 // --- Nodes
 
-// "x = [" can be typed with its bracket.
-static std::optional<BlockEnd> EndOfTypedBracket(std::string_view text, std::string_view end) {
-  const size_t kind = std::string_view("([{").find(text.back());
-  if (kind == npos) return std::nullopt;
+// "x = [" can be typed with its bracket, and the last item with the one that closes it.
+static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
+  if (ClosingBrackets(text).empty()) return std::nullopt;
+  for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
+    if (!item->HasChildren() && !IsPatternOrCommentNode(item)) text += item->rec.name + " " + SourceHead(item);
+  }
   return BlockEnd{ClosingBrackets(text).append(end)};
 }
 
@@ -107,7 +109,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
       const std::string_view end = !isElement ? EndOf(node) : node->NextSibling() ? "," : "";
-      statement.block = EndOfTypedBracket(statement.text, end);
+      statement.block = EndOfTypedBracket(node, statement.text, end);
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
     }
   } else {
@@ -233,6 +235,16 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
 
 // --- Calls
 
+// "push @list, 5" and "$text =~ s/a/b/" say it all, "new Point" could be called.
+static bool IsWholeTitle(std::string_view title, int language) {
+  if (IsWholeStatement(title)) return true;
+  if (title.starts_with("new ")) title.remove_prefix(4);
+  for (TopLevelScan scan(title, language); scan.Next();) {
+    if (*scan == ' ') return true;
+  }
+  return title.ends_with('"');
+}
+
 std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
     if (IsUsedCall(node)) return {};
@@ -240,10 +252,12 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
   }
   const std::string end(form.terminated ? EndOf(node) : "");
   const auto [target, arguments] = MakeCallParts(run, node, form);
-  const bool isBare = dialect_.isBareCall(target);
+  const bool isYield = target == "yield" && (arguments.starts_with("from ") || Contains(arguments, " => "));
+  const bool isBare = isYield || dialect_.isBareCall(target);
   if (arguments.empty()) {
     const bool isWord = isBare || target == "return" || target == "throw";
-    const bool hasParens = dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeStatement(target);
+    const bool hasParens =
+        dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
     return target + (hasParens ? "()" : "") + end;
   }
   if (!dialect_.splitsArguments) {

@@ -137,20 +137,29 @@ void VrmlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) c
 
 // --- Fields and routes
 
+// "eventIn SFBool" before the name: part of what a prototype or a script has to the outside.
+static bool IsInterfaceField(const Node* node) {
+  const std::string kind = IsLeafNode(node) ? std::string(SplitAt(GetNodeTextLead(node), " ").before) : "";
+  return HasWord(" eventIn eventOut exposedField field ", kind);
+}
+static bool IsPrototype(const Node* node) {
+  return node->rec.name != "Script" && (IsArgumentNode(node->FirstChild()) || DefinitionOf(node).ends_with("PROTO"));
+}
+
 std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool) const {
   const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value(TrimRight(GetNodeTextMiddle(node)));
   const bool isOnce = use == DataUse::Inline;
   const auto padded = [&](const std::string& left, const std::string& right) {
     return left + PadAfter(run, node, left, isOnce) + right;
   };
-  if (IsArgumentNode(node)) {
-    const bool isDeclared = lead.starts_with("field") || lead.starts_with("event") || lead.starts_with("exposedField");
+  const bool isDeclared = IsInterfaceField(node);
+  if (IsArgumentNode(node) || isDeclared) {
     const std::string text = (isDeclared ? "" : "field ") + lead + (lead.empty() ? "" : " ") + name;
     return value.empty() ? text : padded(text, value);
   }
   const Node* before = node->PrevSibling();
   const std::string routePad = PadAfter(run, node, "ROUTE", isOnce);
-  if (IsInNode(before)) {
+  if (IsInNode(before) && !IsInterfaceField(before)) {
     if (IsAmongRoutes(node)) {
       return MakeRoute(run, {before->rec.name, SourceHead(before)}, {name, SourceHead(node)}, routePad);
     }
@@ -172,12 +181,14 @@ std::string MakePrototypeHead(GenerationRun& run, Node* node) {
   const std::string definition = DefinitionOf(node);
   const bool isOutside = definition == "EXTERNPROTO";
   std::string head = (definition.empty() ? "PROTO" : definition) + " " + node->rec.name + " [";
-  for (Node* child = node->FirstChild(); IsArgumentNode(child); child = child->NextSibling()) {
+  for (Node* child = node->FirstChild(); IsArgumentNode(child) || IsInterfaceField(child);
+       child = child->NextSibling()) {
     head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline, false);
   }
   if (!isOutside) return head + "\n]\n{";
   // What follows says where it is: "EXTERNPROTO Lamp [ ... ] "lamp.wrl"".
-  const Node* place = FindChild(node, [](const Node* child) { return !IsArgumentNode(child); });
+  const Node* place =
+      FindChild(node, [](const Node* child) { return !IsArgumentNode(child) && !IsInterfaceField(child); });
   std::string url = !place ? "" : IsLeafNode(place) ? GetNodeTextMiddle(place) : SourceHead(place);
   if (url.empty() && place) url = place->rec.name;
   return head + "\n] " + std::string(Trim(url));
@@ -200,7 +211,7 @@ Statement MakeSceneNode(GenerationRun& run, Node* node) {
   if (!node->HasChildren()) return {.text = MakeEmptyNode(node)};
   if (IsRouteNode(node)) return {.block = BlockEnd{""}, .hasComment = true};
   if (IsListField(name)) return MakeList(run, node, std::string(TrimLeft(SpacedSourceHead(node) + " " + name)));
-  if (IsArgumentNode(node->FirstChild()) || DefinitionOf(node) == "EXTERNPROTO") {
+  if (IsPrototype(node)) {
     const bool isOutside = DefinitionOf(node) == "EXTERNPROTO";
     return isOutside ? Statement{.text = MakePrototypeHead(run, node), .skipsSubtree = true}
                      : Block(node, MakePrototypeHead(run, node), "}");
@@ -210,7 +221,13 @@ Statement MakeSceneNode(GenerationRun& run, Node* node) {
 
 Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) {
-    if (IsInNode(node) || IsArgumentNode(node)) return {};
+    const Node* owner = node->Parent();
+    if (IsOutNode(owner)) return {.text = node->rec.name + SpacedSourceHead(node)};  // a value of its list
+    if (IsArgumentNode(node) || IsInterfaceField(node)) {
+      if (IsPrototype(owner)) return {};
+      return {.text = MakeDataStatement(run, node, DataUse::Statement, false)};
+    }
+    if (IsInNode(node)) return {};
     if (IsOutNode(node) && node->HasChildren()) return MakeList(run, node, node->rec.name);
     return {.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = IsRouteNode(node->Parent())};
   }
