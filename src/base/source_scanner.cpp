@@ -264,7 +264,7 @@ class Scanner {
 
   // "empty?", "x=" where a method is defined so, and "puts [1]", which calls where "puts[1]" looks into something
   size_t EndOfRubyName(size_t end) const {
-    constexpr std::string_view kWords = " and case elsif if in not or return unless until when while yield ";
+    constexpr std::string_view kWords = " and case def elsif if in not or return unless until when while yield ";
     const char next = At(end), behind = At(end + 1);
     if (next == '?' || (next == '!' && behind != '=')) return end + 1;
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
@@ -272,6 +272,14 @@ class Scanner {
     if (next == '=' && (behind == '(' || IsWordLetter(behind)) && isDefined) return end + 1;
     const bool isCall = next == ' ' && behind == '[' && !HasWord(kWords, source_.substr(at_, end - at_));
     return isCall ? end + 1 : end;
+  }
+  // "def []=(key, value)", "def ==(other)"
+  size_t EndOfOperatorName() const {
+    constexpr std::string_view kNames[] = {"[]=", "[]", "<=>", "===", "==", "=~", "!=", "!~", "<<", ">>", "<=", ">=",
+                                           "**",  "+@", "-@",  "+",   "-",  "*",  "/",  "%",  "<",  ">",  "!",  "&"};
+    if (!Is(IsRubyLanguage) || Last() != "def") return npos;
+    const auto* name = std::ranges::find_if(kNames, [&](std::string_view each) { return Rest().starts_with(each); });
+    return name == std::end(kNames) ? npos : at_ + name->size();
   }
   void Take() {
     const char c = source_[at_];
@@ -298,6 +306,7 @@ class Scanner {
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
+    if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);
     if (c == '<') inTag_ = true, NoteHereText();
     if (c == '>') inTag_ = false;
     for (const std::string_view each : kOperators) {

@@ -1,6 +1,7 @@
 #include "base/source_tokens.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/languages.h"
 #include "base/source_scanner.h"
@@ -146,22 +147,45 @@ static bool OpensBasicBlock(const std::vector<std::string>& code) {
   return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
 }
 
+int CountOpenRubyBlocks(const std::vector<std::string>& code) {
+  constexpr std::string_view kHeads = " begin case class def for if module unless until while ";
+  // Behind a statement they only say when it runs.
+  constexpr std::string_view kBeforeValue = " = ( [ { , || && += ||= &&= << then do else ; | => ";
+  const auto isShort = [&](size_t def) {  // "def twice(x) = x * 2"
+    size_t at = def + 1;
+    while (at + 1 < code.size() && code[at + 1] == ".") at += 2;
+    if (++at < code.size() && code[at] == "(") {
+      for (int depth = 0; at < code.size(); ++at) {
+        depth += (code[at] == "(") - (code[at] == ")");
+        if (depth == 0) break;
+      }
+      ++at;
+    }
+    return at < code.size() && code[at] == "=";
+  };
+  int open = 0;
+  bool takesDo = true;
+  for (size_t at = 0; at < code.size(); ++at) {
+    const std::string_view word = code[at], before = at > 0 ? std::string_view(code[at - 1]) : "";
+    const bool isLabel = at + 1 < code.size() && code[at + 1] == ":" && before != "?";
+    if (HasWord(" . &. : :: def ", before) || isLabel) continue;  // a name
+    open += (word == "{") - (word == "}") - (word == "end");
+    if (word == "do" && std::exchange(takesDo, true)) ++open;
+    if (!HasWord(kHeads, word) || (at > 0 && !HasWord(kBeforeValue, before))) continue;
+    if (HasWord(" for until while ", word)) takesDo = false;
+    if (word != "def" || !isShort(at)) ++open;
+  }
+  return open;
+}
+
 bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (code.empty() || (IsMarkupLanguage(language) && !IsPhpLanguage(language))) return false;
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (IsRubyLanguage(language)) {
-    constexpr std::string_view kHeads =
-        " begin case class def else elsif ensure for if module rescue unless until when while ";
-    if (HasWord(kHeads, code.front()) && code.back() != "end") return true;
-    // "x = if a" and "list << case b"
-    constexpr std::string_view kValues = " begin case if unless ", kBefore = " = << += ||= &&= || && ( [ , ";
-    for (size_t at = 1; at < code.size() && code.back() != "end"; ++at) {
-      if (HasWord(kValues, code[at]) && HasWord(kBefore, code[at - 1])) return true;
-    }
-    const auto block = std::find(code.rbegin(), code.rend(), "do");
-    if (block != code.rend() && (block == code.rbegin() || (*std::prev(block) == "|" && code.back() == "|")))
-      return true;
+    constexpr std::string_view kBranches = " else elsif ensure in rescue when ";
+    if (HasWord(kBranches, code.front())) return code.back() != "end";
+    if (CountOpenRubyBlocks(code) > 0) return true;
   }
   return Contains("([{", code.back());
 }
@@ -170,7 +194,7 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language) {
   if (!OpensBlock(code, language) || (IsPythonLanguage | IsBasicLanguage)(language)) return {};
   std::string end;
   for (const char open : OpenBrackets(code)) end.insert(0, 1, open == '(' ? ')' : open == '[' ? ']' : '}');
-  if (IsRubyLanguage(language)) return end.empty() ? "end" : end;
+  if (IsRubyLanguage(language)) return !end.empty() ? end : HasWord(" in when ", code.front()) ? "" : "end";
   constexpr std::string_view kTypes = " class enum struct typedef union ";
   const bool isType = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && HasWord(kTypes, code.front());
   const bool isValue = code.size() > 1 && code[code.size() - 2] == "=";

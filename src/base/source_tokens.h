@@ -23,5 +23,8 @@ std::vector<std::string> WithBraces(const std::vector<std::string>& code);
 bool OpensBlock(const std::vector<std::string>& code, int language);
 std::string EndOfBlock(const std::vector<std::string>& code, int language);
 
+// How many blocks of words and braces a line of Ruby leaves open: "do |x|", "x = if a", "end" counts against it.
+int CountOpenRubyBlocks(const std::vector<std::string>& code);
+
 // The brackets that are still open behind the code, the outermost first: "({".
 std::string OpenBrackets(const std::vector<std::string>& code);

@@ -267,8 +267,11 @@ std::vector<PlainNode> PlainNodes(std::string_view typed, int language) {
   while (statement.ends_with(';')) statement = scan::Head(statement, statement.size() - 1);
   if (statement.empty()) return {};
   const ControlHead head = ControlHeadOf(statement, language);
-  if (!head.word.empty()) return {{head.word, head.condition, nkFunc}};
-  return PlainStatements(statement, language);
+  if (head.word.empty()) return PlainStatements(statement, language);
+  std::vector<PlainNode> forms{{head.word, head.condition, nkFunc}};
+  if (IsRubyLanguage(language) && statement.ends_with(" then"))
+    forms.push_back({head.word, head.condition + " then", nkFunc});
+  return forms;
 }
 
 Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool opensBlock) {

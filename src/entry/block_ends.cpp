@@ -1,7 +1,13 @@
 #include "entry/block_ends.h"
 
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
@@ -12,6 +18,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -19,11 +26,19 @@
 
 namespace {
 
+// What the node's source begins with, also where it holds a line as it was typed.
+std::string FirstWordOf(const Node* node, int language) {
+  if (!HoldsSourceLines(node)) return node->rec.name;
+  const std::vector<std::string> code = TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code;
+  return code.empty() ? "" : code[0];
+}
+
 constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
 bool IsLabel(const Node* node) {
   constexpr KeywordSet kSwitches{kwCase, kwSwitch};
   if (!node || !node->Parent()) return false;
   const int language = GetNodeLanguage(node);
+  if (IsRubyLanguage(language)) return FirstWordOf(node, language) == "when";
   return kLabels(ClassifyKeyword(node->rec.name, language)) &&
          kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
 }
@@ -33,13 +48,18 @@ bool IsLabel(const Node* node) {
 bool EndsBlock(std::string_view line, int language) {
   if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("//", line)));
   if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("/*", line)));
+  if (IsRubyLanguage(language) && line.starts_with("end")) {  // "end # of x", "end and x"
+    const std::vector<std::string> code = TokensOf(line, language).code;
+    if (!code.empty() && code[0] == "end") return true;
+  }
   const bool endsScript = line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language);
   return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
          (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
 }
 
-Node* BlockBefore(Node* selected, std::string_view line) {
+Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded) {
   constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
+  constexpr KeywordSet kLoops{kwFor, kwWhile};  // which have an "else" in Python
   const int language = GetNodeLanguage(selected);
   const bool beginsWithBrace = line.starts_with('}');
   if (beginsWithBrace) line = TrimLeft(line.substr(1));
@@ -50,12 +70,28 @@ Node* BlockBefore(Node* selected, std::string_view line) {
   if (kLabels(word)) return IsLabel(parent) ? parent : selected;
   if (!kContinuations(word)) return selected;
   const auto isBlock = [&](const Node* node) {
-    return node && node->Parent() && kBlocks(ClassifyKeyword(node->rec.name, language));
+    if (!node || !node->Parent()) return false;
+    const Keyword name = ClassifyKeyword(FirstWordOf(node, language), language);
+    const bool endsElse = name == kwElse && (word == kwEnsure || word == kwFinally);
+    return kBlocks(name) || endsElse || (kLoops(name) && IsPythonLanguage(language));
   };
   const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
-  if (isBlock(selected) && (!beginsWithBrace || isOpen || !isBlock(parent))) return selected;
+  if (!hasEnded && isBlock(selected) && (!beginsWithBrace || isOpen || !isBlock(parent))) return selected;
   const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
   return isBlock(parent) || endsLabel ? parent : selected;
+}
+
+bool GoesOnWithBlock(const Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block, true);
+  constexpr std::pair<std::string_view, std::string_view> kGoesOn[] = {
+      {"when", " when "},           {"elsif", " if elsif "},           {"else", " if elsif unless when rescue "},
+      {"rescue", " begin rescue "}, {"ensure", " begin rescue else "},
+  };
+  if (!IsRubyLanguage(language)) return false;
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const std::string word = code.empty() ? "" : code[0], opener = FirstWordOf(block, language);
+  return std::ranges::any_of(kGoesOn,
+                             [&](const auto& row) { return row.first == word && HasWord(row.second, opener); });
 }
 
 Node* EndBlock(Node* block, std::string_view line) {
@@ -72,7 +108,10 @@ Node* EndBlock(Node* block, std::string_view line) {
   }
   if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
   // All labels end with their "switch", also the "else" behind a "when".
-  if (IsLabel(block) || IsLabel(block->PrevSibling()) || IsLabelNode(block)) block = block->Parent();
+  if (IsLabel(block) || IsLabel(block->PrevSibling()) ||
+      (IsLabelNode(block) && block->rec.name[0] != '@')) {  // "@list.each"
+    block = block->Parent();
+  }
   if (!block->Parent()) return nullptr;
   const std::string name = IsCOrCppLanguage(language) ? NameBehindBlock(line) : "";
   const bool isTypedef = block->text.starts_with("typedef");

@@ -12,5 +12,7 @@ bool EndsBlock(std::string_view line, int language);
 Node* EndBlock(Node* block, std::string_view line);
 
 // "else" typed behind the last statement of an "if" ends that block: the node that it stands behind. "} else" does so
-// even when the selected node is a block that it could go on with.
-Node* BlockBefore(Node* selected, std::string_view line);
+// even when the selected node is a block that it could go on with, and so does one behind a block that has its "end".
+Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded = false);
+// "else" typed below the "if" that it goes on with.
+bool GoesOnWithBlock(const Node* block, std::string_view line);

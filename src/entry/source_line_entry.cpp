@@ -23,6 +23,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/driver.h"
 #include "srcgen/language_table.h"
 #include "srcgen/name_lookup.h"
 
@@ -69,12 +70,6 @@ static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
   if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
   if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
   return ReadSourceLine(at, typed, state);
-}
-
-EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
-  const std::string typed(Trim(line));
-  if (typed.empty()) return {at.anchor, at.anchor, at.IsBelow()};
-  return EnterSourceLine(at, ReadSourceLine(at, typed));
 }
 
 namespace {
@@ -146,6 +141,7 @@ bool IsModifier(std::string_view line, int language) {
 
 // "a);" typed at the block that "}," has just ended goes on behind that end.
 LinePlace BehindEnd(LinePlace at, int language) {
+  if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
   Node* const end = at.place == Place::LastChild && HoldsSourceLines(at.anchor) ? LastEndOf(at.anchor) : at.anchor;
   const bool isOpen =
       end != at.anchor && end == lastStatement.last && GoesOnWithLine({Place::After, end}, true, language);
@@ -175,16 +171,21 @@ class LineEntry {
     // Ruby writes "when" below its "case" as far out as that.
     const bool isBranch = IsRubyLanguage(language_) && at_.place == Place::After && at_.anchor->rec.name == "case" &&
                           !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
-    const bool isElse = IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ", typed_.code[0]);
+    const bool isElse =
+        IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ensure rescue ", typed_.code[0]);
     const Node* before = at_.Before();
-    const bool isOfBefore = before && (HasWord(" if elsif unless ", before->rec.name) || IsValueOfIf(before)) &&
+    const bool isOfBefore = before &&
+                            (HasWord(" begin elsif if rescue unless ", before->rec.name) || IsValueOfIf(before)) &&
                             !(lastStatement.lines == "end" && IsBehindLast(at_));
     // ";" has ended the statement, below which nothing can stand.
     const bool isBelowEnded = (IsPerlLanguage | IsCOrCppLanguage | IsJavaLanguage)(language_) && !endsBlock &&
                               at_.place == Place::LastChild && at_.anchor == lastStatement.last && IsBehindLast(at_) &&
                               IsLeafNode(at_.anchor) && lastStatement.lines.ends_with(';');
+    const bool hasEnded = IsRubyLanguage(language_) && IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
     if (isBranch) {
       at_.place = Place::LastChild;
+    } else if (at_.place == Place::LastChild && at_.anchor->Parent() && GoesOnWithBlock(at_.anchor, line_.typed)) {
+      at_.place = Place::After;
     } else if (isElse && IsValueOfIf(at_.Parent()) && !isOfBefore) {
       at_ = {Place::After, at_.Parent()};
     } else if (isBelowEnded) {
@@ -192,7 +193,7 @@ class LineEntry {
     } else if (isBehind && !endsBlock) {
       at_.place = Place::After;
     } else if (at_.place == Place::After && !endsBlock) {
-      at_.anchor = BlockBefore(at_.anchor, line_.typed);
+      at_.anchor = BlockBefore(at_.anchor, line_.typed, hasEnded);
     }
     EnteredLine entered = endsBlock ? End() : EnterWhole();
     if (!entered.node) entered = Keep();
@@ -238,7 +239,7 @@ class LineEntry {
     if (!node || !(IsLeafNode(node) || HoldsSourceLines(node))) return false;
     const std::vector<std::string> code = TokensOf(GetNodeHeadText(node) + " " + GetNodeBodyText(node), language_).code;
     const auto isIn = [&](std::string_view word) { return std::ranges::find(code, word) != code.end(); };
-    return (isIn("if") || isIn("unless")) && !isIn("do") && !isIn("end") && !isIn("case");
+    return (isIn("begin") || isIn("if") || isIn("unless")) && !isIn("do") && !isIn("end") && !isIn("case");
   }
 
   // The line belongs to the statement before it. Both become what they say together, or stand as they were typed.
@@ -250,7 +251,8 @@ class LineEntry {
     const bool isHeadAlone =
         isBehind && (IsModifier(lastStatement.lines, language_) ||
                      (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
-    const bool goesOnWithElse = isElse && line_.typed.starts_with("if") && !IsPythonLanguage(language_);
+    const bool goesOnWithElse =
+        isElse && line_.typed.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language_);
     const bool opensBlock = typed_.code == std::vector<std::string>{"{"} && isBehind && AwaitsBlock();
     if (!isUnfinished && !opensBlock && !goesOnWithElse && !isHeadAlone &&
         !(isBehind && BeginsWithin(typed_.code, language_)))
@@ -336,11 +338,36 @@ class LineEntry {
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
     const std::string open = OpenBrackets(code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
+    before_ = at_.Before();
+    const bool isOther = before_ && !OpensBlock(TokensOf(lastStatement.lines, language_).code, language_) &&
+                         !EndsBlock(lastStatement.lines, language_);
+    const std::string written = isOther ? LastWritten() : "";
     const EnteredLine entered = Convert();
-    if (IsAsTyped(entered)) return entered;
+    if (IsAsTyped(entered)) {
+      if (!written.empty() && LastWritten() != written) KeepLast();
+      return entered;
+    }
     Erase(entered);
     Node* const plain = EnterPlainly();
     return {plain, plain, entered.opensBlock};
+  }
+
+  // A node can be what the next one takes: "Foo.new(a)" stands alone, and is a value before "x = y". What was entered
+  // before this line has to say the same behind it.
+  std::string LastWritten() const {
+    Node *const first = lastStatement.first, *const last = lastStatement.last;
+    if (!first || last != before_ || first->Parent() != last->Parent() || last->HasChildren() ||
+        HoldsSourceLines(last)) {
+      return {};
+    }
+    return GenerateInPlace(DocumentOf(first), first, last);
+  }
+  static void KeepLast() {
+    std::vector<Node*> others;
+    for (Node* node = lastStatement.first; node != lastStatement.last; node = node->NextSibling())
+      others.push_back(node);
+    EraseNodes(others);
+    BecomeVerbatim(lastStatement.last, lastStatement.lines);
   }
 
   // "#else" within an "if" that began behind the "#ifdef": blocks and directives overlap.
@@ -376,8 +403,12 @@ class LineEntry {
   Node* EnterPlainly() {
     const std::string comment = typed_.comment.empty() ? "" : std::string(kHeadBodySeparator) + typed_.comment;
     if (IsMarkupLanguage(language_)) return nullptr;
-    if (TokensOf(line_.statement, language_).code != typed_.code) return nullptr;  // there was more on the line
-    for (const PlainNode& form : PlainNodes(line_.statement, language_)) {
+    std::string statement = line_.statement;
+    if (TokensOf(statement, language_).code != typed_.code) {  // there was more on the line: "when 1 then"
+      if (!IsRubyLanguage(language_)) return nullptr;
+      statement = line_.typed.substr(0, FindFirstComment(line_.typed, language_));
+    }
+    for (const PlainNode& form : PlainNodes(statement, language_)) {
       Node* const node = CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor,
                                     form.name + std::string(NodeKindSuffixes[form.kind]), form.text + comment);
       if (node->rec.name == form.name && Writes(node, node, node, typed_, language_)) return first_ = node;
@@ -452,6 +483,8 @@ class LineEntry {
   EnteredLine End() {
     Node* block = at_.Parent();
     while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
+    // "when" ends with its "case", and "rescue" with its method.
+    while (IsRubyLanguage(language_) && block->Parent() && HasNoEnd(block, language_)) block = block->Parent();
     Node* ended = block;
     if (line_.typed.starts_with("</")) {
       ended = EndBlock(block, line_.typed);
@@ -499,4 +532,15 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   return LineEntry(at, line).Run();
+}
+
+EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
+  // In a text that goes on from the line before, each blank says something, and so does an empty line.
+  const int language = GetNodeLanguage(at.anchor, at.IsBelow());
+  if (IsBehindLast(at) && HasSource(language) && TokensOf(lastStatement.lines, language).isOpen) {
+    return EnterSourceLine(at, {.typed = std::string(line), .text = std::string(line), .state = {}});
+  }
+  const std::string typed(Trim(line));
+  if (typed.empty()) return {at.anchor, at.anchor, at.IsBelow()};
+  return EnterSourceLine(at, ReadSourceLine(at, typed));
 }

@@ -5,6 +5,7 @@
 
 #include "base/languages.h"
 #include "base/source_scanner.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/element_lines.h"
 
@@ -439,7 +440,6 @@ class LineReader : TokenReader {
 
   // How many blocks the line leaves open.
   int CountOpenWords(size_t first, size_t last) const {
-    constexpr std::string_view kRuby = " begin case class def for if module unless until while ";
     constexpr std::string_view kBasic =
         " class do enum for function if interface module namespace property select structure sub try type while with ";
     constexpr std::string_view kAccess = " friend overrides private protected public shared static ";
@@ -450,29 +450,9 @@ class LineReader : TokenReader {
       while (code > first && IsComment(code)) --code;
       return HasWord(kBasic, word) && (word != "if" || EqualsNoCase(Text(code), "then"));
     }
-    int open = 0;
-    bool takesDo = true;
-    for (size_t at = first; at <= last; at = Next(at)) {
-      const std::string_view word = Text(at), before = at > first ? Text(at - 1) : "";
-      const bool isName = before == "." || before == "&." || before == ":" || before == "def" || Text(at + 1) == ":";
-      // Behind a statement they only say when it runs.
-      constexpr std::string_view kBeginsValue = " = ( [ { , || && += ||= << return then do else ; | => ";
-      if (isName) continue;
-      if (word == "end") --open;
-      if (word == "do" && std::exchange(takesDo, true)) ++open;
-      if (word == "{" && (partner_[at] == npos || partner_[at] > last)) ++open;
-      if (word == "}" && (partner_[at] == npos || partner_[at] < first)) --open;
-      if (!HasWord(kRuby, word) || (at > first && !HasWord(kBeginsValue, before))) continue;
-      if (HasWord(" for until while ", word)) takesDo = false;
-      const bool isShort = word == "def" && HasShortBody(at, last);
-      if (!isShort) ++open;
-    }
-    return open;
-  }
-  bool HasShortBody(size_t at, size_t last) const {  // "def twice(x) = x * 2"
-    size_t behind = Next(Next(at));
-    if (Text(behind) == "(" && partner_[behind] != npos) behind = Next(partner_[behind]);
-    return behind <= last && Text(behind) == "=" && Text(behind - 1) != "self";
+    std::vector<std::string> code;
+    for (size_t at = first; at <= last; at = Next(at)) code.emplace_back(Text(at));
+    return CountOpenRubyBlocks(code);
   }
 
   void FollowWords(size_t first, size_t last) {

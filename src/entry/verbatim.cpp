@@ -245,6 +245,11 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
   return frame && isSame(frame->head, "{");
 }
 
+bool HasNoEnd(Node* block, int language) {
+  const std::optional<Frame> frame = FrameOf(block, block, block);
+  return frame && TokensOf(frame->tail, language).code.empty();
+}
+
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);

@@ -147,7 +147,8 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   const Node* next = node->NextSibling();
   const std::vector<std::string> behind =
       HoldsSourceLines(next) ? TokensOf(SourceBody(next), run.language).code : std::vector<std::string>();
-  const bool isEnded = !behind.empty() && HasWord(kEnds, behind.front());
+  const bool endsCase = !code.empty() && code.front() == "else" && NodeNamed{"when"}(node->PrevSibling());
+  const bool isEnded = endsCase || (!behind.empty() && HasWord(kEnds, behind.front()));
   statement.block = BlockEnd{.text = isEnded ? "" : EndOfBlock(code, run.language),
                              .ifEmpty = IsPythonLanguage(run.language) && opensBlock ? "pass" : "",
                              .indents = opensBlock};

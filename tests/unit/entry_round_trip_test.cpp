@@ -89,7 +89,8 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
     EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
     EXPECT_EQ(Contains(source, "CRLF"), Contains(original, "CRLF")) << original << "\n--- became\n" << source;
   };
-  for (const auto& [language, typed] : CasesOf("lines")) {
+  for (const auto& [language, text] : CasesOf("lines")) {
+    const std::string typed = ReplaceAll(text, "¶", "");
     check(language, typed, [&] {
       LinePlace at{Place::LastChild, tree_.Root()};
       for (const std::string& line : Lines(typed)) at = EnterSourceLine(at, line).Next();

@@ -52,6 +52,17 @@ constexpr BlockForm kBranch = {{}, "", "when %c", ""};
 bool IsInSwitch(const GenerationRun& run, const Node* node) {
   return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(node->Parent()));
 }
+// "rescue" without a "begin" before it is that of the method or block around it, and ends with that.
+bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
+  constexpr KeywordSet kGoesOn{kwElse, kwEnsure, kwFinally, kwRescue};
+  const Node* first = nullptr;
+  for (; kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
+  if (!first || run.KeywordOf(first) == kwElse || !first->Parent()->Parent() || (node && node->HasChildren())) {
+    return false;
+  }
+  while (node && run.KeywordOf(node) != kwBegin) node = GetPrevCodeSibling(node);  // one that holds nothing itself
+  return !node;
+}
 // ".size" is called on whatever stands before it.
 bool IsCalledOnObject(const Node* node) {
   return IsFuncOrVirtualNode(node) && node->rec.name.size() > 1 && node->rec.name[0] == '.';
@@ -131,7 +142,13 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
   if (IsCalledOnObject(node->NextSibling())) return Statement{.skipsSubtree = true};  // that call holds it
   const TKeywordCode code = run.KeywordOf(node);
-  if (code == kwElse && IsInSwitch(run, node)) return Statement{.text = "else", .block = BlockEnd{""}};
+  const bool endsCase = IsInSwitch(run, node) || NodeNamed{"when"}(GetPrevCodeSibling(node));  // also of "x = case y"
+  if (code == kwElse && endsCase) return Statement{.text = "else", .block = BlockEnd{""}};
+  if (IsRescueOfOwner(run, node)) {
+    Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
+    statement.block->text.clear();
+    return statement;
+  }
   if (!node->HasChildren()) {
     if (!IsLabelNode(node) || !SourceHead(node).empty()) return std::nullopt;
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
