@@ -197,12 +197,18 @@ class Scanner {
         (mark == '#' && open > end)) {
       return false;
     }
+    const bool isBracket = Contains("([{", {&mark, 1});  // "s {" goes on with the next line
     size_t close = EndOfQuoted(open + 1, mark, ClosingOf(mark), true);
-    if (close == npos) return false;
+    if (close == npos) {
+      const bool endsLine = Trim(source_.substr(open + 1, EndOfLine(open) - open - 1)).empty();
+      return isBracket && endsLine && (Add(npos), true);
+    }
     if (HasWord(" s tr y ", word)) {
       if (ClosingOf(mark) != mark) {
         while (Contains(" \t\r\n", source_.substr(close, 1)) && close < source_.size()) ++close;
+        if (close >= source_.size()) return Add(npos), true;  // "s{a}" above "{b}"
         close = EndOfQuoted(close + 1, At(close), ClosingOf(At(close)), true);
+        if (close == npos) return Add(npos), true;
       } else {
         close = EndOfQuoted(close, mark, mark, true);
       }

@@ -210,6 +210,10 @@ class Comparison {
 
 std::vector<PlainNode> PlainStatements(const std::string& statement, int language) {
   std::vector<PlainNode> forms;
+  constexpr std::string_view kGivesValue = " delete raise return throw yield ";
+  if (const size_t blank = statement.find(' '); blank != npos && HasWord(kGivesValue, statement.substr(0, blank))) {
+    forms.push_back({statement.substr(0, blank), scan::Tail(statement, blank), nkFunc});
+  }
   const size_t equals = scan::FindStatementMark("=", statement);
   const bool isComparison = equals != npos && (equals == 0 || equals + 1 == statement.size() ||
                                                Contains("!<>=", statement.substr(equals - 1, 1)) ||

@@ -48,7 +48,7 @@ class SourceEntry {
       last = LastChild(top_);
     };
     for (size_t i = 0; i < lines_.size(); ++i) {
-      if (i > piece && at.Parent() == top_ && BeginsPiece(i)) {
+      if (i > piece && at.Parent() == top_ && BeginsPiece(i) && !GoesOnWithStatement(at, lines_[i].text, language_)) {
         finishPiece(i);
         at = last ? LinePlace{Place::After, last} : LinePlace{Place::LastChild, top_};
       }
@@ -113,15 +113,13 @@ class SourceEntry {
     return LastChild(parent);
   }
 
-  // The ";" of a last statement, and all of them where they may be left out; the "/" of "<br />". A macro alone on its
-  // line has none, and gets none: what it stands for may go on.
+  // The ";" where a language has none; the "/" of "<br />".
   void DropOptional(std::vector<std::string>& code) const {
-    constexpr LanguageSet kEndsWithLine = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
+    constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
     std::vector<std::string> kept;
     for (size_t at = 0; at < code.size(); ++at) {
       const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
-      const bool isMacro = at + 1 == code.size() && at > 0 && code[at - 1] != "}" && IsCOrCppLanguage(language_);
-      if (code[at] == ";" && !isMacro && (isLast || kEndsWithLine(language_))) continue;
+      if (code[at] == ";" && kEndsWithLine(language_)) continue;
       if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language_)) continue;
       kept.push_back(std::move(code[at]));
     }

@@ -78,6 +78,7 @@ namespace {
 struct LastStatement {
   NodeRef first, last;
   std::string lines, title, text;
+  bool isEnd = false;  // of a block, without a node of its own
 } lastStatement;
 
 void Remember(Node* first, Node* last, std::string lines) {
@@ -111,16 +112,21 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
       " ( and as cross from full group having inner join left limit on or order right select set union using values "
       "where ";
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
-  if (code.empty() || kEndsWithLine(language) || lastStatement.lines.ends_with(';')) return false;
+  if (code.empty() || kEndsWithLine(language)) return false;
+  const std::vector<std::string> last = TokensOf(lastStatement.lines, language).code;
+  if (!last.empty() && (last.back() == ";" || last.back() == "{")) return false;
   if (language == kSQL) {  // "WITH RECURSIVE" names what comes first
     return HasWord(kClauses, LowerCase(code[0])) || StartsWithNoCase(lastStatement.lines, "with ");
   }
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   // "die $text" goes on with "unless $known;", and begins no block with it
   constexpr std::string_view kModifiers = " and cmp eq for foreach if ne or unless until while x xor ";
-  if (IsPerlLanguage(language) && HasWord(kModifiers, code[0])) {
-    return !lastStatement.lines.ends_with('{') && code.back() != "{" &&
-           (!lastStatement.lines.ends_with('}') || code.back() == ";");
+  constexpr std::string_view kSigils = " % & * + - < << ", kLists = " grep keys map reverse sort values ";
+  if (IsPerlLanguage(language)) {
+    const bool endsBlock = !last.empty() && last.back() == "}";
+    if (HasWord(kModifiers, code[0])) return code.back() != "{" && (!endsBlock || code.back() == ";");
+    if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
+    if (endsBlock && HasWord(kSigils, code[0])) return false;
   }
   return HasWord(kBehind, code[0]);
 }
@@ -159,6 +165,7 @@ class LineEntry {
   EnteredLine Run() {
     // What a note of a text holds is written in no language.
     if (!HasSource(language_) || IsTextLanguage(DocumentOf(at_.anchor).language)) return Convert();
+    NameEnd();
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
@@ -199,10 +206,23 @@ class LineEntry {
     if (!entered.node) entered = Keep();
     entered.opensBlock = !endsBlock && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
+    lastStatement.isEnd = endsBlock && !first_;
     return entered;
   }
 
  private:
+  // Lines that were kept end with the next one that could end them. When they have ended before, a node says so.
+  void NameEnd() {
+    constexpr std::string_view kEnds = " } ) ] else elsif end ensure rescue when ";
+    if (!lastStatement.isEnd || !IsBehindLast(at_) || at_.place != Place::After || !HoldsSourceLines(at_.anchor) ||
+        typed_.code.empty() || !HasWord(kEnds, typed_.code[0])) {
+      return;
+    }
+    Node* const end = KeepVerbatim(at_, lastStatement.lines);
+    at_.anchor = end;
+    Remember(end, end, lastStatement.lines);
+  }
+
   EnteredLine EnterPageLine() {
     const std::string& line = line_.typed;
     const std::vector<std::string> ended = ElementsEndedBy(line);
@@ -245,7 +265,7 @@ class LineEntry {
   // The line belongs to the statement before it. Both become what they say together, or stand as they were typed.
   std::optional<EnteredLine> GoOn(bool isUnfinished) {
     Node *const first = lastStatement.first, *const last = lastStatement.last;
-    const bool isBehind = IsBehindLast(at_) && !HasLines(last);
+    const bool isBehind = IsBehindLast(at_) && !HasLines(last) && !lastStatement.isEnd;
     const bool isElse = isBehind && (lastStatement.lines == "else" || lastStatement.lines == "} else");
     // "using (a)" above "using (b) {", and "final" above what it is said of
     const bool isHeadAlone =
@@ -253,12 +273,12 @@ class LineEntry {
                      (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
     const bool goesOnWithElse =
         isElse && line_.typed.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language_);
-    const bool opensBlock = typed_.code == std::vector<std::string>{"{"} && isBehind && AwaitsBlock();
+    const bool opensBlock = !typed_.code.empty() && typed_.code[0] == "{" && isBehind && AwaitsBlock();
     if (!isUnfinished && !opensBlock && !goesOnWithElse && !isHeadAlone &&
         !(isBehind && BeginsWithin(typed_.code, language_)))
       return std::nullopt;
     if (!isBehind) return Keep();
-    if (opensBlock && !IsLeafNode(last) && !HoldsSourceLines(last)) {
+    if (opensBlock && typed_.code.size() == 1 && !IsLeafNode(last) && !HoldsSourceLines(last)) {
       const SourceTokens head = TokensOf(lastStatement.lines + " {", language_);
       if (Writes(first, last, last, head, language_)) return EnteredLine{last, last, true};
     }
@@ -335,7 +355,11 @@ class LineEntry {
     }
     if (EndsOtherDirective()) return {};
     const std::vector<std::string>& code = typed_.code;
+    if (code.empty() && line_.typed.starts_with("/**")) return {};  // tools look for it
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
+    if (IsPhpLanguage(language_) && code.size() > 1 && code.back() == ":" && !HasWord(" case default ", code[0])) {
+      return {};  // "if ($a):"
+    }
     const std::string open = OpenBrackets(code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
     before_ = at_.Before();
@@ -480,7 +504,16 @@ class LineEntry {
     return {first_, first_};
   }
 
+  // "$a <=> $b" before "}" does without its ";".
+  void KeepLastValue() const {
+    const std::string& lines = lastStatement.lines;
+    const std::vector<std::string> code = TokensOf(lines, language_).code;
+    const bool isStatement = !code.empty() && !Contains(";{}", code.back()) && !EndsBlock(lines, language_);
+    if (isStatement && !HoldsSourceLines(lastStatement.last) && !lastStatement.last->HasChildren()) KeepLast();
+  }
+
   EnteredLine End() {
+    if (IsPerlLanguage(language_) && line_.typed.starts_with('}') && IsBehindLast(at_)) KeepLastValue();
     Node* block = at_.Parent();
     while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
     // "when" ends with its "case", and "rescue" with its method.
@@ -495,6 +528,7 @@ class LineEntry {
     } else if (!HoldsSourceLines(block)) {
       const std::string title = block->title, text = block->text;
       ended = EndBlock(block, line_.typed);
+      if (!ended && typed_.code.size() > 1) return Keep();  // "} Name;" without what it ends
       if (!ended) return {block, block};
       if (EndsAsTyped(ended, typed_, language_)) return NoteBehind(ended);
       if (ended == block) {  // "}, a, b);": no node ends so

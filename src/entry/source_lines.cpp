@@ -69,7 +69,7 @@ class TokenReader {
       line.text = whole;
       return line;
     }
-    if (first == last && IsComment(first) && whole.starts_with("/*")) {
+    if (first == last && IsComment(first) && whole.starts_with("/*") && !whole.starts_with("/**")) {
       line.text = CommentInOneLine(whole);
       return line;
     }

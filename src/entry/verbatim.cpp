@@ -13,6 +13,7 @@
 #include "entry/enter_item.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -75,6 +76,9 @@ bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, 
   return WithBraces(written) == WithBraces(typed);
 }
 
+// What a statement gets that was typed without it. JavaScript does without.
+std::string_view EndOfStatement(int language) { return IsJavaScriptLanguage(language) ? "" : ";"; }
+
 // "new Point() { X = 1 }" of C#
 bool FillsObject(const std::vector<std::string>& code, size_t brace, int language) {
   if (!IsCSharpLanguage(language)) return false;
@@ -119,6 +123,11 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":")) {
     return true;  // "a ? b :"
   }
+  constexpr std::string_view kPerlWaits =
+      " cmp die eq ge grep gt if join le lt map ne printf push sort sprintf unless until x ";
+  if (IsPerlLanguage(language) && code.size() > 1 && HasWord(kPerlWaits, code.back())) {
+    return !HasWord(" -> { $ @ % & ", code[code.size() - 2]);  // "$x", "sub join"
+  }
   return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
 }
 
@@ -160,15 +169,34 @@ bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
   for (; HoldsSourceLines(each); each = each->PrevSibling()) {
     text.insert(0, (each->HasChildren() ? Written(each, each) : SourceOf(each)) + "\n");
   }
-  if (!each && HoldsSourceLines(at.Parent())) text.insert(0, SourceOf(at.Parent()) + "\n");
+  if (!each && HoldsSourceLines(at.Parent())) {
+    // "}" behind whole lines ends the block that they stand in.
+    const SourceTokens inner = TokensOf(text, language);
+    const bool isWhole = !inner.isOpen && OpenBrackets(inner.code).empty();
+    if (endsBlock && isWhole && OpensVerbatim(at.Parent(), language)) return false;
+    text.insert(0, SourceOf(at.Parent()) + "\n");
+  }
   if (text.empty()) return false;
   const SourceTokens tokens = TokensOf(text, language);
   // "]" behind "1, 2," ends the list around both.
   return endsBlock && !tokens.isOpen ? !OpenBrackets(tokens.code).empty() : GoesOn(tokens, language);
 }
 
+// They are elements for as long as their list is one.
+static void KeepElements(Node* list) {
+  std::vector<std::string> written;
+  for (Node* child = list->FirstChild(); child; child = child->NextSibling())
+    written.emplace_back(Trim(Written(child, child)));
+  size_t at = 0;
+  for (Node* child = list->FirstChild(); child; child = child->NextSibling(), ++at) {
+    while (child->HasChildren()) EraseNode(child->FirstChild());
+    BecomeVerbatim(child, written[at]);
+  }
+}
+
 Node* MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
+  if (HoldsList(block)) KeepElements(block);
   std::vector<Node*> chain{block};
   while (kContinuations(ClassifyKeyword(chain.front()->rec.name, language)) && chain.front()->PrevSibling() &&
          !HoldsSourceLines(chain.front()->PrevSibling())) {
@@ -233,7 +261,8 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
     const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
-  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
+  const std::string_view end = EndOfStatement(language);
+  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), end))
     return true;
   // Every head of a block shows there that it is one.
   const bool isWhole = IsMarkupLanguage(language) && !IsPhpLanguage(language) && !typed.code.empty() &&
@@ -253,7 +282,7 @@ bool HasNoEnd(Node* block, int language) {
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
-  return SaysSame(tokens.code, typed.code, ";");
+  return SaysSame(tokens.code, typed.code, EndOfStatement(language));
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {

@@ -143,12 +143,13 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
   const bool opensBlock = OpensBlock(code, run.language);
   if (!opensBlock && !node->HasChildren()) return statement;
-  constexpr std::string_view kEnds = " } ) ] end else elsif ensure rescue when ";
+  const std::string_view ends =
+      IsRubyLanguage(run.language) ? " } ) ] end else elsif ensure rescue when " : " } ) ] end ";
   const Node* next = node->NextSibling();
   const std::vector<std::string> behind =
       HoldsSourceLines(next) ? TokensOf(SourceBody(next), run.language).code : std::vector<std::string>();
   const bool endsCase = !code.empty() && code.front() == "else" && NodeNamed{"when"}(node->PrevSibling());
-  const bool isEnded = endsCase || (!behind.empty() && HasWord(kEnds, behind.front()));
+  const bool isEnded = endsCase || (!behind.empty() && HasWord(ends, behind.front()));
   statement.block = BlockEnd{.text = isEnded ? "" : EndOfBlock(code, run.language),
                              .ifEmpty = IsPythonLanguage(run.language) && opensBlock ? "pass" : "",
                              .indents = opensBlock};

@@ -56,7 +56,7 @@ bool IsInSwitch(const GenerationRun& run, const Node* node) {
 bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
   constexpr KeywordSet kGoesOn{kwElse, kwEnsure, kwFinally, kwRescue};
   const Node* first = nullptr;
-  for (; kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
+  for (; node && kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
   if (!first || run.KeywordOf(first) == kwElse || !first->Parent()->Parent() || (node && node->HasChildren())) {
     return false;
   }
