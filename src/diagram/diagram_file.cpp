@@ -81,14 +81,12 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   labelSide = scene.labelSide;
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
-  if (!MayWriteTo(DocumentOf(range.first).fileName, name)) return std::nullopt;
-  KeepForeign(name, text);  // diagrams are drawn by themselves, too: no time for questions
-  std::string error = WriteFile(name, text);
-  if (error.empty()) NoteWritten(name, text);
-  if (error.empty() && options.mayCompress && option::CompressSVGFileForSVG) {
-    error = WriteZipFile(ChangeExtension(name, ".svgz"), std::string(FileNameOf(name)), text);
+  const std::string& document = DocumentOf(range.first).fileName;
+  if (!WriteBesideForeign(document, name, text)) return std::nullopt;
+  if (options.mayCompress && option::CompressSVGFileForSVG) {
+    const auto packed = ZipOf(std::string(FileNameOf(name)), text);
+    if (!packed || !WriteBesideForeign(document, ChangeExtension(name, ".svgz"), *packed)) return std::nullopt;
   }
-  if (!ConfirmWritten(name, error)) return std::nullopt;
   if (scene.width > 0) return DiagramFile{name, scene.width, scene.height - scene.shift};
   return DiagramFile{name, std::max(scene.maxX + 15, 400), std::max(scene.maxY - scene.minY, 20) + 25};
 }

@@ -22,7 +22,8 @@ void CopyFilesNamedByNodes(Command& command) {
     if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
       continue;
     const std::string& document = MainDocument().fileName;
-    if (!MayWriteTo(document, target) || (command.variant == "rename" && !MayWriteTo(document, source))) continue;
+    const bool mayTake = command.variant == "rename" ? MayWriteTo(document, source) : MayTakeIn(document, source);
+    if (!mayTake || !MayWriteTo(document, target)) continue;
     const std::string error = CopyFile(source, target);
     copied += error.empty();
     if (!error.empty()) failed += "\n" + target + ": " + error;

@@ -9,6 +9,7 @@
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -168,5 +169,5 @@ void SaveDataFile(const Document& document) {
   const std::string name = GetDataFileName(document.fileName);
   const std::string bytes = DataFileBytes(document.tree);
   // Yesterday's records beside today's document would be worse than none.
-  if (bytes.empty() || !WriteFile(name, bytes).empty()) DeleteFile(name);
+  if (bytes.empty() || !MayWriteTo(document.fileName, name) || !WriteFile(name, bytes).empty()) DeleteFile(name);
 }

@@ -26,6 +26,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -93,6 +94,7 @@ TreeUpdate::~TreeUpdate() {
 
 void SetTreeFileName(Document& document, std::string_view file) {
   if (document.fileName != file) document.savedBytes = 0;  // what stands there now is somebody else's
+  if (IsForeign(document.fileName)) MeetOutline(std::string(file), "");
   document.fileName = file;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
@@ -123,6 +125,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.savedBytes = 0;
   ResetDocumentSettings(document);
   SetTreeFileName(document, file);
+  TakeForOwn(document.fileName);
 }
 
 void ApplyExpandState(Node* top, bool expandOther) {
@@ -154,6 +157,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
+    MeetOutline(file, *bytes);
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

@@ -21,11 +21,13 @@
 #include "settings/log.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "settings/written_files.h"
 
 namespace {
 
-std::string KeepCopy(const std::string& from, const std::string& to) {
-  return FileExists(from) ? CopyFile(from, to) : std::string();
+// False when nothing was kept, and the user knows why: a link can lead the copy over another file.
+bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
+  return !FileExists(from) || (MayWriteTo(document.fileName, to) && ConfirmWritten(to, CopyFile(from, to)));
 }
 
 bool WriteBytes(const std::string& file, std::string_view bytes) {
@@ -50,9 +52,9 @@ bool BackupBeforeSave(const Document& document) {
   if (!one) {
     if (!FindSettingNode(document.tree, "_backup2", false)) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
-    if (!ConfirmWritten(bk2, KeepCopy(bak, bk2))) return false;
+    if (!KeepCopy(document, bak, bk2)) return false;
   }
-  return ConfirmWritten(bak, KeepCopy(file, bak));
+  return KeepCopy(document, file, bak);
 }
 
 }  // namespace
@@ -70,6 +72,7 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
   if (!WriteBytes(file, bytes)) return 0;
+  if (file == document.fileName && !IsForeign(file)) NoteSavedHere(file, bytes);
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
   return HashOf(bytes);
 }

@@ -30,6 +30,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -103,6 +104,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   const std::string copy = CombinePath(FolderOf(document.fileName), NameWithoutCounter(file));
   if (copy != file && !FileExists(copy)) {
+    if (!MayWriteTo(document.fileName, copy)) return false;
     if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;

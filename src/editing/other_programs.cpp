@@ -24,6 +24,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/permissions.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "settings/tool_paths.h"
@@ -70,7 +71,7 @@ void OpenNamedFile(Command&) {
   const Document& document = FocusedDocument();
   const std::string name = GetNodeBodyText(document.tree.Selected());
   const std::string file = name.empty() ? name : ResolveBeside(document, name);
-  if (!file.empty() && FileExists(file)) OpenWithDesktop(file);
+  if (!file.empty() && FileExists(file) && MayOpenFile(file)) OpenWithDesktop(file);
 }
 
 void OpenTerminal(Command&) {
@@ -96,6 +97,7 @@ void WriteJavaDoc(Command&) {
   const std::string source = DocumentWith(".java");
   if (!HasTool("Java") || !FileExists(source)) return;
   ReadSetting(MainDocument().tree, "_opt2doc");
+  if (!MayPassOptions(MainDocument().settings.docOptions)) return;
   std::vector<std::string> arguments = {CombinePath(FolderOf(ToolPath("Java")), "javadoc")};
   const bool isPlain = Trim(MainDocument().settings.docOptions).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
   for (const std::string& word : Split(isPlain ? "-author -version" : MainDocument().settings.docOptions, " ")) {

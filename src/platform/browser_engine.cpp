@@ -1,16 +1,20 @@
 #include "platform/browser_engine.h"
 
 #include <unistd.h>
+#include <QDesktopServices>
 #include <QNetworkCookie>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineCookieStore>
 #include <QWebEngineHistory>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
 #include <QWebEngineUrlRequestInfo>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineView>
@@ -68,6 +72,12 @@ class Page : public QWebEnginePage {
  public:
   Page(QObject* parent, PageOwner& owner, bool isPane) : QWebEnginePage(parent), owner_(owner), isPane_(isPane) {
     setUrlRequestInterceptor(new Guard(this, owner));
+    QWebEngineScript script;  // pages that can do without them look for them first
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::MainWorld);
+    script.setRunsOnSubFrames(true);
+    script.setSourceCode("RTCPeerConnection = webkitRTCPeerConnection = undefined");
+    scripts().insert(script);
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
       if (StaysInside(url)) return;
       isLocal_ = url.isLocalFile();
@@ -77,20 +87,26 @@ class Page : public QWebEnginePage {
   }
 
   bool IsLocal() const { return isLocal_; }
-  bool MayLead(const QUrl& to, const std::function<void()>& open) {
-    if (!isLocal_ || to.isLocalFile() || StaysInside(to)) return true;
+  bool LeadsOut(const QUrl& to) const { return isLocal_ && !to.isLocalFile() && !StaysInside(to); }
+  bool MayLead(const QUrl& to, bool isForm, const std::function<void()>& open) {
     const QPointer<Page> page = this;
-    return owner_.MayLead(url(), to, [page, open] {
+    return owner_.MayLead(url(), to, isForm, [page, open] {
       if (page) open();
     });
   }
 
  protected:
   bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
-    if (!isMainFrame) return true;
     const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
-    const bool byPage = !isKnown && type != NavigationTypeTyped;
-    if (byPage && !MayLead(to, [this, to] { load(to); })) return false;
+    const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
+    const bool isOnWeb = to.scheme().startsWith("http");
+    if (byPage && LeadsOut(to) && (isMainFrame || !isOnWeb)) {
+      // What the program itself opens gets the address and nothing else of the page.
+      const auto open = [this, to, isOnWeb] { isOnWeb ? load(to) : void(QDesktopServices::openUrl(to)); };
+      if (MayLead(to, type == NavigationTypeFormSubmitted, open)) QTimer::singleShot(0, this, open);
+      return false;
+    }
+    if (!isMainFrame) return true;
     if (isPane_ && !owner_.Allows(to)) return false;
     if (!isKnown) owner_.EntersLocal(to, byPage ? url() : QUrl());
     return true;
@@ -151,7 +167,7 @@ class View : public QWebEngineView, public PageView {
       if (!page->IsLocal()) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
       // A page from the disk could read what it opens, so it gets no hold of it.
       const auto open = [this, url] { owner_.OpensWindow(url) ? void() : NewWindow().load(url); };
-      if (page->MayLead(url, open)) open();
+      if (!page->LeadsOut(url) || page->MayLead(url, false, open)) open();
     });
     QWebEngineCookieStore* cookies = page->profile()->cookieStore();
     pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
@@ -200,8 +216,15 @@ class View : public QWebEngineView, public PageView {
 
 PageView* MakePageView(QWidget* place, PageOwner& owner) {
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
-  // A worker that several pages share belongs to none of them, so that nothing could stand before it.
-  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --disable-shared-workers");
+  // Ways out of a page that pass no request: a worker that several pages share belongs to none of them, some
+  // connections are nobody's request, and a window keeps its name from page to page. Connections between browsers have
+  // no switch, and every new frame has their constructors again: each is born with a harmless function in the place of
+  // both.
+  constexpr char kFlags[] =
+      " --disable-shared-workers --disable-blink-features=WebTransport"
+      " --enable-features=ClearCrossSiteCrossBrowsingContextGroupWindowName"
+      " --js-flags=\"--expose-gc-as=RTCPeerConnection --expose-cputracemark-as=webkitRTCPeerConnection\"";
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + kFlags);
   QtWebEngineQuick::initialize();  // what the engine and the window share; does nothing the second time
   return new View(place, owner);
 }

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include "base/text.h"
@@ -198,7 +199,10 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
   }
   constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
                                           QMessageBox::Question};
-  QMessageBox box(kIcons[int(kind)], "QZ", DrawnWords(text), QMessageBox::NoButton, MainWidget());
+  // Names from elsewhere can hold signs that turn the words around them.
+  static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
+  const QString shown = DrawnWords(text).remove(kTurns);
+  QMessageBox box(kIcons[int(kind)], "QZ", shown, QMessageBox::NoButton, MainWidget());
   box.setTextFormat(Qt::PlainText);
   for (Answer answer : possible) {
     const AnswerName& row = NameOf(answer);

@@ -5,11 +5,11 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 
-std::string WriteZipFile(const std::string& path, const std::string& entry, std::string_view bytes) {
-  // The library writes files alone: it gets one of ours, so that the old archive goes only when the new one is whole.
+std::optional<std::string> ZipOf(const std::string& entry, std::string_view bytes) {
+  // The library writes files alone.
   const std::string file = TemporaryFile("zip", ".zip");
   const zipFile archive = zipOpen(file.c_str(), APPEND_STATUS_CREATE);
-  if (!archive) return "Could not write " + file;
+  if (!archive) return std::nullopt;
   const DateTime now = Now();
   zip_fileinfo info{};
   info.dosDate = static_cast<uLong>((now.year - 1980) << 25 | now.month << 21 | now.day << 16 | now.hour << 11 |
@@ -23,5 +23,5 @@ std::string WriteZipFile(const std::string& path, const std::string& entry, std:
   written = zipClose(archive, nullptr) == ZIP_OK && written;
   const auto packed = ReadFile(file);
   DeleteFile(file);
-  return written && packed ? WriteFile(path, *packed) : "Could not write " + file;
+  return written ? packed : std::nullopt;
 }

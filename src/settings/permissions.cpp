@@ -1,7 +1,11 @@
 #include "settings/permissions.h"
 
+#include <algorithm>
 #include <unordered_map>
 
+#include "base/command_text.h"
+#include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -37,8 +41,12 @@ bool MayDo(const Request& request) {
     return false;
   }
   refused.erase(request.matter);
-  AppendToFile(RecordPath(), Fingerprint(request.matter) + "\n");
+  Allow(request);
   return true;
+}
+
+void Allow(const Request& request) {
+  if (!IsAllowed(request)) AppendToFile(RecordPath(), Fingerprint(request.matter) + "\n");
 }
 
 bool Refuse(const std::string& japanese, const std::string& english) {
@@ -48,3 +56,37 @@ bool Refuse(const std::string& japanese, const std::string& english) {
 }
 
 bool HasLeftOut() { return leftOut; }
+
+bool MayOpenFile(const std::string& file) {
+  constexpr std::string_view kPrograms =
+      " .appimage .bat .cmd .com .command .desktop .exe .hta .jar .jnlp .js .jse .lnk .msi .pif .pl .ps1 .py .pyw .pyz "
+      ".rb .rbw .reg .run .scr .sh .url .vbe .vbs .wsf .wsh ";
+  const std::string start = ReadPiece(file, 0, 4), extension(ExtensionOf(file));
+  const bool runs = start.starts_with("#!") ||
+                    start ==
+                        "\x7f"
+                        "ELF" ||
+                    HasWord(kPrograms, LowerCase(extension));
+  if (!runs) return true;
+  return MayDo({.matter = "open\n" + RealPath(file) + "\n" + ReadFile(file).value_or(""),
+                .subject = file,
+                .japanese = file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?",
+                .english = file + " is a program.\nRun it?"});
+}
+
+bool MayPassOptions(const std::string& options) {
+  static const Regex kPlain(
+      "-(O[0-3sgz]?|g[0-9]?|ggdb[0-9]?|W[a-z0-9=+-]*|f[A-Za-z0-9-]+|m[a-z0-9=.-]+|std=[a-z0-9+]+|ansi|pedantic|"
+      "pedantic-errors|pthread|[DU][A-Za-z0-9_]+(=[A-Za-z0-9_.\"-]*)?|[IL][A-Za-z0-9_.-]*|l[A-Za-z0-9_+.-]+|[csvwx]|"
+      "static|Xlint[a-z:,-]*|nowarn|deprecation|encoding|source|target|release|unsafe|debug|optimize|checked|"
+      "(target|r|reference|pkg|main|langversion|define|warn):[A-Za-z0-9_.,+-]+|author|version|private|public|protected|"
+      "package|charset|docencoding|quiet|notree|noindex|use)|[A-Za-z0-9][A-Za-z0-9_.-]*");
+  static const Regex kTelling("plugin|wrapper|specs|load");
+  if (std::ranges::all_of(SplitCommand(options),
+                          [](const std::string& word) { return kPlain.MatchesWhole(word) && !kTelling.Matches(word); }))
+    return true;
+  return MayDo({.matter = "compile\n" + options,
+                .subject = options,
+                .japanese = "文書がｺﾝﾊﾟｲﾗにｵﾌﾟｼｮﾝ " + options + " を渡そうとしています\n許可しますか?",
+                .english = "The document wants the compiler to have the options " + options + ".\nAllow it?"});
+}

@@ -13,5 +13,13 @@ struct Request {
 // nobody: it leaves out what isn't allowed yet, and says so.
 bool MayDo(const Request& request);
 bool IsAllowed(const Request& request);                                // without a question
+void Allow(const Request& request);                                    // what a yes to another one means, too
 bool Refuse(const std::string& japanese, const std::string& english);  // what nobody can allow: says so, gives false
 bool HasLeftOut();                                                     // something, in a batch run
+
+// What an outline or a program's output names goes to the desktop: asks before a file that runs then.
+bool MayOpenFile(const std::string& file);
+
+// Options can make a compiler write anywhere and run whatever it is told. Those that only choose how it works are
+// plain.
+bool MayPassOptions(const std::string& options);

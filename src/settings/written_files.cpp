@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 #include "base/paths.h"
@@ -15,42 +16,65 @@
 
 namespace {
 
-std::string RecordPath() { return SettingsFolder() + "/written"; }
-
 using Hashes = std::unordered_map<std::string, std::string>;  // by the file's real name
 
 // A line for each time that a file changed: its hash, a blank, its name. The last one counts. What is gone
 // is forgotten.
-Hashes ReadRecord() {
-  const FolderLock lock(SettingsFolder());
-  Hashes hashes;
-  const std::string record = ReadFile(RecordPath()).value_or("");
-  const std::vector<std::string> lines = Lines(record);
-  for (const std::string& line : lines) {
-    const TextPair entry = SplitAt(line, " ");
-    if (entry.found) hashes[std::string(entry.after)] = entry.before;
+class Record {
+ public:
+  explicit Record(std::string name) : path_(SettingsFolder() + "/" + std::move(name)) {}
+
+  bool Has(const std::string& file, std::string_view hash) {
+    if (const auto time = FileTime(path_); time != time_) Read();  // another copy has written there
+    const auto found = hashes_.find(RealPath(file));
+    return found != hashes_.end() && found->second == hash;
   }
-  const size_t gone = std::erase_if(hashes, [](const auto& entry) { return !FileExists(entry.first); });
-  if (gone > 0 || lines.size() > 2 * hashes.size() + 100) {
-    std::string shorter;
-    for (const auto& [file, hash] : hashes) shorter.append(hash).append(" ").append(file).append("\n");
-    WriteFile(RecordPath(), shorter);
+  void Note(const std::string& file, const std::string& hash) {
+    if (Has(file, hash)) return;
+    const std::string name = RealPath(file);
+    if (Contains(name, "\n")) return;  // it would write lines of its own
+    hashes_[name] = hash;
+    const FolderLock lock(SettingsFolder());
+    AppendToFile(path_, hash + " " + name + "\n");
+    time_ = FileTime(path_);
   }
-  return hashes;
+
+ private:
+  void Read() {
+    const FolderLock lock(SettingsFolder());
+    hashes_.clear();
+    const std::string record = ReadFile(path_).value_or("");
+    const std::vector<std::string> lines = Lines(record);
+    for (const std::string& line : lines) {
+      const TextPair entry = SplitAt(line, " ");
+      if (entry.found) hashes_[std::string(entry.after)] = entry.before;
+    }
+    const size_t gone = std::erase_if(hashes_, [](const auto& entry) { return !FileExists(entry.first); });
+    if (gone > 0 || lines.size() > 2 * hashes_.size() + 100) {
+      std::string shorter;
+      for (const auto& [file, hash] : hashes_) shorter.append(hash).append(" ").append(file).append("\n");
+      WriteFile(path_, shorter);
+    }
+    time_ = FileTime(path_);
+  }
+
+  std::string path_;
+  Hashes hashes_;
+  std::optional<int64_t> time_;
+};
+
+Record& Written() {
+  static Record record("written");
+  return record;
+}
+Record& SavedOutlines() {
+  static Record record("outlines");
+  return record;
 }
 
-// Read again when another copy has written there.
-struct Record {
-  Hashes hashes;
-  std::optional<int64_t> time;
-};
-Record& TheRecord() {
-  static Record record;
-  if (const auto time = FileTime(RecordPath()); time != record.time) {
-    record.hashes = ReadRecord();
-    record.time = FileTime(RecordPath());
-  }
-  return record;
+std::unordered_set<std::string>& ForeignOutlines() {
+  static std::unordered_set<std::string> files;
+  return files;
 }
 
 std::string HashText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
@@ -59,8 +83,9 @@ bool MayOverwrite(const std::string& file, const std::string& old) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
   if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
-  const bool may = ConfirmYesNo(file + " は他で作成されています 上書きしますか?",
-                                file + " was written by someone else. Overwrite it?");
+  const bool may = ShowMessageDlg(Say(file + " は他で作成されています 上書きしますか?",
+                                      file + " was written by someone else. Overwrite it?"),
+                                  MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   refused[file] = may ? 0 : HashOf(old);
   return may;
 }
@@ -71,16 +96,42 @@ bool IsElsewhere(const std::string& document, const std::string& path) {
   return !IsWithin(home, path) || Contains(path.substr(home.size()), "/.");
 }
 
+bool Complain(const std::string& file, const std::string& failure) {
+  ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
+  return false;
+}
+
+// To where the file led when the user was asked.
+bool Write(const std::string& file, const std::string& target, std::string_view bytes) {
+  if (RealPath(file) != target) {
+    return Complain(file, Say("ﾘﾝｸが変更されました", "it leads to another place now"));
+  }
+  const std::string failure = ReadFile(target) == bytes ? "" : WriteFile(target, bytes);
+  if (!failure.empty()) return Complain(file, failure);
+  return NoteWritten(target, bytes), true;
+}
+
+// Under a name that nothing has, not even a link that leads elsewhere.
+bool KeepBeside(const std::string& file, std::string_view bytes) {
+  const std::string folder = RealPath(std::string(FolderOf(file)));
+  for (int number = 1;; ++number) {
+    const std::string copy = file + ".bak" + (number > 1 ? std::to_string(number) : "");
+    if (RealPath(copy) != CombinePath(folder, FileNameOf(copy))) continue;
+    if (FileExists(copy) && ReadFile(copy) != bytes) continue;
+    const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes);
+    return failure.empty() || Complain(copy, failure);
+  }
+}
+
 }  // namespace
 
 bool MayTakeIn(const std::string& document, const std::string& file) {
   const std::string source = RealPath(file);
-  // What other outlines of the user were written to is made to be shared.
-  if (!IsElsewhere(document, source) || IsWithin(RealPath(TemplatesFolder()), source) || IsGenerated(file)) return true;
+  if (!IsElsewhere(document, source)) return true;
   return MayDo({.matter = "read\n" + RealPath(document) + "\n" + std::string(FolderOf(source)),
                 .subject = file,
-                .japanese = source + " は文書のﾌｫﾙﾀﾞの外です そのﾌｫﾙﾀﾞのﾌｧｲﾙを取り込みますか?",
-                .english = source + " is outside the document's folder. Take in files from there?"});
+                .japanese = source + " は文書のﾌｫﾙﾀﾞの外です\nそのﾌｫﾙﾀﾞのﾌｧｲﾙを取り込みますか?",
+                .english = source + " is outside the document's folder.\nTake in files from there?"});
 }
 
 bool MayWriteTo(const std::string& document, const std::string& file) {
@@ -95,42 +146,39 @@ bool MayWriteTo(const std::string& document, const std::string& file) {
   const std::string folder(FolderOf(target));
   return MayDo({.matter = "write\n" + RealPath(document) + "\n" + folder,
                 .subject = file,
-                .japanese = target + " は文書のﾌｫﾙﾀﾞの外です そのﾌｫﾙﾀﾞに書き込みますか?",
-                .english = target + " is outside the document's folder. Write there?"});
+                .japanese = target + " は文書のﾌｫﾙﾀﾞの外です\nそのﾌｫﾙﾀﾞに書き込みますか?",
+                .english = target + " is outside the document's folder.\nWrite there?"});
 }
 
 bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes) {
   if (!MayWriteTo(document, file)) return false;
   const std::string old = ReadFile(file).value_or("");
   if (old.empty() || old == bytes || IsGenerated(file)) return true;
-  if (Busy::With(Reason::Batch)) return CopyFile(file, file + ".bak").empty();  // nobody is there to answer
+  if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
   return MayOverwrite(file, old);
 }
 
-bool IsGenerated(const std::string& file) {
-  const Hashes& hashes = TheRecord().hashes;
-  const auto found = hashes.find(RealPath(file));
-  return found != hashes.end() && found->second == HashText(ReadFile(file).value_or(""));
-}
-
-void KeepForeign(const std::string& file, std::string_view bytes) {
-  const std::string old = ReadFile(file).value_or("");
-  if (!old.empty() && old != bytes && !IsGenerated(file)) CopyFile(file, file + ".bak");
-}
+bool IsGenerated(const std::string& file) { return Written().Has(file, HashText(ReadFile(file).value_or(""))); }
 
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes) {
-  if (!MayReplace(document, file, bytes)) return false;
-  const std::string failure = ReadFile(file) == bytes ? "" : WriteFile(file, bytes);
-  if (failure.empty()) return NoteWritten(file, bytes), true;
-  ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
-  return false;
+  const std::string target = RealPath(file);
+  return MayReplace(document, file, bytes) && Write(file, target, bytes);
 }
 
-void NoteWritten(const std::string& file, std::string_view bytes) {
-  const std::string hash = HashText(bytes), name = RealPath(file);
-  Record& record = TheRecord();
-  if (std::exchange(record.hashes[name], hash) == hash) return;
-  const FolderLock lock(SettingsFolder());
-  AppendToFile(RecordPath(), hash + " " + name + "\n");
-  record.time = FileTime(RecordPath());
+bool WriteBesideForeign(const std::string& document, const std::string& file, std::string_view bytes) {
+  const std::string target = RealPath(file), old = ReadFile(file).value_or("");
+  if (!MayWriteTo(document, file)) return false;
+  if (!old.empty() && old != bytes && !IsGenerated(file) && !KeepBeside(file, old)) return false;
+  return Write(file, target, bytes);
+}
+
+void NoteWritten(const std::string& file, std::string_view bytes) { Written().Note(file, HashText(bytes)); }
+
+void MeetOutline(const std::string& file, std::string_view bytes) {
+  if (!SavedOutlines().Has(file, Fingerprint(bytes))) ForeignOutlines().insert(file);
+}
+bool IsForeign(const std::string& outline) { return ForeignOutlines().contains(outline); }
+void TakeForOwn(const std::string& outline) { ForeignOutlines().erase(outline); }
+void NoteSavedHere(const std::string& outline, std::string_view bytes) {
+  SavedOutlines().Note(outline, Fingerprint(bytes));
 }

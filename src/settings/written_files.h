@@ -15,10 +15,16 @@ bool MayReplace(const std::string& document, const std::string& file, std::strin
 // Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
 // a message, or when the user wants to keep what is there.
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes);
-// Where no question is possible: copies what somebody else wrote to a file beside it, "a.svg.bak".
-void KeepForeign(const std::string& file, std::string_view bytes);
+// For what is written again and again by itself: what somebody else wrote there goes to a file beside it, "a.svg.bak".
+bool WriteBesideForeign(const std::string& document, const std::string& file, std::string_view bytes);
 void NoteWritten(const std::string& file, std::string_view bytes);
 bool IsGenerated(const std::string& file);  // and nobody has changed it since
+
+// An outline is foreign when its file isn't as this program saved it for the user, until he lets it run a program.
+void MeetOutline(const std::string& file, std::string_view bytes);
+bool IsForeign(const std::string& outline);
+void TakeForOwn(const std::string& outline);
+void NoteSavedHere(const std::string& outline, std::string_view bytes);
 
 // While one lives, nobody is asked again about a file that they wanted to keep: after each change of a tree the
 // question would come again and again.

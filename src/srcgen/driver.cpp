@@ -121,7 +121,10 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
   ResetNodeLineNumbers(document.tree);
   Node* selected = document.tree.Selected();
   for (const ClassFile& file : files) {
-    if (!WriteSource(document, file.name, GenerateClass(document, file.name, file.top))) return result;
+    if (!WriteSource(document, file.name, GenerateClass(document, file.name, file.top))) {
+      if (Busy::With(Reason::Batch)) continue;
+      return result;
+    }
     // The one that the user works on is shown.
     const bool isSelected = AncestorWhere(selected, [&](const Node* node) { return node == file.top; });
     if (isSelected || result.fileName.empty()) result.fileName = file.name;

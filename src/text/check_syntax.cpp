@@ -4,6 +4,7 @@
 #include "base/command_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "document/save.h"
 #include "outline/node_kinds.h"
@@ -16,7 +17,9 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/tool_paths.h"
+#include "settings/written_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -31,9 +34,20 @@ constexpr Checker kCheckers[] = {
     {IsCppLanguage, "CPP", "-fsyntax-only -iquote . -x c++"},
     {IsPerlLanguage, "Perl", "-c"},
     {IsPhpLanguage, "PHP", "-l"},
-    {IsPythonLanguage, "Python", "-m py_compile"},
+    {IsPythonLanguage, "Python", "-I -m py_compile"},
     {IsRubyLanguage, "Ruby", "-c"},
 };
+
+// Perl runs some of what it reads: blocks for that, and whatever stands behind "use".
+bool MayCheck(const std::string& file, const std::string& text) {
+  static const Regex kRuns("^#!.* -[^w]|(^|[^a-zA-Z0-9_$@%])(BEGIN|UNITCHECK|CHECK|INIT|use|no)[^a-zA-Z0-9_]");
+  static const Regex kPlain("^[ \\t]*use[ \\t]+(strict|warnings|utf8|v?[0-9.]+)[ \\t]*;");
+  if (!kRuns.Matches(kPlain.ReplaceAll(text, ""))) return true;
+  return MayDo({.matter = "check\n" + file,
+                .subject = file,
+                .japanese = "Perl は " + file + " の一部を構文ﾁｪｯｸ中に実行します\n許可しますか?",
+                .english = "Perl runs parts of " + file + " while it checks them.\nAllow it?"});
+}
 
 void CheckSyntax(Command&) {
   Document& main = MainDocument();
@@ -50,11 +64,13 @@ void CheckSyntax(Command&) {
     const std::string name(Languages[language].displayName);
     return ShowMessageLang(name + " の構文をﾁｪｯｸするﾂｰﾙがありません", "There is no tool to check " + name);
   }
+  const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
+  const bool isForeign = isOfDocument ? IsForeign(main.fileName) : !IsGenerated(file) || IsForeign(main.fileName);
+  if (IsPerlLanguage(language) && isForeign && !MayCheck(file, slot->memo->Text())) return;
   // A copy: the panel may hold more than its file.
   const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));
   if (!WriteStringToFile(copy, slot->memo->Text())) return;
-  const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
   TheLastRun().language = language;
   const RunResult result = RunProgram(
       {.command = ToolCommand(checker->tool).append(" ").append(checker->options).append(" ") + QuotedArgument(copy),

@@ -29,6 +29,7 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "settings/written_files.h"
 #include "srcgen/generator.h"
 #include "text/filters.h"
 #include "text/memo_files.h"
@@ -140,29 +141,12 @@ std::optional<std::string> Edited(const std::string& told, const Wishes& wishes)
   return PromptForArgument("ｵﾌﾟｼｮﾝ", "Option", "|" + told, true, Lists.optToCompiles);
 }
 
-// Options can make a compiler write anywhere and run whatever it is told. Those that only choose how it works are
-// plain.
-bool MayPass(const std::string& options) {
-  const auto isPlain = [](const std::string& word) {
-    constexpr std::string_view kTelling[] = {"/", "\\", "@", "plugin", "wrapper", "specs", "processor", "agent"};
-    constexpr std::string_view kStarts[] = {"-o", "-B",   "-d",   "-J",   "-M",      "-T",
-                                            "-X", "-Wa,", "-Wl,", "-Wp,", "-include"};
-    return std::ranges::none_of(kTelling, [&](std::string_view each) { return Contains(word, each); }) &&
-           std::ranges::none_of(kStarts, [&](std::string_view each) { return word.starts_with(each); });
-  };
-  if (std::ranges::all_of(SplitCommand(options), isPlain)) return true;
-  return MayDo({.matter = "compile\n" + options,
-                .subject = options,
-                .japanese = "文書がｺﾝﾊﾟｲﾗにｵﾌﾟｼｮﾝ " + options + " を渡そうとしています 許可しますか?",
-                .english = "The document wants the compiler to have the options " + options + ". Allow it?"});
-}
-
 // Nothing when there is no tool, or the user cancelled.
 std::optional<std::string> CompilerCommand(const Source& source, const Wishes& wishes) {
   const LanguageTool* tool = ToolOf(source.language);
   if (!tool) return std::nullopt;
   const DocumentSettings& settings = MainDocument().settings;
-  if (!tool->runsSource && !MayPass(JoinCommand(settings.compileOptions, settings.compileArguments)))
+  if (!tool->runsSource && !MayPassOptions(JoinCommand(settings.compileOptions, settings.compileArguments)))
     return std::nullopt;
   std::string options = JoinCommand(wishes.options, tool->runsSource ? settings.runOptions : settings.compileOptions);
   const bool isScript = IsJavaScriptLanguage(source.language);
@@ -189,6 +173,7 @@ class ProgramName {
     for (size_t i = 0; i < files_.size(); ++i) {
       const auto time = FileTime(files_[i]);
       if (!time || time == times_[i] || !FileExists(files_[i])) continue;
+      if (!MayWriteTo(MainDocument().fileName, program_)) return;
       if (CopyFile(files_[i], program_).empty()) DeleteFile(files_[i]);
       MakeExecutable(program_);
     }

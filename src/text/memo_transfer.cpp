@@ -23,6 +23,7 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/tool_paths.h"
 #include "text/insert_text.h"
 #include "text/memo_files.h"
@@ -166,7 +167,7 @@ void OpenGeneratedFile(Command&) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string file = GeneratedFileIn(slot->memo->Text());
-  if (!file.empty()) OpenWithDesktop(file);
+  if (!file.empty() && MayOpenFile(file)) OpenWithDesktop(file);
 }
 
 // Its outline goes beside the source, never over it.

@@ -57,6 +57,9 @@ RunResult RunToItsEnd(const ProgramRun& run) {
 
   // A locale that is not installed is no news to somebody who wants his text filtered.
   setenv("PERL_BADLANG", "0", 0);
+  // What stands compiled beside a script, and not in it, nobody has allowed.
+  static const std::string compiled = TemporaryFolder() + "/compiled";
+  setenv("PYTHONPYCACHEPREFIX", compiled.c_str(), 0);
   constexpr int kPatience = 1000;
   ProcessResult result;
   WorkerRun::WithAbortBox(

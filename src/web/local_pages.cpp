@@ -32,15 +32,15 @@ bool IsWrittenIn(const std::string& page, std::string_view url) {
   return false;
 }
 
-bool MayOpen(const std::string& page, const std::string& url, const std::function<void()>& open) {
-  if (IsWrittenIn(page, url)) return true;
+bool MayOpen(const std::string& page, const std::string& url, bool isForm, const std::function<void()>& open) {
+  if (!isForm && IsWrittenIn(page, url)) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
   const Request request{
       .matter = "open\n" + page + "\n" + place,
       .subject = url,
-      .japanese = page + " が " + std::string(CutToWidth(url, 100)) + " を開こうとしています 許可しますか?",
-      .english = page + " wants to open " + std::string(CutToWidth(url, 100)) + ". Allow it?"};
+      .japanese = page + " が " + std::string(CutToWidth(url, 100)) + " を開こうとしています\n許可しますか?",
+      .english = page + " wants to open " + std::string(CutToWidth(url, 100)) + ".\nAllow it?"};
   if (IsAllowed(request)) return true;
   ui::Post([=] {
     if (MayDo(request)) open();

@@ -51,6 +51,7 @@ Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
   if (!IsUrl(copy.url)) {
     const std::string file = copy.url.empty() ? "" : ResolveBeside(DocumentOf(node), copy.url);
     copy.url = IsAbsolutePath(copy.url) || FileExists(file) ? file : "";  // any other text leads nowhere
+    if (FileExists(copy.url) && !MayTakeIn(DocumentOf(node).fileName, copy.url)) copy.url.clear();
   }
   if (copy.url.empty()) return copy;
   copy.isDerived = !IsUrl(head) || !IsInside(root, body);

@@ -1,4 +1,8 @@
 #include <gtest/gtest.h>
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "platform/files.h"
 #include "platform/process.h"
@@ -47,4 +51,12 @@ TEST(Process, IsOnlyNotedInAScenario) {
   EXPECT_TRUE(OpenWithDesktop("page.html"));
   EXPECT_EQ(Started().list, (std::vector<std::vector<std::string>>{{"qz", "/V", "a b.pat"}, {"page.html"}}));
   Started().list.clear();
+}
+
+TEST(Process, KnowsTheHomeOfItsUserWithoutTheVariable) {
+  const std::string before = std::getenv("HOME") ? std::getenv("HOME") : "/";
+  unsetenv("HOME");
+  PrepareProcess();
+  EXPECT_STREQ(std::getenv("HOME"), getpwuid(getuid())->pw_dir);
+  setenv("HOME", before.c_str(), 1);
 }

@@ -29,6 +29,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/settings_store.h"
 #include "settings/written_files.h"
 #include "srcgen/driver.h"
@@ -86,9 +87,9 @@ void GenerateDualView(Document& document) {
   OpenInOtherCopy({"/C", file});
 }
 
-void ShowGeneratedFile(const Document& document) {
+void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   const std::string& file = document.sourceFile;
-  if (FileExists(file)) {
+  if (isWritten && FileExists(file)) {
     ShowGeneratedSource(file);
     AddRecentFile(file, 0);
     CopyToTargets(document.tree.Root(), file);
@@ -147,10 +148,11 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
       }
     }
   }
-  if (!result.done) return false;
+  // Nobody could say yes to a file in a batch run: it is left out, and the rest is done.
+  if (!result.done && !(Busy::With(Reason::Batch) && HasLeftOut())) return false;
   const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
   if (option::DispSrcInOtherPanel) ShowParts(parts);
-  if (row.use == Use::ShowFile) ShowGeneratedFile(document);
+  if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
   return !result.corrected || Busy::With(Reason::Batch);
 }
 

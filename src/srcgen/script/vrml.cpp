@@ -16,6 +16,7 @@
 #include "platform/messages.h"
 #include "platform/zip_file.h"
 #include "settings/option.h"
+#include "settings/written_files.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
@@ -115,12 +116,12 @@ class VrmlGenerator : public Generator {
 };
 
 // The world once more, compressed.
-void VrmlGenerator::FinishFile(const Document&, const std::string& path) const {
+void VrmlGenerator::FinishFile(const Document& document, const std::string& path) const {
   if (!option::GenWrz) return;
   const std::string archive = ChangeExtension(path, ".wrz");
-  const std::string failure = WriteZipFile(archive, std::string(FileNameOf(path)), ReadFile(path).value_or(""));
-  if (failure.empty()) return;
-  ShowWarning(Say(archive + " に書き込めません: " + failure, "Can't write " + archive + ": " + failure));
+  const auto packed = ZipOf(std::string(FileNameOf(path)), ReadFile(path).value_or(""));
+  if (packed) return void(WriteGenerated(document.fileName, archive, *packed));
+  ShowWarning(Say(archive + " に書き込めません", "Can't write " + archive));
 }
 
 void VrmlGenerator::GenerateFile(GenerationRun& run) const {

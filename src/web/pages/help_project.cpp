@@ -66,7 +66,8 @@ class Writer {
   // What the run of a part has written for this book.
   std::string PartLines(const Node* part, std::string_view extension, const std::string& indent = {}) const {
     const std::string name = ChangeExtension(GetNodeHeadText(part), extension);
-    const auto bytes = ReadFile(CombinePath(FolderOf(file_), name));
+    const std::string file = CombinePath(FolderOf(file_), name);
+    const auto bytes = FileExists(file) && MayTakeIn(document_, file) ? ReadFile(file) : std::nullopt;
     if (!bytes) return {};
     std::string text;
     for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";

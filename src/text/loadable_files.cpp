@@ -1,0 +1,70 @@
+#include "text/loadable_files.h"
+
+#include <vector>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "platform/files.h"
+#include "settings/written_files.h"
+
+namespace {
+
+constexpr ExtensionSet IsLoaded{".al",  ".bash", ".cjs", ".class", ".dll", ".exe", ".inc", ".jar",
+                                ".js",  ".mjs",  ".ph",  ".php",   ".pl",  ".pm",  ".py",  ".pyc",
+                                ".pyd", ".pyw",  ".rb",  ".rbw",   ".sh",  ".so"};
+
+struct Files {
+  std::vector<std::string> loaded, others;
+};
+
+// Folders that stand deeper, or behind tens of thousands of files, hold no program of a few scripts.
+void Collect(const std::string& folder, int levels, size_t& left, Files& files) {
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (left == 0) return;
+    --left;
+    const std::string path = CombinePath(folder, entry.name);
+    if (!entry.isFolder) {
+      (IsLoaded(entry.name) ? files.loaded : files.others).push_back(path);
+    } else if (levels > 0 && !entry.name.starts_with('.') && entry.name != "__pycache__") {
+      Collect(path, levels - 1, left, files);
+    }
+  }
+}
+
+std::string LoadingLines(const std::string& text) {
+  static const Regex kLoads(
+      "(^|[^a-zA-Z0-9_])(do|require|require_relative|load|source|import|exec|execfile|eval|system|popen|"
+      "subprocess)"
+      "([^a-zA-Z0-9_]|$)|^[ \t]*\\.[ \t]");
+  std::string result;
+  for (const std::string& line : Lines(text)) {
+    if (kLoads.Find(line)) result += line + "\n";
+  }
+  return result;
+}
+
+}  // namespace
+
+std::string LoadableFiles(const std::string& script) {
+  constexpr int kLevels = 3;
+  size_t left = 20'000;
+  Files files;
+  Collect(std::string(FolderOf(script)), kLevels, left, files);
+  std::string result, lines = LoadingLines(ReadFile(script).value_or(""));
+  const auto add = [&](const std::string& file, const std::string& bytes) {
+    result += "\n" + Fingerprint(bytes) + " " + file;
+  };
+  for (const std::string& file : files.loaded) {
+    if (file == script || !FileExists(file) || IsGenerated(file)) continue;
+    const std::string bytes = ReadFile(file).value_or("");
+    lines += LoadingLines(bytes);
+    add(file, bytes);
+  }
+  for (const std::string& file : files.others) {
+    if (Contains(lines, FileNameOf(file)) && FileExists(file) && !IsGenerated(file))
+      add(file, ReadFile(file).value_or(""));
+  }
+  return result;
+}

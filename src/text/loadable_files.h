@@ -1,0 +1,8 @@
+// What a script can take in when it runs: whoever allows the script allows that, too.
+#pragma once
+
+#include <string>
+
+// A text that changes with any of these files: those that programs load, beside the script and below its folder, and
+// others that it names where it loads something. What this program wrote itself is left out.
+std::string LoadableFiles(const std::string& script);
