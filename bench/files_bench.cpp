@@ -16,14 +16,13 @@ void FindMissingParts(benchmark::State& state) {
   std::string outline = "root ()\n";
   for (int i = 0; i < 1000; ++i) outline += "\t_part () // Missing" + std::to_string(i) + ".c\n";
   WriteFile(folder + "book.pat", outline);
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 200)) {
     LoadDocument(MainDocument(), folder + "book.pat");
     for (const Node* node = MainDocument().tree.Root(); node; node = node->Next()) {
       benchmark::DoNotOptimize(HasLinkedFile(node));
     }
   }
   NewDocument(MainDocument(), "");
-  SetGoal(state, 200);
 }
 BENCHMARK(FindMissingParts)->Unit(benchmark::kMillisecond);
 
@@ -38,9 +37,8 @@ void WritePartsAgain(benchmark::State& state) {
   Script().on = true;
   GenerateAllPartFiles(MainDocument());
   if (!FileExists(TemporaryFolder() + "/parts/part999.c")) state.SkipWithError("no parts");
-  for (auto _ : state) GenerateAllPartFiles(MainDocument());
+  for (auto _ : WithGoal(state, 150)) GenerateAllPartFiles(MainDocument());
   NewDocument(MainDocument(), "");
-  SetGoal(state, 150);
 }
 BENCHMARK(WritePartsAgain)->Unit(benchmark::kMillisecond);
 

@@ -15,6 +15,7 @@ static int StartOnly(int argc, char** argv) {
   for (std::string line; std::getline(facts, line);) {
     if (line.starts_with("VmHWM:")) std::puts(line.c_str() + 6);
   }
+  std::printf("%f\n", TimeInQueue());
   return status;
 }
 
@@ -25,6 +26,6 @@ int main(int argc, char** argv) {
   GoalReporter reporter;
   benchmark::RunSpecifiedBenchmarks(&reporter);
   DestroyMainWindow();  // before the toolkit
-  for (const std::string& name : reporter.missed) std::cerr << name << " is slower than its goal\n";
+  for (const std::string& name : reporter.missed) std::cerr << name << " misses its goal\n";
   return reporter.missed.empty() ? 0 : 1;
 }

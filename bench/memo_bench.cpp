@@ -43,26 +43,27 @@ BENCHMARK(TypeIntoLongText)->Arg(20'000)->Arg(200'000)->Unit(benchmark::kMillise
 // Up to the first screen.
 void ShowLongText(benchmark::State& state) {
   const std::string text = LongText(500'000);
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 100)) {
     TextWindow panel(text);
     panel.window.Show();
     ProcessEvents();
   }
-  SetGoal(state, 100);
 }
 BENCHMARK(ShowLongText)->Unit(benchmark::kMillisecond);
 
+// From the caret to the end, and back.
 void ReplaceInAllLines(benchmark::State& state) {
-  const std::string texts[] = {LongText(200'000), ReplaceAll(LongText(200'000), "line", "row")};
-  TextWindow panel(texts[0]);
+  const std::string text = LongText(200'000), replaced = ReplaceAll(text, "line", "row");
+  TextWindow panel(text);
   panel.window.Show();
-  panel.memo.Select(texts[0].size());
-  size_t shown = 0;
-  for (auto _ : state) {
-    panel.memo.Replace(0, panel.memo.Text().size(), texts[shown = 1 - shown]);
+  panel.memo.Select(text.size());  // all of it is there
+  panel.memo.Select(0);
+  for (auto _ : WithGoal(state, 300)) {
+    panel.memo.Revise(replaced, 0, 0);
+    ProcessEvents();
+    panel.memo.Undo();
     ProcessEvents();
   }
-  SetGoal(state, 300);
 }
 BENCHMARK(ReplaceInAllLines)->Unit(benchmark::kMillisecond);
 

@@ -88,14 +88,14 @@ static void GenerateSource(benchmark::State& state, const Sample& sample) {
   ParseTreeFile(document.tree, text);
   for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   Script().on = true;
-  const std::string file = std::string("/tmp/qz_") + sample.file;
-  DeleteFile(file);  // nobody's file is replaced without a question
-  for (auto _ : state) {
+  const std::string file = TemporaryFolder() + "/" + sample.file;
+  // 140,000 lines of C in 150 ms
+  const double goal = sample.language == kC && state.range(0) == 200'000 ? 200 : kNoGoal;
+  for (auto _ : WithGoal(state, goal)) {
     const SourceResult result = GenerateSourceFile(document, {.fileName = file});
     if (!result.done) state.SkipWithError("not generated");
   }
   state.counters["lines"] = document.tree.Root()->rec.srcLastLine;
-  if (sample.language == kC && state.range(0) == 200'000) SetGoal(state, 200);  // 140,000 lines in 150 ms
   document.tree.Clear();
 }
 #define LINES ->RangeMultiplier(10)->Range(2'000, 200'000)->Unit(benchmark::kMillisecond)
@@ -120,11 +120,10 @@ static void GenerateText(benchmark::State& state) {
   FillOutline(document.tree, static_cast<size_t>(state.range(0)));
   document.language = kText;
   document.fileName = "bench.pat";
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, state.range(0) == 100'000 ? 120 : kNoGoal)) {
     if (!GenerateSourceFile(document, {.fileName = "bench.txt", .target = Target::Text}).done)
       state.SkipWithError("not generated");
   }
   document.tree.Clear();
-  if (state.range(0) == 100'000) SetGoal(state, 120);
 }
 BENCHMARK(GenerateText)->Apply(OutlineSizes);

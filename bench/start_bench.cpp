@@ -10,12 +10,15 @@ static void Start(benchmark::State& state, const std::string& arguments, double 
   setenv("XDG_DATA_HOME", TemporaryFolder().c_str(), 1);
   const std::string command = ProgramPath() + " --start " + arguments;
   int kilobytes = 0;
-  for (auto _ : state) {
+  double queued = 0;
+  WithGoal row(state, goal);
+  for (auto _ : row) {
     FILE* output = popen(command.c_str(), "r");
-    if (std::fscanf(output, "%d", &kilobytes) != 1 || pclose(output) != 0) state.SkipWithError("didn't start");
+    const bool isRead = std::fscanf(output, "%d kB %lf", &kilobytes, &queued) == 2;
+    if (pclose(output) != 0 || !isRead) state.SkipWithError("didn't start");
+    row.Exclude(queued);
   }
   state.counters["MB"] = kilobytes / 1024;
-  SetGoal(state, goal);
 }
 
 static void StartWindow(benchmark::State& state) { Start(state, "", 90); }

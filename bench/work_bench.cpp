@@ -76,12 +76,11 @@ static void GenerateAndShowAgain(benchmark::State& state) {
   GenerateSource(document);
   Node* node = document.tree.At(document.tree.Count() / 2);
   int number = 0;
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 250)) {
     SetNodeText(node, "// changed " + std::to_string(++number));
     if (!GenerateSource(document)) state.SkipWithError("not generated");
     ProcessEvents();
   }
   state.counters["lines"] = static_cast<double>(SrcPanel().memo->LineCount());
-  SetGoal(state, 250);
 }
 BENCHMARK(GenerateAndShowAgain)->Unit(benchmark::kMillisecond);

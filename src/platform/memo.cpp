@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "base/text_changes.h"
+#include "base/text_steps.h"
 #include "platform/dialogs.h"
 #include "platform/memo_text.h"
 #include "platform/native.h"
@@ -47,12 +48,13 @@ class TextCopy {
     units_ = 0;
   }
 
-  // False when the text stays the same.
-  bool Replace(int position, int removed, const std::string& text) {
+  // What leads back; nothing when the text stays the same.
+  std::optional<TextStep> Replace(int position, int removed, const std::string& text) {
     const size_t end = ToBytes(position + removed), start = ToBytes(position);
-    if (text_.compare(start, end - start, text) == 0) return false;
+    if (text_.compare(start, end - start, text) == 0) return std::nullopt;
+    TextStep back{.start = start, .length = text.size(), .text = text_.substr(start, end - start)};
     text_.replace(start, end - start, text);
-    return true;
+    return back;
   }
 
  private:
@@ -61,46 +63,23 @@ class TextCopy {
   int units_ = 0;
 };
 
-// Which text stands there after how many steps that can be undone.
-class TextNumbers {
- public:
-  int Current() const { return marks_[at_].number; }
-  void StartAnew() {
-    marks_ = {{0, ++last_}};
-    at_ = 0;
-  }
-  void Begin(int steps) {
-    marks_.push_back({steps, ++last_});
-    ++at_;
-  }
-  void GoTo(int steps) {
-    for (at_ = marks_.size() - 1; marks_[at_].steps > steps;) --at_;
-  }
-  void ForgetUndone() { marks_.resize(at_ + 1); }
-
- private:
-  struct Mark {
-    int steps = 0, number = 0;
-  };
-  std::vector<Mark> marks_ = {{}};
-  size_t at_ = 0;
-  int last_ = 0;
-};
-
 class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
   std::function<void()> onShow;
   std::function<void()> onEdit;  // before the user changes something
+  std::function<void(bool back)> onUndo;
   Memo* owner = nullptr;
-  bool undoes = false;  // or does again what was undone
+  bool isTyping = false;
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
+    const bool undoes = event->matches(QKeySequence::Undo);
+    if (undoes || event->matches(QKeySequence::Redo)) return isReadOnly() ? event->ignore() : onUndo(undoes);
     onEdit();
-    undoes = event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo);
+    isTyping = true;
     QPlainTextEdit::keyPressEvent(event);
-    undoes = false;
+    isTyping = false;
   }
   void inputMethodEvent(QInputMethodEvent* event) override {
     onEdit();
@@ -142,22 +121,34 @@ bool StaysAsItIs(std::string_view text) {
   return true;
 }
 
+// Is it cheaper to change them than to write all of the text anew?
+bool AreFew(const std::vector<TextChange>& changes, std::string_view before) {
+  constexpr ptrdiff_t kFewLines = 5000;
+  ptrdiff_t lines = 0;
+  for (const TextChange& change : changes) {
+    const std::string_view old = before.substr(change.start, change.length);
+    lines += 1 + std::count(old.begin(), old.end(), '\n') + std::count(change.text.begin(), change.text.end(), '\n');
+  }
+  return lines <= kFewLines;
+}
+
 constexpr size_t kWhole = std::string::npos;
 
 }  // namespace
 
 struct Memo::Impl {
+  Memo& memo;
   Editor* widget;
   // A long text goes into the widget in portions: the first when somebody looks at it, the others while nothing else is
   // to be done, and all of it before an edit. So many bytes are there.
   size_t filled = kWhole;
   QTimer nextPortion = QTimer();
   TextCopy copy = {};
+  TextSteps steps = {};
   bool changed = false;
   bool isFilling = false;
   int fromCode = 0;
   int tabWidth = 8;
-  TextNumbers numbers = {};
 
   Editor* Edit() { return FilledTo(kWhole); }
   Editor* FilledTo(size_t end) {
@@ -170,7 +161,6 @@ struct Memo::Impl {
     isFilling = true;
     Change([&] {
       const QString portion = ToQt(std::string_view(text).substr(start, next == text.npos ? next : filled - start));
-      widget->document()->setUndoRedoEnabled(false);
       if (start == 0) {
         widget->setPlainText(portion);
       } else {
@@ -178,11 +168,23 @@ struct Memo::Impl {
         cursor.movePosition(QTextCursor::End);
         cursor.insertText(portion);
       }
-      widget->document()->setUndoRedoEnabled(filled == kWhole);
     });
     isFilling = false;
     filled == kWhole ? nextPortion.stop() : nextPortion.start();
     return widget;
+  }
+  void Fill(std::string_view text) {
+    constexpr size_t kLong = 20'000;
+    const bool staysAsItIs = StaysAsItIs(text);
+    nextPortion.stop();
+    copy.Set(text);
+    filled = 0;
+    if (text.size() <= kLong || !staysAsItIs) {
+      FilledTo(kWhole);
+    } else if (widget->isVisible()) {
+      FilledTo(1);
+    }
+    if (!staysAsItIs) copy.Set(Written(0, widget->document()->characterCount()));
   }
   QTextBlock Block(size_t line) {
     while (FilledTo(1)->blockCount() <= int(line) + 1 && filled != kWhole) FilledTo(filled + 1);
@@ -195,19 +197,15 @@ struct Memo::Impl {
     change();
     --fromCode;
   }
+  void Tell(bool isByUser) {
+    if (memo.onChange) memo.onChange();
+    if (isByUser && memo.onUserEdit) memo.onUserEdit();
+  }
   QTextCursor Range(size_t start, size_t length) {
     QTextCursor cursor(FilledTo(start + length)->document());
     cursor.setPosition(copy.ToPosition(start));
     cursor.setPosition(copy.ToPosition(start + length), QTextCursor::KeepAnchor);
     return cursor;
-  }
-  // A step of its own for undo, however close to the one before it.
-  void Insert(QTextCursor cursor, std::string_view text) {
-    Change([&] {
-      cursor.beginEditBlock();
-      cursor.insertText(ToQt(text));
-      cursor.endEditBlock();
-    });
   }
   // Changes only the lines that differ: whatever is written into the widget is laid out anew.
   void Apply(const std::vector<TextChange>& changes, size_t start) {
@@ -220,6 +218,37 @@ struct Memo::Impl {
       }
       all.endEditBlock();
     });
+  }
+  // Writes a text over a part of this one and keeps the view where it is. Gives what leads back, nothing when it is the
+  // same.
+  std::optional<TextStep> Write(size_t start, size_t length, std::string_view text) {
+    const std::string before = copy.Text();
+    const std::string_view old = std::string_view(before).substr(start, length);
+    const auto changes = StaysAsItIs(text) ? ChangesBetween(old, text) : std::vector<TextChange>{{0, old.size(), text}};
+    if (changes.empty()) return std::nullopt;
+    const int scrolled = widget->verticalScrollBar()->value();
+    if (AreFew(changes, old)) {
+      Apply(changes, start);
+    } else {
+      Fill(before.substr(0, start).append(text).append(before, start + old.size()));
+      if (scrolled > 0) Block(size_t(scrolled) + memo.VisibleLineCount());
+    }
+    widget->verticalScrollBar()->setValue(scrolled);
+    const size_t first = changes.front().start, end = changes.back().start + changes.back().length;
+    const size_t after = before.size() - start - end;
+    return TextStep{.start = start + first,
+                    .length = copy.Text().size() - after - start - first,
+                    .text = std::string(old.substr(first, end - first))};
+  }
+  void Take(TextStep* step) {
+    if (!step) return;
+    if (auto reverse = Write(step->start, step->length, step->text)) {
+      step->start = reverse->start;
+      step->length = reverse->length;
+      step->text.swap(reverse->text);
+    }
+    memo.Select(step->caret.value_or(step->start + step->length));
+    Tell(true);
   }
   std::string Written(int position, int length) {
     const int end = std::min(position + length, widget->document()->characterCount() - 1);
@@ -235,24 +264,25 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   edit->owner = this;
   edit->setFont(TextFont({}, 0));
   edit->setLineWrapMode(QPlainTextEdit::NoWrap);
-  impl_ = new Impl{edit};
+  edit->document()->setUndoRedoEnabled(false);  // it would keep every line that changes twice
+  impl_ = new Impl{*this, edit};
   edit->onShow = [this] { impl_->FilledTo(1); };
   edit->onEdit = [this] { impl_->Edit(); };
+  edit->onUndo = [this](bool back) { impl_->Take(back ? impl_->steps.Back() : impl_->steps.Forth()); };
   QObject::connect(&impl_->nextPortion, &QTimer::timeout, edit, [this] { impl_->FilledTo(impl_->filled + 1); });
   SetTabWidth(8);
   QObject::connect(edit->document(), &QTextDocument::contentsChange, [this](int position, int removed, int added) {
-    if (!impl_->isFilling && impl_->copy.Replace(position, removed, impl_->Written(position, added)))
-      impl_->changed = true;
+    if (impl_->isFilling) return;
+    const std::string text = impl_->Written(position, added);
+    std::optional<TextStep> back = impl_->copy.Replace(position, removed, text);
+    if (!back || impl_->fromCode > 0) return;
+    const bool isLetter = impl_->widget->isTyping && text != "\n";
+    impl_->steps.Note(std::move(*back), isLetter ? TextSteps::By::Key : TextSteps::By::Other);
+    impl_->changed = true;
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
-    if (impl_->widget->undoes) {
-      impl_->numbers.GoTo(impl_->widget->document()->availableUndoSteps());
-    } else {
-      impl_->numbers.ForgetUndone();
-    }
-    if (!std::exchange(impl_->changed, false)) return;  // an input method shows what it hasn't written yet
-    if (onChange) onChange();
-    if (impl_->fromCode == 0 && onUserEdit) onUserEdit();
+    // An input method shows what it hasn't written yet.
+    if (std::exchange(impl_->changed, false)) impl_->Tell(true);
   });
   QObject::connect(edit, &QPlainTextEdit::cursorPositionChanged, [this] {
     if (onCaretMoved) onCaretMoved();
@@ -270,44 +300,29 @@ Memo::~Memo() {
 
 std::string Memo::Text() const { return impl_->copy.Text(); }
 
-int Memo::TextNumber() const { return impl_->numbers.Current(); }
+int Memo::TextNumber() const { return impl_->steps.TextNumber(); }
 
 void FillMemo(Memo& memo, std::string_view text) {
-  constexpr size_t kLong = 20'000;
   Memo::Impl& impl = *memo.impl_;
   const std::string before = impl.copy.Text();
-  const bool staysAsItIs = StaysAsItIs(text), isVisible = impl.widget->isVisible();
-  impl.numbers.StartAnew();
-  if (isVisible && staysAsItIs && impl.filled == kWhole) {
-    const std::vector<TextChange> changes = ChangesBetween(before, text);
-    size_t changed = 0;
-    for (const TextChange& change : changes) changed += change.length + change.text.size();
-    if (changed < text.size()) {
-      impl.widget->document()->setUndoRedoEnabled(false);
-      impl.Apply(changes, 0);
-      impl.widget->document()->setUndoRedoEnabled(true);
-      impl.widget->horizontalScrollBar()->setValue(0);
-      return memo.Select(0);
-    }
+  impl.steps.StartAnew();
+  std::vector<TextChange> changes;
+  if (impl.widget->isVisible() && impl.filled == kWhole && StaysAsItIs(text) &&
+      AreFew(changes = ChangesBetween(before, text), before)) {
+    impl.Apply(changes, 0);
+    impl.widget->horizontalScrollBar()->setValue(0);
+    memo.Select(0);
+  } else {
+    impl.Fill(text);
   }
-  impl.nextPortion.stop();
-  impl.copy.Set(text);
-  impl.filled = 0;
-  if (text.size() <= kLong || !staysAsItIs) {
-    impl.Edit();
-    if (!staysAsItIs) impl.copy.Set(impl.Written(0, impl.widget->document()->characterCount()));
-  } else if (isVisible) {
-    impl.FilledTo(1);
-  }
-  if (impl.copy.Text() != before && memo.onChange) memo.onChange();
+  if (impl.copy.Text() != before) impl.Tell(false);
 }
 
 void ExchangeText(Memo& memo, std::string_view text) {
-  Memo::Impl& impl = *memo.impl_;
-  const int steps = impl.Edit()->document()->availableUndoSteps(), scrolled = impl.widget->verticalScrollBar()->value();
-  impl.Insert(impl.Range(0, impl.copy.Text().size()), text);  // whole: undo leads back to the end of the other text
-  impl.widget->verticalScrollBar()->setValue(scrolled);
-  if (impl.widget->document()->availableUndoSteps() > steps) impl.numbers.Begin(steps + 1);
+  TextSteps& steps = memo.impl_->steps;
+  if (memo.Text() == text) steps.Note({}, TextSteps::By::Other);  // another text all the same
+  memo.Replace(0, memo.Text().size(), text);
+  steps.NoteOtherText();
 }
 
 bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
@@ -333,17 +348,33 @@ void Memo::Select(size_t start, size_t length) {
 }
 
 void Memo::ReplaceSelection(std::string_view text) {
-  impl_->Insert(impl_->Edit()->textCursor(), text);
-  impl_->Edit()->ensureCursorVisible();
+  Replace(SelectionStart(), SelectionLength(), text);
+  impl_->widget->ensureCursorVisible();
 }
 
 void Memo::Replace(size_t start, size_t length, std::string_view text) {
-  const int scrolled = impl_->Edit()->verticalScrollBar()->value();
-  const std::string before = impl_->copy.Text().substr(start, length);
-  const size_t caret = SelectionStart();
-  impl_->Apply(StaysAsItIs(text) ? ChangesBetween(before, text) : std::vector<TextChange>{{0, length, text}}, start);
-  if (caret >= start && caret <= start + length) impl_->widget->setTextCursor(impl_->Range(start + text.size(), 0));
+  const size_t caret = SelectionStart(), size = impl_->copy.Text().size();
+  start = std::min(start, size);
+  length = std::min(length, size - start);
+  std::optional<TextStep> back = impl_->Write(start, length, text);
+  const size_t grown = impl_->copy.Text().size() - size;
+  const int scrolled = impl_->widget->verticalScrollBar()->value();
+  const size_t moved = caret < start ? caret : std::max(caret, start + length) + grown;
+  impl_->widget->setTextCursor(impl_->Range(moved, 0));
   impl_->widget->verticalScrollBar()->setValue(scrolled);
+  if (!back) return;
+  impl_->steps.Note(std::move(*back), TextSteps::By::Other);
+  impl_->Tell(false);
+}
+
+void Memo::Revise(std::string_view text, size_t selected, size_t length) {
+  const size_t caret = SelectionStart();
+  std::optional<TextStep> back = impl_->Write(0, impl_->copy.Text().size(), text);
+  Select(selected, length);
+  if (!back) return;
+  back->caret = caret;
+  impl_->steps.Note(std::move(*back), TextSteps::By::Other);
+  impl_->Tell(false);
 }
 
 size_t Memo::LineCount() const { return size_t(impl_->Edit()->blockCount()); }
@@ -371,11 +402,7 @@ void Memo::ScrollToLine(size_t line) {
   if (block.isValid()) impl_->widget->verticalScrollBar()->setValue(block.firstLineNumber());  // wrapped lines count
 }
 
-void Memo::Undo() {
-  impl_->Edit()->undoes = true;
-  impl_->widget->undo();
-  impl_->widget->undoes = false;
-}
+void Memo::Undo() { impl_->Take(impl_->steps.Back()); }
 void Memo::Copy() { impl_->Edit()->copy(); }
 void Memo::Cut() { impl_->Edit()->cut(); }
 void Memo::Paste() { impl_->Edit()->paste(); }
@@ -401,6 +428,4 @@ void Memo::SetFont(std::string_view family, int points) {
   SetTabWidth(impl_->tabWidth);
 }
 
-void Memo::SetColours(Colour text, Colour background) {
-  ColourText(*impl_->widget, text, background);
-}
+void Memo::SetColours(Colour text, Colour background) { ColourText(*impl_->widget, text, background); }

@@ -25,6 +25,7 @@ class Memo : public Control {
   void ReplaceSelection(std::string_view text);  // can be undone; the caret stands behind the text
   // Replaces a part of the text in one undo step and keeps the view where it is.
   void Replace(size_t start, size_t length, std::string_view text);
+  void Revise(std::string_view text, size_t selected, size_t length);  // all of it, in the same way
 
   size_t LineCount() const;
   std::string Line(size_t line) const;

@@ -50,10 +50,7 @@ PanelText TextOf(TabPage& slot) {
   return {memo.Text(), memo.SelectionStart(), memo.SelectionLength(), &slot};
 }
 
-void ShowIn(Memo& memo, const PanelText& panel) {
-  memo.Replace(0, memo.Text().size(), panel.text);
-  memo.Select(panel.start, panel.length);
-}
+void ShowIn(Memo& memo, const PanelText& panel) { memo.Revise(panel.text, panel.start, panel.length); }
 
 void EditActivePanel(PanelEdit edit, Command& command) {
   TabPage* slot = ActiveTextPage();

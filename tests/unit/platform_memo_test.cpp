@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "platform/memo_text.h"
+#include "platform/simple_controls.h"
 #include "platform/window.h"
 
 namespace {
@@ -112,5 +113,60 @@ TEST_F(MemoTest, StaysInStepWithAnyEdit) {
     ASSERT_EQ(memo.LineCount(), Split(expected, "\n").size());
     const size_t last = memo.LineCount() - 1;
     ASSERT_EQ(memo.LineStart(last) + memo.Line(last).size(), expected.size()) << "edit " << i;
+  }
+}
+
+TEST_F(MemoTest, UndoesInTheStepsOfTheUser) {
+  for (const char* key : {"a", "b", "Enter", "c", "d", "Backspace", "Backspace", "e"}) PressKey(key);
+  std::string seen;
+  const auto go = [&](std::string_view key, int steps) {
+    for (int i = 0; i < steps; ++i) {
+      PressKey(key);
+      seen += memo.Text() + std::to_string(memo.SelectionStart()) + "|";
+    }
+  };
+  go("Ctrl+Z", 6);
+  EXPECT_EQ(std::exchange(seen, ""), "ab\n3|ab\ncd5|ab\n3|ab2|0|0|");
+  go("Ctrl+Shift+Z", 2);
+  PressKey("x");
+  go("Ctrl+Shift+Z", 1);
+  EXPECT_EQ(seen, "ab2|ab\n3|ab\nx4|");
+  FillMemo(memo, "other");
+  PressKey("x");
+  memo.Undo();
+  memo.Undo();
+  EXPECT_EQ(memo.Text(), "other");
+}
+
+// So many lines are written anew, those on the screen first.
+TEST_F(MemoTest, ReplacesInAllLinesOfALongText) {
+  std::string text, other;
+  for (int i = 0; i < 20'000; ++i) {
+    text += "line あ " + std::to_string(i) + "\n";
+    other += "row 😀 " + std::to_string(i) + "\n";
+  }
+  Window window("Window", "");
+  SetParent(memo, window);
+  memo.SetBounds({0, 0, 400, 300});
+  for (const bool isSeen : {false, true}) {
+    if (isSeen) window.Show();
+    FillMemo(memo, text);
+    const size_t caret = memo.LineStart(10'000);
+    memo.Select(caret);
+    memo.ScrollToLine(9'995);
+    TakeEvents();
+    memo.Revise(other, memo.LineStart(9'999) + 4, 0);
+    EXPECT_EQ(TakeEvents(), "change ");
+    EXPECT_EQ(memo.Text(), other);
+    EXPECT_TRUE(!isSeen || memo.FirstVisibleLine() == 9'995);
+    memo.Undo();
+    EXPECT_EQ(memo.SelectionStart(), caret);
+    EXPECT_TRUE(!isSeen || memo.FirstVisibleLine() == 9'995);
+    EXPECT_EQ(memo.Line(19'999), "line あ 19999");
+    PressKey("Ctrl+Shift+Z");
+    EXPECT_EQ(memo.Text(), other);
+    PressKey("x");
+    EXPECT_EQ(memo.Text().size(), other.size() + 1);
+    EXPECT_EQ(memo.LineCount(), 20'001u);
   }
 }
