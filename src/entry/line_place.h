@@ -25,7 +25,10 @@ struct EnteredLine {
   Node* last = nullptr;  // of the nodes that it made
   bool opensBlock = false;
 
-  LinePlace Next() const { return opensBlock ? LinePlace{Place::LastChild, node} : LinePlace{Place::After, last}; }
+  LinePlace Next() const {
+    if (opensBlock) return {Place::LastChild, node};
+    return {last->Parent() ? Place::After : Place::LastChild, last};  // behind one "}" too many stands the root
+  }
 };
 
 // What holds the nodes below this one; within a "public:" that holds members, the class.

@@ -82,7 +82,8 @@ struct LastStatement {
 } lastStatement;
 
 void Remember(Node* first, Node* last, std::string lines) {
-  lastStatement = {first, last, std::move(lines), last->title, last->text};
+  lastStatement = {};
+  if (last->Parent()) lastStatement = {first, last, std::move(lines), last->title, last->text};
 }
 
 bool IsBehindLast(LinePlace at) {

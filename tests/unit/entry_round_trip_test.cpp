@@ -142,3 +142,13 @@ TEST_F(RoundTrip, TakesLongLines) {
     ASSERT_TRUE(Enter(Place::LastChild, tree_.At(1), Repeat(piece, 30000 / piece.size()), state)) << piece;
   }
 }
+
+TEST_F(RoundTrip, GoesOnBehindMoreEndsThanBlocks) {
+  for (const int language : {kC, kPerl, kJavaScript, kRuby}) {
+    Open("root ()\n");
+    document_.language = language;
+    LinePlace at{Place::LastChild, tree_.Root()};
+    for (const std::string_view line : {"}", "}", "end", "end", "x = 1;"}) at = EnterSourceLine(at, line).Next();
+    EXPECT_TRUE(Contains(Generate(), "x")) << language << Shape(tree_);
+  }
+}
