@@ -45,6 +45,11 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
     case 'B': {
       const std::string condition = run.generator->MakeCondition(run, node);
       if (place == 'c' || condition.empty()) return condition;
+      const TextPair filter = SplitAt(condition, " when ");  // "E e when x"
+      if (place == 'B' && filter.found && !filter.before.ends_with(')')) {
+        const std::string test(filter.after);
+        return " (" + std::string(filter.before) + ") when " + (IsWholeParenthesized(test) ? test : "(" + test + ")");
+      }
       const bool isFiltered = condition.starts_with("when ") || Contains(condition, ") when ");  // "(E e) when (x)"
       return place == 'C' || isFiltered || IsWholeParenthesized(condition) ? " " + condition : " (" + condition + ")";
     }

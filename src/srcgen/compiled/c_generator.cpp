@@ -102,6 +102,19 @@ Statement MakeLabel(GenerationRun&, Node* node) {
 Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
 Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
+// "public int Size { get; set; }"
+bool IsShortMember(const GenerationRun& run, const Node* node) {
+  const bool hasPlace = run.language == kCS && IsClassNode(MemberOwner(node)) && !IsClassNode(node);
+  return hasPlace && (!node->HasChildren() || HasOnlyArgumentChildren(node)) && ShortMemberOf(node).found;
+}
+Statement MakeShortMember(GenerationRun& run, Node* node) {
+  const TypeAndName parts = ShortMemberOf(node);
+  const std::string head = IsLeafNode(node)
+                               ? run.generator->GetMemberModifiers(run, node) + parts.head + " " + node->rec.name
+                               : MakeDefinitionHead(run, node);
+  const bool isEnded = parts.tail.ends_with('}') || parts.tail.ends_with(';');
+  return {.text = head + " " + parts.tail + (isEnded ? "" : ";"), .skipsSubtree = true};
+}
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent()) ||
@@ -189,6 +202,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
 // --- The rules
 
 constexpr NodeRule kFirstRules[] = {
+    {IsShortMember, MakeShortMember},
     {Is<IsLeafNode>, MakeLeaf},
     {Is<IsClassNode>, MakeClass},
     {[](const GenerationRun& run, const Node* node) {  // "{ ... }"

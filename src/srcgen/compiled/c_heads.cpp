@@ -18,6 +18,20 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
+TypeAndName ShortMemberOf(const Node* node) {
+  const std::string head = SourceHead(node);
+  size_t at = head.npos;
+  for (const std::string_view word : {"=> ", "{ get", "{ set", "{ init", "{ internal", "{ private", "{ protected"}) {
+    const size_t found = head.find(word);
+    // "x => x" is a value.
+    const bool isBody =
+        word != "=> " || found == 0 || IsFuncOrVirtualNode(node) || head.substr(0, found).ends_with("  ");
+    if (isBody) at = std::min(at, found);
+  }
+  if (at == head.npos) return {head, {}, false};
+  return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
+}
+
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
@@ -79,6 +93,7 @@ void TakeEnding(std::string& head, FunctionParts& parts) {
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
   std::string text = SourceHead(node);
+  if (run.language == kCS) text = ShortMemberOf(node).head;
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
   if (isCpp) {
@@ -243,11 +258,18 @@ bool IsStaticMember(const Node* node) {
   return !Contains(type, " inline ") && !Contains(type, " constexpr ");  // these have their value in the class
 }
 
+// A class within another one that is no type of its own there is written before it, by itself.
+static bool StandsBeforeOwner(const Node* type) {
+  const bool isNested = type->HasChildren() && !IsInnerTypeNode(type) && IsClassNode(MemberOwner(type));
+  return isNested && !AncestorWhere(type->Parent(), IsNamespaceNode);
+}
+
 std::string QualificationOf(const GenerationRun& run, const Node* node) {
   std::string text;
   for (const Node* owner = MemberOwner(node); owner && owner->Parent(); owner = MemberOwner(owner)) {
     if (!IsClassNode(owner) || owner->rec.name == "_" || TypeHeadOf(owner).keyword == "extern") continue;
     text = owner->rec.name + TypeParameters(run, owner) + "::" + text;
+    if (StandsBeforeOwner(owner)) break;
   }
   return text;
 }
@@ -256,7 +278,7 @@ std::string QualificationOf(const GenerationRun& run, const Node* node) {
 static const Node* FindMemberType(const Node* holder, const Node* owner, std::string_view name) {
   for (const Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
     if (IsClassNode(child)) {
-      if (child->rec.name == name) return child;
+      if (child->rec.name == name && !StandsBeforeOwner(child)) return child;
     } else if (child->HasChildren() && MemberOwner(child->FirstChild()) == owner) {
       if (const Node* found = FindMemberType(child, owner, name)) return found;
     }

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "outline/text_scan.h"
 #include "srcgen/compiled/compiled_generator.h"
 
 // A function that is written outside the class that it belongs to.
@@ -10,6 +11,8 @@ bool IsOutOfClass(const GenerationRun& run, const Node* node);
 
 // "get" and "set" of a property, which take no parameters as the property itself does.
 bool IsAccessor(const Node* node, int language);
+// "int { get; set; }" and "int => 5": the type of a member of C#, and what stands behind its name.
+TypeAndName ShortMemberOf(const Node* node);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);

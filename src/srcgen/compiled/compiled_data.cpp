@@ -253,5 +253,6 @@ std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node,
   if (!IsInNode(node)) {
     if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
   }
-  return text + TerminatorOf(run, node);
+  const std::string end = TerminatorOf(run, node);
+  return text.ends_with(',') && end == "," ? text : text + end;
 }

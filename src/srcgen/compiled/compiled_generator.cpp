@@ -54,7 +54,7 @@ std::string CompiledGenerator::MakeSimpleStatement(GenerationRun& run, Node* nod
   }
   if (const size_t name = text.find("operator_"); name != std::string::npos) text[name + 8] = ' ';
   if (IsSyncNode(node)) text.insert(0, dialect.inherited);
-  return form.terminated ? text + ";" : text;
+  return form.terminated && !text.ends_with(';') ? text + ";" : text;
 }
 
 std::string CompiledGenerator::MakeCondition(GenerationRun& run, Node* node) const {
@@ -116,6 +116,9 @@ Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaratio
   if (isNested) {
     if (declaration.ends_with(',') || declaration.ends_with(';')) declaration.pop_back();
     NameMember(run, declaration);
+  }
+  if (declaration.ends_with('{') && !isNameless) {  // "new List<int> {"
+    return {.text = declaration, .block = BlockEnd{isNested && !IsLastElement(node) ? "}," : isNested ? "}" : "};"}};
   }
   return {.text = isNameless ? "{" : std::move(declaration) + " = {",
           .block = BlockEnd{!isNested             ? "};"

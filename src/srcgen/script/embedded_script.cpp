@@ -2,9 +2,13 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -72,6 +76,22 @@ std::string KeepInBlock(std::string_view code, const std::string& close) {
   return Join(lines, "\n");
 }
 
+// JSON has neither calls nor ends of statements: its lines stand as they were written.
+void WriteData(GenerationRun& run, Node* first, int level) {
+  for (Node* node = first; node; node = node->NextSibling()) {
+    if (IsPatternOrCommentNode(node) || IsNoteNode(node)) continue;
+    const std::string text = IsTextBlockNode(node) ? SourceHead(node) + DecodeLineBreaks(SourceBody(node))
+                                                   : node->rec.name + SpacedSourceHead(node);
+    const std::string indent = Repeat(IndentOf(kJavaScript2), static_cast<size_t>(level));
+    if (!text.empty()) run.out.Line(node, indent + text);
+    if (!node->HasChildren()) continue;
+    WriteData(run, node->FirstChild(), level + 1);
+    const std::string end = ClosingBrackets(text);
+    const bool isClosed = node->NextSibling() && node->NextSibling()->rec.name.starts_with(end);
+    if (!end.empty() && !isClosed) run.out.Line(node, indent + end + (node->NextSibling() ? "," : ""));
+  }
+}
+
 void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   RunScope scope(run, language);
   if (!run.generator || !first) return;
@@ -81,12 +101,11 @@ void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
 }
 
-// Readers that know these types need no frame, and take it for an error: modules, data, templates.
-bool IsModuleOrData(const Node* element) {
+std::string TypeOf(const Node* element) {
   const Node* type = FindChild(element, [](const Node* each) { return EqualsNoCase(each->rec.name, "type"); });
   const std::string text =
       LowerCase(type ? SourceHead(type) : std::string(SplitAt(SourceHead(element), "type=").after));
-  return !text.empty() && !Contains(SplitAt(Trim(text), " ").before, "script");
+  return std::string(SplitAt(Trim(text), " ").before);
 }
 
 // Hides the code from readers that don't know the element.
@@ -152,11 +171,14 @@ void WriteEmbeddedScript(GenerationRun& run, Node* element) {
   write(StartTag(run, element, "script", content.first));
   const bool isXsl = page == kXSL;
   if (isXsl) write("<xsl:comment>\n<![CDATA[");
-  const bool isFramed = language == kJavaScript2 && content.first && !IsModuleOrData(element);
+  // Readers that know other types need no frame, and take it for an error: modules, data, templates.
+  const std::string type = TypeOf(element);
+  const bool isData = Contains(type, "json") || Contains(type, "importmap");
+  const bool isFramed = language == kJavaScript2 && content.first && (type.empty() || Contains(type, "script"));
   const Frame frame = isFramed ? FrameOf(page, content) : Frame();
   const size_t start = run.out.Text().size();
   if (!frame.open.empty()) write(frame.open);
-  WriteCode(run, element, content.first, language);
+  isData ? WriteData(run, content.first, 0) : WriteCode(run, element, content.first, language);
   const bool isProtected = IsXmlLanguage(page) && !isXsl && ProtectCode(run, start, frame);
   if (isProtected || !frame.close.empty()) write(isProtected ? "]]>" : frame.close);
   if (isXsl) write("]]>\n</xsl:comment>");

@@ -210,6 +210,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   text = MarkupText(run, below ? below : node, text);
 
   const bool isPage = LanguageSet::Of(kAsp, kHTML, kPHP)(run.language);
+  if (name == "%=") return Whole("<%=" + SpacedSourceHead(node) + " %>");
   const bool isDeclaration = name[0] == '!' || name[0] == '?';
   if (isDeclaration) {
     std::string attributes = Attributes(run, node, false);

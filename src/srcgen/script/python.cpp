@@ -1,4 +1,5 @@
 // Python: blocks end where the indentation does.
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -86,7 +87,10 @@ class PythonGenerator : public ScriptGenerator {
     if (text.starts_with(kPrint) && IsWholeParenthesized(text.substr(kPrint.size()))) text.erase(kPrint.size() - 1, 1);
     const bool hasOption = Contains(text, ", end=") || Contains(text, ", file=") || Contains(text, ", sep=");
     if (text.starts_with(kPrint) && hasOption) text = "print(" + text.substr(kPrint.size()) + ")";
-    if (text == node->rec.name && IsCallable(run, text)) text += "()";
+    // As a statement of its own a member does something only when it is called.
+    static const Regex kMember("^[A-Za-z_][A-Za-z_0-9]*([.][A-Za-z_][A-Za-z_0-9]*)+$");
+    const bool isMember = form.ownStatement && kMember.Find(text);
+    if (text == node->rec.name && (isMember || IsCallable(run, text))) text += "()";
     return text;
   }
 

@@ -249,7 +249,8 @@ std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
 
 bool RubyGenerator::IsDefinition(const Node* node) const {
   const Node* parent = node->Parent();
-  return IsClassNode(parent) && !HasCodeBlock(parent) && !HasCodeBlock(node) && !IsRubyAttrDeclNode(node);
+  return IsClassNode(parent) && !HasCodeBlock(parent) && !HasCodeBlock(node) && !IsRubyAttrDeclNode(node) &&
+         SourceHead(node).empty() && node->rec.name != "module_function";
 }
 
 Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {

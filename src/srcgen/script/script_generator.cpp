@@ -69,9 +69,18 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 
 // "x = [" can be typed with its bracket, and the last item with the one that closes it.
 static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
-  if (ClosingBrackets(text).empty()) return std::nullopt;
+  const std::string closing = ClosingBrackets(text);
+  if (closing.empty()) return std::nullopt;
+  // Behind the last item, or, in a list, as the item after this one.
+  const Node* next = IsLeafNode(node->Parent()) ? node->NextSibling() : nullptr;
+  if (next && next->rec.name.starts_with(closing[0])) return BlockEnd{""};
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
-    if (!item->HasChildren() && !IsPatternOrCommentNode(item)) text += item->rec.name + " " + SourceHead(item);
+    if (IsPatternOrCommentNode(item) || HoldsFunctionValue(item)) continue;
+    text += item->rec.name + " " + SourceHead(item);
+    const std::string own = ClosingBrackets(item->rec.name + SourceHead(item));
+    const Node* behind = item->NextSibling();
+    const bool closesItself = item->HasChildren() && !(behind && !own.empty() && behind->rec.name.starts_with(own[0]));
+    if (closesItself) text += own;
   }
   return BlockEnd{ClosingBrackets(text).append(end)};
 }
@@ -106,9 +115,10 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       return OpenFunctionValue(node, std::move(statement.text));
     }
     statement.skipsSubtree |= HoldsOperand(node);
-    const bool holdsValue = IsOutNode(node) && node->HasChildren() && !HasCodeBlock(node);
+    const bool isOpenItem = IsInNode(node) && IsLeafNode(node->Parent()) && !ClosingBrackets(statement.text).empty();
+    const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
-      const std::string_view end = !isElement ? EndOf(node) : node->NextSibling() ? "," : "";
+      const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
       statement.block = EndOfTypedBracket(node, statement.text, end);
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
     }
