@@ -127,7 +127,7 @@ void UpdatePictureNode(Node* node, const Captured& picture) {
   SetNodeBodyWithPreview(node, DecodeLineBreaks(size.ReplaceAll(GetNodeBodyText(node), SizeAttributes(picture))));
   if (GetNodeHeadText(node) == ".jpg") return AwaitPictureName(node, picture.file);
   const auto pixels = GetImageFileSize(picture.file);
-  if (pixels) SavePicture(picture.file, GetNodeFileInDocFolder(node), *pixels);
+  if (pixels) SaveNodePicture(node, picture.file, GetNodeFileInDocFolder(node), *pixels);
 }
 
 // "0.5 1 0", and dark grey for black, which nobody could see in a scene.

@@ -23,6 +23,7 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -40,6 +41,7 @@ struct SecretFiles {
   explicit SecretFiles(const Document& document) {
     if (!IsSecretDocument(document.tree)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
+    if (IsForeign(document.fileName)) return;  // the copies hold what the user lost elsewhere, too
     if (option::AutoBackUp) {
       for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
       files.push_back(AutoBackupPath());

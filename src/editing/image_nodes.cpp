@@ -27,6 +27,7 @@
 #include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -168,6 +169,11 @@ bool SavePicture(const std::string& picture, const std::string& file, ImageSize 
   return false;
 }
 
+// Its node names the file.
+bool SaveNodePicture(const Node* node, const std::string& picture, const std::string& file, ImageSize size) {
+  return MayWriteTo(DocumentOf(node).fileName, file) && SavePicture(picture, file, size);
+}
+
 void AwaitPictureName(Node* node, const std::string& picture) { Awaited() = {node, picture}; }
 
 void SaveAwaitedPicture(Document& document, Node* node) {
@@ -178,7 +184,7 @@ void SaveAwaitedPicture(Document& document, Node* node) {
   const NodeRef held = node;
   if (!size || BaseNameOf(GetNodeHeadText(node)).empty() || !ConfirmOverwrite(file) || !held) return;
   const BusyCursor busy;
-  if (!SavePicture(picture, file, *size)) return;
+  if (!SaveNodePicture(node, picture, file, *size)) return;
   ShowPicture(file);
   EditImageTitleAlt(document, node);
 }
@@ -197,7 +203,7 @@ void UpdateThumbnail(Node* node) {
   const ImageSize scaled =
       FitInBox(*whole, {wanted->width, wanted->height}, isWide ? KeptSide::Width : KeptSide::Height);
   const BusyCursor busy;
-  if (!SavePicture(original, file, scaled)) return;
+  if (!SaveNodePicture(node, original, file, scaled)) return;
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(file);
 }
@@ -214,7 +220,7 @@ void AddMissingThumbnail(Node* node) {
   const ImageSize scaled = FitInBox(*size, {wanted->width, wanted->height}, KeptSide::Height);
   if (wanted->width <= 0 || wanted->height <= 0 || scaled.height == size->height) return;
   const BusyCursor busy;
-  if (!SavePicture(file, nameOf(file), scaled)) return;
+  if (!SaveNodePicture(node, file, nameOf(file), scaled)) return;
   SetNodeHead(node, nameOf(head));
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(nameOf(file));
@@ -234,7 +240,7 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   const std::string target = CombinePath(FolderOf(document.fileName), name);
   const NodeRef held = node;
   if ((target != file && !ConfirmOverwrite(target)) || !held) return;
-  if (target != file && !SavePicture(file, target, scaled)) return;
+  if (target != file && !SaveNodePicture(node, file, target, scaled)) return;
   SetNodeHead(node, name);
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(target);

@@ -15,6 +15,7 @@
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInfo>
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineView>
@@ -72,6 +73,7 @@ class Page : public QWebEnginePage {
  public:
   Page(QObject* parent, PageOwner& owner, bool isPane) : QWebEnginePage(parent), owner_(owner), isPane_(isPane) {
     setUrlRequestInterceptor(new Guard(this, owner));
+    settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without the user's click
     QWebEngineScript script;  // pages that can do without them look for them first
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);

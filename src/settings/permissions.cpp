@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "platform/process.h"
 #include "settings/busy.h"
 #include "settings/command.h"
 #include "settings/written_files.h"
@@ -35,6 +36,14 @@ bool MayDo(const Request& request) {
   }
   const auto known = refused.find(request.matter);
   if (known != refused.end() && (KeepsRefusals::Now() || known->second == CommandsBegun())) return false;
+  // Nobody reads the fortieth question before he answers it.
+  constexpr int kPatience = 5;
+  const auto refusals = std::ranges::count(refused, CommandsBegun(), [](const auto& entry) { return entry.second; });
+  if (refusals >= kPatience) {
+    refused[request.matter] = CommandsBegun();
+    if (refusals == kPatience) ShowMessageLang("残りの要求は省きました", "All further requests are left out");
+    return false;
+  }
   const std::string question = Say(request.japanese, request.english);
   if (ShowMessageDlg(question, MessageKind::Question, Buttons::YesNo, true) != Answer::Yes) {
     refused[request.matter] = CommandsBegun();
@@ -59,15 +68,8 @@ bool HasLeftOut() { return leftOut; }
 
 bool MayOpenFile(const std::string& file) {
   constexpr std::string_view kPrograms =
-      " .appimage .bat .cmd .com .command .desktop .exe .hta .jar .jnlp .js .jse .lnk .msi .pif .pl .ps1 .py .pyw .pyz "
-      ".rb .rbw .reg .run .scr .sh .url .vbe .vbs .wsf .wsh ";
-  const std::string start = ReadPiece(file, 0, 4), extension(ExtensionOf(file));
-  const bool runs = start.starts_with("#!") ||
-                    start ==
-                        "\x7f"
-                        "ELF" ||
-                    HasWord(kPrograms, LowerCase(extension));
-  if (!runs) return true;
+      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .lnk .msi .pif .run .scr .url .wsf ";
+  if (!HasWord(kPrograms, LowerCase(ExtensionOf(file))) && !FindProgram(file)) return true;
   return MayDo({.matter = "open\n" + RealPath(file) + "\n" + ReadFile(file).value_or(""),
                 .subject = file,
                 .japanese = file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?",

@@ -187,10 +187,15 @@ class ProgramName {
 
 RunResult Build(const std::string& command, const Source& source) {
   const ProgramName name(source);
+  const std::string made[] = {ChangeExtension(source.file, ".exe"), ChangeExtension(source.file, ".class")};
+  const std::optional<int64_t> before[] = {FileTime(made[0]), FileTime(made[1])};
   const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
                                        .folder = std::string(FolderOf(source.file)),
                                        .page = source.page});
   if (IsCompiledToProgram(source.language)) name.Give();
+  for (size_t i = 0; i < std::size(made); ++i) {
+    if (FileTime(made[i]) != before[i]) NoteWritten(made[i], ReadFile(made[i]).value_or(""));
+  }
   return result;
 }
 
@@ -306,7 +311,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
     Build(ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(source.file), source);
     return;
   }
-  if (compiles && language == kRuby2) return void(OpenWithDesktop(source.file));
+  if (compiles && language == kRuby2) return void(MayRunFile(source.file) && OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
   // Building the program first turns to the result panel.
@@ -330,7 +335,11 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   } else if (isProgram || (IsJavaLanguage(language) && HasTool("Java"))) {
     if (BuildMissingProgram(source, wishes)) command = InterpreterCommand(source.file, language);
   }
-  if (command) RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
+  const std::string program = isProgram                  ? ChangeExtension(source.file, ".exe")
+                              : IsJavaLanguage(language) ? ChangeExtension(source.file, ".class")
+                                                         : source.file;
+  if (command && (item.ofPanel || MayRunFile(program)))
+    RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
 }
 
 // --- The document as a filter

@@ -23,7 +23,8 @@ void ChooseBackground(Command&) {
   const auto chosen = AskColour(background);
   if (!chosen) return;
   background = *chosen;
-  for (const TabPage* page : {&TextPanel(), &SrcPanel()}) page->memo->SetColours(Settings.treeViewFontColor, background);
+  for (const TabPage* page : {&TextPanel(), &SrcPanel()})
+    page->memo->SetColours(Settings.treeViewFontColor, background);
 }
 
 const CommandEntry commands[] = {
@@ -42,5 +43,6 @@ const MenuRuleEntry showChecks{"PopupMenu3", ShowChecks};
 }  // namespace
 
 void ShowUsualColours() {
-  for (const TabPage& slot : TextPages) slot.memo->SetColours(Settings.treeViewFontColor, Settings.treeViewBackGroundColor);
+  for (const TabPage& slot : TextPages)
+    slot.memo->SetColours(Settings.treeViewFontColor, Settings.treeViewBackGroundColor);
 }

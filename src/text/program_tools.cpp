@@ -58,7 +58,8 @@ void RunTestProgram(Command& command) {
     if (withKey) SetClipboardText(file);
     StartProgram({ToolPath("ViewerForJavaScript"), withKey ? ToolPath("JSUnitTestRunner") : file});
   }
-  if (!line.empty()) RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
+  if (!line.empty() && MayRunFile(file))
+    RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
 }
 const CommandEntry runTestProgram{"RunTestProgram", RunTestProgram};
 

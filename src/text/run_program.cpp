@@ -23,7 +23,9 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/tool_paths.h"
+#include "settings/written_files.h"
 #include "text/memo_files.h"
 
 namespace {
@@ -131,6 +133,17 @@ RunResult RunProgram(const ProgramRun& run) {
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();
   return result;
+}
+
+bool MayRunFile(const std::string& file) {
+  const std::string& document = MainDocument().fileName;
+  const bool isBeside = IsWithin(RealPath(std::string(FolderOf(document))), RealPath(file));
+  if (!FileExists(file) || IsGenerated(file) || (isBeside && !IsForeign(document))) return true;
+  const std::string content = IsForeign(document) ? ReadFile(file).value_or("") : "";
+  return MayDo({.matter = "run\n" + RealPath(file) + "\n" + content,
+                .subject = file,
+                .japanese = file + " はこの文書から作られたﾌﾟﾛｸﾞﾗﾑではありません\n実行しますか?",
+                .english = file + " wasn't made from this document here.\nRun it?"});
 }
 
 LastRun& TheLastRun() {

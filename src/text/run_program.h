@@ -35,6 +35,10 @@ struct RunResult {
 // Waits for the end of the program, which the user can ask for after a second. The result panel shows the command with
 // what it wrote, "Compile.log" among the templates all of it.
 RunResult RunProgram(const ProgramRun& run);
+
+// A program that came with somebody else's outline may be another one than the outline shows. Asks unless it was made
+// here.
+bool MayRunFile(const std::string& file);
 void SayMissing(const std::string& file);  // of a program or filter
 
 // Messages in the result panel are those of the last run.

@@ -43,9 +43,12 @@ void ShowAddress(const TabPage& pane, const std::string& url, const std::string&
 void RecordPage(TabPage& pane, std::string_view title) {
   pane.title = TruncateDbcsTo80(title);
   ShowAddress(pane, pane.url, pane.title);
-  RememberVisit(pane.url, pane.title);
-  ListVisits();
-  AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
+  constexpr size_t kLongest = 8000;  // a page can give itself addresses of megabytes
+  if (pane.url.size() <= kLongest) {
+    RememberVisit(pane.url, pane.title);
+    ListVisits();
+    AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
+  }
   LastPage() = {pane.url, pane.title, &pane};
   UpdateWindowTitle();
 }

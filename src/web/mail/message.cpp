@@ -94,8 +94,9 @@ struct Collector {
 void Collect(GMimeObject*, GMimeObject* object, void* data) {
   auto& [mail, html] = *static_cast<Collector*>(data);
   if (GMIME_IS_MESSAGE_PART(object)) {  // a mail that was sent on
-    char* text =
-        g_mime_object_to_string(GMIME_OBJECT(g_mime_message_part_get_message(GMIME_MESSAGE_PART(object))), nullptr);
+    GMimeMessage* message = g_mime_message_part_get_message(GMIME_MESSAGE_PART(object));
+    if (!message) return;
+    char* text = g_mime_object_to_string(GMIME_OBJECT(message), nullptr);
     mail.attachments.push_back({"mail.msg", TextOf(text)});
     g_free(text);
     return;
