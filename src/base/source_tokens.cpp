@@ -110,12 +110,14 @@ class BraceWriter {
   }
   void Statement() {
     if (IsOneOf(" if for foreach while switch using lock synchronized catch elseif ")) {
-      const bool isLoop = Is("while");
+      const bool isLoop = Is("while"), isBranch = IsOneOf(" if elseif ");
       Take();
       while (at_ < code_.size() && !Is("(")) Take();
       if (Is("(")) Group();
       if (isLoop && Is(";")) return Take();  // behind "do"
-      return Body();
+      Body();
+      if (isBranch && IsOneOf(" else elseif ")) Statement();  // of the nearest "if"
+      return;
     }
     if (IsOneOf(" else do try finally ")) {
       Take();
@@ -137,6 +139,38 @@ class BraceWriter {
 }  // namespace
 
 std::vector<std::string> WithBraces(const std::vector<std::string>& code) { return BraceWriter(code).Run(); }
+
+// Behind "if (a)" or "else" at this place; the place itself where no such head stands.
+static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
+  const auto is = [&](size_t place, std::string_view words) {
+    return place < code.size() && HasWord(words, code[place]);
+  };
+  const bool isMember = at > 0 && HasWord(" . -> :: # ", code[at - 1]);
+  if (isMember) return at;
+  if (is(at, " else ") && is(at + 1, " if ")) ++at;
+  if (is(at, " else do ")) return at + 1;
+  if (!is(at, " elseif for foreach if lock using while ")) return at;
+  size_t end = at + 1;
+  if (is(end, " await constexpr ")) ++end;
+  if (!is(end, " ( ")) return at;
+  int depth = 0;
+  for (; end < code.size(); ++end) {
+    depth += (code[end] == "(") - (code[end] == ")");
+    if (depth == 0) return end + 1;
+  }
+  return at;
+}
+
+bool AwaitsStatement(const std::vector<std::string>& code) {
+  size_t at = !code.empty() && code[0] == "}" ? 1 : 0;
+  if (at == 1 && code.size() > 1 && code[1] == "while") return false;
+  while (at < code.size()) {
+    const size_t end = EndOfHead(code, at);
+    if (end == at) return false;
+    at = end;
+  }
+  return at > 0 && !(at == 1 && code[0] == "}");
+}
 
 // "Private Sub Main()", "If x Then"
 static bool OpensBasicBlock(const std::vector<std::string>& code) {

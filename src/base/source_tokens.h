@@ -19,6 +19,9 @@ size_t FindFirstComment(std::string_view source, int language);
 // "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.
 std::vector<std::string> WithBraces(const std::vector<std::string>& code);
 
+// "if (a)", "} else": the statement that belongs to it is still to come.
+bool AwaitsStatement(const std::vector<std::string>& code);
+
 // What stands behind the code belongs into a block of its own, which ends with these lines.
 bool OpensBlock(const std::vector<std::string>& code, int language);
 std::string EndOfBlock(const std::vector<std::string>& code, int language);

@@ -81,6 +81,9 @@ struct LastStatement {
   bool isEnd = false;  // of a block, without a node of its own
 } lastStatement;
 
+// "if (a)" without a brace: one statement stands below each of them, and what is typed behind that goes on behind them.
+std::vector<NodeRef> singleHeads;
+
 void Remember(Node* first, Node* last, std::string lines) {
   lastStatement = {};
   if (last->Parent()) lastStatement = {first, last, std::move(lines), last->title, last->text};
@@ -170,6 +173,18 @@ class LineEntry {
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
+    if (Node* const head = AwaitingHead()) {
+      if (!IsSingleHead(head->Parent())) singleHeads.clear();
+      singleHeads.push_back(head);
+      at_ = {Place::LastChild, head};
+    } else {
+      LeaveSingleStatements();
+      if (Node* const loop = LoopEndedByTest()) {
+        EndBlock(loop, "} " + line_.typed);
+        Remember(loop, loop, line_.typed);
+        return {loop, loop};
+      }
+    }
     // "} else {" typed at the block that it ends stands behind it.
     const bool endsNamed = line_.typed.starts_with('}') && line_.typed.ends_with(';');  // "} first, *second;"
     const bool endsBlock = endsNamed || EndsBlock(line_.typed, language_);
@@ -255,6 +270,47 @@ class LineEntry {
     return entered;
   }
 
+  // --- "if (a)" above "b();"
+
+  static constexpr LanguageSet kHasBraces =
+      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
+
+  static bool IsSingleHead(const Node* node) {
+    return node && std::ranges::any_of(singleHeads, [&](const NodeRef& head) { return head == node; });
+  }
+  static bool HoldsStatement(const Node* head) {
+    return FindChild(head, [](const Node* child) { return !IsArgumentLeafNode(child) && !IsCommentLikeNode(child); });
+  }
+
+  // The head before this place, when the line is the one statement that belongs to it.
+  Node* AwaitingHead() const {
+    Node* const last = lastStatement.last;
+    if (!kHasBraces(language_) || !IsBehindLast(at_) || IsLeafNode(last) || HoldsSourceLines(last) ||
+        HoldsStatement(last) || line_.typed.starts_with('{') || line_.typed.starts_with('}')) {
+      return nullptr;
+    }
+    return AwaitsStatement(TokensOf(lastStatement.lines, language_).code) ? last : nullptr;
+  }
+
+  // Behind that statement goes on what stands around its head, but "else" goes on with the nearest "if".
+  void LeaveSingleStatements() {
+    constexpr KeywordSet kBranches{kwIf, kwElseIf};
+    if (!kHasBraces(language_) || at_.place != Place::After || !IsBehindLast(at_)) return;
+    const bool isElse = !typed_.code.empty() && HasWord(" else elseif ", typed_.code[0]);
+    while (IsSingleHead(at_.Parent()) && HoldsStatement(at_.Parent())) {
+      if (isElse && kBranches(ClassifyKeyword(at_.anchor->rec.name, language_))) return;
+      at_.anchor = at_.Parent();
+    }
+  }
+
+  // "do" above "a();" above "while (b);"
+  Node* LoopEndedByTest() const {
+    Node* const loop = at_.place == Place::After ? at_.anchor : nullptr;
+    const bool isTest = typed_.code.size() > 1 && typed_.code.front() == "while" && typed_.code.back() == ";";
+    const bool isOpen = isTest && loop && loop->rec.name == "do" && IsSingleHead(loop) && loop->text.empty();
+    return isOpen && loop != lastStatement.last && HoldsStatement(loop) ? loop : nullptr;
+  }
+
   // "x = if a", whose "else" stands beside it
   bool IsValueOfIf(const Node* node) const {
     if (!node || !(IsLeafNode(node) || HoldsSourceLines(node))) return false;
@@ -281,7 +337,10 @@ class LineEntry {
     if (!isBehind) return Keep();
     if (opensBlock && typed_.code.size() == 1 && !IsLeafNode(last) && !HoldsSourceLines(last)) {
       const SourceTokens head = TokensOf(lastStatement.lines + " {", language_);
-      if (Writes(first, last, last, head, language_)) return EnteredLine{last, last, true};
+      if (Writes(first, last, last, head, language_)) {
+        Remember(first, last, lastStatement.lines + " {");
+        return EnteredLine{last, last, true};
+      }
     }
     // The node that is selected stays, whatever it says in the end.
     const std::string lines = lastStatement.lines + "\n" + line_.typed;
