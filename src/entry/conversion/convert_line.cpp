@@ -1,6 +1,7 @@
 #include "entry/conversion/convert_line.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 #include <utility>
 
@@ -59,6 +60,20 @@ SplitComment FindComment(std::string_view line, int language) {
     found.behind = behind;
   }
   return found;
+}
+
+// An entry that comes up again is offered once, where it came last; statements are all needed.
+void OfferOnce(std::vector<HistoryEntry>& entries) {
+  std::unordered_set<std::string> known;
+  std::ranges::reverse(entries);
+  std::erase_if(entries,
+                [&](const HistoryEntry& entry) { return entry.source.empty() && !known.insert(entry.text).second; });
+  std::ranges::reverse(entries);
+}
+
+bool DeclaresParameter(const HistoryEntry& entry) {
+  const bool isParameter = entry.state.Has(nsArgument) || entry.state.Has(nsTemplate);
+  return entry.state.Kind() == nkIn && isParameter && entry.text.find_first_of(" :=") != npos;
 }
 
 }  // namespace
@@ -142,78 +157,76 @@ void LineConverter::RecordAsTyped(std::string statement, TNodeKind kind) {
   result.entries.back().source = std::move(statement);
 }
 
-ConvertedLine LineConverter::Run(std::string_view typed) {
-  const auto comment = [&](std::string text) {
-    result.text = std::move(text);
+bool LineConverter::TakeRemark(std::string_view text) {
+  const bool isComment = text.starts_with("/*"), isWithin = text.starts_with("* ") && !state.leaf;
+  const bool isBrace = text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"));
+  if (!isComment && !isWithin && !isBrace && text != "...") return false;
+  state.trunk = TrunkKind::Func;
+  state.hasComment = true;
+  if (text == "...") return result.text = "_note // ...", true;
+  const std::string_view rest = TrimLeft(text.substr(isBrace ? 1 : 2));
+  const size_t end = rest.find(isBrace ? "}" : "*/");
+  result.text = std::string(isWithin ? " %% " : "// ").append(rest.substr(0, end));
+  if (!isBrace && end != npos) RecordAsTyped(std::string(Trim(rest.substr(end + 2))));
+  return true;
+}
+
+// The comment goes with the first text that the line gives.
+void LineConverter::TakeStatement(std::string_view text) {
+  SplitComment found = Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
+  std::string notes;
+  while (found.position != 0 && !found.behind.empty()) {  // "x = 1 /* a */ + 2;"
+    notes += found.text;
+    line = scan::Head(line, found.position).append(" ").append(found.behind);
+    found = FindComment(line, language);
+  }
+  if (found.position == 0) {
+    const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
+    result.text = isNote ? "_note // " + line : (found.opener == "//" ? " %% " : "// ") + found.text;
     state.hasComment = true;
-  };
+    return;
+  }
+  if (found.position != npos) line = scan::Head(line, found.position);
+  notes += found.text;
+  if (!notes.empty()) comment_ = " %% " + notes;
+  if (!Trim(line).empty()) ConvertStatement();
+  if (result.text.empty()) result.text = text;
+}
+
+ConvertedLine LineConverter::Run(std::string_view typed) {
   line = result.typed = std::string(typed);
-  const std::string_view text = typed;
-  if (text.starts_with("/*") || (text.starts_with("* ") && !state.leaf)) {
-    state.trunk = TrunkKind::Func;
-    const std::string_view rest = TrimLeft(text.substr(2));
-    const size_t end = rest.find("*/");
-    comment((text[0] == '*' ? " %% " : "// ") + std::string(rest.substr(0, end)));
-    if (end != npos) RecordAsTyped(std::string(Trim(rest.substr(end + 2))));
-  } else if (text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"))) {
-    state.trunk = TrunkKind::Func;
-    const std::string_view rest = TrimLeft(text.substr(1));
-    comment("// " + std::string(rest.substr(0, rest.find('}'))));
-  } else {
-    SplitComment found = Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
-    std::string notes;
-    while (found.position != 0 && !found.behind.empty()) {  // "x = 1 /* a */ + 2;"
-      notes += found.text;
-      line = scan::Head(line, found.position).append(" ").append(found.behind);
-      found = FindComment(line, language);
-    }
-    if (found.position == 0) {
-      const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
-      comment(isNote ? "_note // " + line : (found.opener == "//" ? " %% " : "// ") + found.text);
-    } else if (text == "...") {
-      state.trunk = TrunkKind::Func;
-      comment("_note // ...");
-    } else {
-      if (found.position != npos) line = scan::Head(line, found.position);
-      notes += found.text;
-      if (!notes.empty()) comment_ = " %% " + notes;
-      if (!Trim(line).empty()) FinishLine();
-      if (result.text.empty()) result.text = typed;
-    }
-  }
-  // An entry that comes up again is offered once, where it came last; statements are all needed.
-  std::unordered_set<std::string> known;
-  std::reverse(result.entries.begin(), result.entries.end());
-  std::erase_if(result.entries,
-                [&](const HistoryEntry& entry) { return entry.source.empty() && !known.insert(entry.text).second; });
-  std::reverse(result.entries.begin(), result.entries.end());
-  for (const HistoryEntry& entry : result.entries) {
-    const bool isTyped = entry.text.find_first_of(" :=") != npos;
-    const bool isParameter = entry.state.Has(nsArgument) || entry.state.Has(nsTemplate);
-    if (entry.state.Kind() == nkIn && isParameter && isTyped) result.parameters.push_back(entry);
-  }
+  if (!TakeRemark(typed)) TakeStatement(typed);
+  OfferOnce(result.entries);
+  std::ranges::copy_if(result.entries, std::back_inserter(result.parameters), DeclaresParameter);
   result.state = state;
   return std::move(result);
 }
 
-void LineConverter::FinishLine() {
-  const std::string typed = line;
-  struct DocumentRules {
+void LineConverter::ConvertStatement() {
+  constexpr struct {
     LanguageSet languages;
     void (LineConverter::*convert)();
-  };
-  constexpr DocumentRules kDocuments[] = {
+  } kDocuments[] = {
       {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},
       {IsVrmlLanguage, &LineConverter::ConvertWorldLine},
       {IsMarkupLanguage | LanguageSet::Of(kDTD), &LineConverter::ConvertMarkupLine},
       {LanguageSet::Of(kLisp), &LineConverter::ConvertLispLine},
       {LanguageSet::Of(kSQL), &LineConverter::ConvertQueryLine},
+      {kAnyLanguage, &LineConverter::ConvertProgramLine},
   };
-  const auto* rules = std::ranges::find_if(kDocuments, [&](const DocumentRules& each) { return Is(each.languages); });
-  if (rules != std::end(kDocuments)) {
-    (this->*rules->convert)();
-    return TakeLine(typed);
+  const std::string typed = line;
+  const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.languages); });
+  (this->*rules->convert)();
+  if (!comment_.empty()) {
+    state.hasComment = true;
+    line += comment_;
   }
+  state.opensBlock = state.opensBlock || opensBlock;
+  result.text = line.empty() ? typed : line;
+}
+
+void LineConverter::ConvertProgramLine() {
+  const std::string typed = line;
   Step step = SplitStatements();
   if (result.statement.empty()) {
     result.statement = line;
@@ -224,26 +237,10 @@ void LineConverter::FinishLine() {
         &LineConverter::ConvertRoutineForms, &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {
     if (step == Step::Next) step = (this->*stage)();
   }
-  if (step != Step::Done) {
-    FinishStatement();
-    const std::string_view mark = has.function ? "  " : " //  ";
-    for (const std::string& word : conventions_) {
-      if (!message_.empty() && word > "message") line.append(" // ").append(std::exchange(message_, {}));
-      line.append(mark).append(word);
-    }
-    if (!message_.empty()) line.append(" // ").append(message_);
-    line = ConvertCallLine(line);
-    if (!exported.empty())
-      line = Contains(line, " // ") ? ReplaceAll(line, " // ", " // " + exported + " ") : line + " // " + exported;
-  }
-  TakeLine(typed);
-}
-
-void LineConverter::TakeLine(const std::string& typed) {
-  if (!comment_.empty()) {
-    state.hasComment = true;
-    line += comment_;
-  }
-  state.opensBlock = state.opensBlock || opensBlock;
-  result.text = line.empty() ? typed : line;
+  if (step == Step::Done) return;
+  FinishStatement();
+  AddDirectives();
+  line = ConvertCallLine(line);
+  if (exported.empty()) return;
+  line = Contains(line, " // ") ? ReplaceAll(line, " // ", " // " + exported + " ") : line + " // " + exported;
 }

@@ -100,6 +100,7 @@ class LineConverter {
   Step ConvertRoutineForms();
 
  private:
+  // --- The stages
   Step Apply(std::span<const LineRule> rules);
   Step SplitStatements();
   Step Normalize();
@@ -108,9 +109,11 @@ class LineConverter {
   Step ConvertTypeForms();
   Step ConvertDataForms();
   void FinishStatement();
-  void FinishLine();
-  void TakeLine(const std::string& typed);
+  bool TakeRemark(std::string_view text);  // the whole line is one
+  void TakeStatement(std::string_view text);
+  void ConvertStatement();
 
+  void ConvertProgramLine();
   void ConvertStyleLine();
   void ConvertMarkupLine();
   void ConvertWorldLine();
@@ -122,7 +125,9 @@ class LineConverter {
   void RecordColumns(std::string_view text);
   void RecordFields(std::string_view text);
   void ConvertWorldField(const std::string& first, const std::string& rest);
+  void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);
   void TakeDirective(std::string_view item);
+  void AddDirectives();
   void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
 
   std::string comment_;               // " %% " and the comment behind the line, until a text takes it

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -26,6 +27,20 @@ constexpr Access kWords[] = {
 constexpr Access kLabels[] = {{"private:", nsPrivate, nsProtected},
                               {"protected:", nsProtected, nsPrivate},
                               {"public:", 0, nsPrivate | nsProtected}};
+
+uint32_t TakeAccess(std::string_view& item, uint32_t signs, int language) {
+  const auto begins = [&](const Access& access) { return StartsWithNoCase(item, access.word); };
+  if (const auto* word = std::ranges::find_if(kWords, begins); word != std::end(kWords)) {
+    signs = (signs | word->on) & ~word->off;
+  }
+  for (const Access& label : kLabels) {
+    if (!begins(label)) continue;
+    item = TrimLeft(item.substr(label.word.size()));
+    if (!IsCppLanguage(language)) signs = (signs | label.on) & ~label.off;
+    if (label.word == "public:" && language == kBasic) signs |= nsPublic;
+  }
+  return signs;
+}
 
 // What a routine's directive says about the node.
 struct Directive {
@@ -72,8 +87,29 @@ void LineConverter::TakeDirective(std::string_view item) {
   }
 }
 
+void LineConverter::AddDirectives() {
+  const std::string_view mark = has.function ? "  " : " //  ";
+  for (const std::string& word : conventions_) {
+    if (!message_.empty() && word > "message") line.append(" // ").append(std::exchange(message_, {}));
+    line.append(mark).append(word);
+  }
+  if (!message_.empty()) line.append(" // ").append(message_);
+}
+
+void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool onlyData) {
+  const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
+  const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
+  const EntryState before = state;
+  const size_t first = result.entries.size();
+  const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
+  state = before;
+  for (size_t part = first; part < result.entries.size(); ++part) result.entries[part].isPartOfNext = true;
+  if (text.empty()) return;
+  Record(text, isData ? nkOut : nkFunc, signs, true);
+  result.entries.back().source = std::string(item);
+}
+
 void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
-  if (Trim(list).empty()) return;
   // In a class of C++ "public:" holds for all that follows it.
   const std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
   std::vector<uint32_t> sections(items.size());
@@ -85,33 +121,13 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
   }
   for (size_t at = 0; at < items.size(); ++at) {
     std::string_view item = items[at];
-    uint32_t signs = sections[at];
-    for (const Access& word : kWords) {
-      if (!StartsWithNoCase(item, word.word)) continue;
-      signs = (signs | word.on) & ~word.off;
-      break;
-    }
-    for (const Access& label : kLabels) {
-      if (!StartsWithNoCase(item, label.word)) continue;
-      item = TrimLeft(item.substr(label.word.size()));
-      if (!Is(IsCppLanguage)) signs = (signs | label.on) & ~label.off;
-      if (label.word == "public:" && language == kBasic) signs |= nsPublic;
-    }
+    const uint32_t signs = TakeAccess(item, sections[at], language);
     const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
     if (item.empty() || item == "}" || isBlockWord) continue;
     if (directives) {
       TakeDirective(item);
     } else {
-      const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
-      const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
-      const EntryState before = state;
-      const size_t first = result.entries.size();
-      const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
-      state = before;
-      for (size_t part = first; part < result.entries.size(); ++part) result.entries[part].isPartOfNext = true;
-      if (text.empty()) continue;
-      Record(text, isData ? nkOut : nkFunc, signs, true);
-      result.entries.back().source = std::string(item);
+      RecordStatement(item, signs, onlyData);
     }
   }
 }
