@@ -41,64 +41,74 @@ void LineConverter::ConvertStyleLine() {
 
 // "<a href="x">Home</a>", "href="x"", or text.
 void LineConverter::ConvertMarkupLine() {
-  const auto split = [&](size_t at) {
-    if (at != npos) line = Joined(scan::Head(line, at), scan::Tail(line, at + 1));
-  };
   line = std::string(Trim(line));
   if (state.leaf) {
-    const size_t equals = scan::FindTopLevel("=", line);
-    if (context.inAttributeList) {
-      split(scan::FindTopLevel(" ", line));
-    } else if (StartsWithNoCase(line, "<!element ")) {
-      line = std::string(Trim(std::string_view(line).substr(10)));
-      if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
-      split(scan::FindTopLevel(" ", line));
-    } else if (equals != npos) {
-      line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
-    }
+    ConvertAttribute();
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
-    const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
-    size_t end = isSection ? npos : scan::FindUnquoted(">", line);
-    if (end == npos && !isSection) end = line.find('>');
-    if (end == npos) end = line.find('[', isSection ? 2 : 0);
-    if (end != npos) {
-      const std::string_view inside = std::string_view(line).substr(end + 1);
-      const size_t close = inside.rfind(isSection ? "]]>" : "</");
-      const std::string content(Trim(inside.substr(0, close)));
-      // "<b>a</b> and b"
-      const size_t last = close == npos || isSection ? npos : inside.find('>', close);
-      if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty()) {
-        Record("_text %% " + std::string(behind), nkFunc);
-        result.entries.back().standsBehind = true;
-      }
-      if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
-      opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
-      line = scan::Head(line, end);
-      if (line.ends_with('/')) line = scan::Head(line, line.size() - 1);
-    }
-    const size_t blank = scan::FindTopLevel(" ", line);
-    const std::string rest = blank == npos ? "" : scan::Tail(line, blank);
-    if (blank != npos && Contains(rest, "=")) {
-      RecordAttributes(rest);
-      opensBlock = true;
-      line = scan::Head(line, blank);
-    } else {
-      const size_t word = EqualsNoCase(scan::Head(line, blank), "!attlist") ? rest.find(' ') : npos;
-      if (word != npos) {
-        const std::string attribute = scan::Tail(rest, word);
-        const size_t type = attribute.find(' ');
-        Record(type == npos ? attribute : Joined(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
-        opensBlock = true;
-        line = scan::Head(line, line.size() - rest.size() + word);
-      }
-      split(blank);
-    }
+    RecordContent();
+    ConvertTag();
   } else if (!line.empty() && !line.starts_with("_text ")) {
     line = "_text %% " + line;
     return;
   }
   line = ConvertCallLine(line);
+}
+
+void LineConverter::ConvertAttribute() {
+  const size_t equals = scan::FindTopLevel("=", line);
+  const bool isElement = !context.inAttributeList && StartsWithNoCase(line, "<!element ");
+  if (isElement) {
+    line = std::string(Trim(std::string_view(line).substr(10)));
+    if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
+  }
+  if (isElement || context.inAttributeList) {
+    const size_t blank = scan::FindTopLevel(" ", line);
+    if (blank != npos) line = Joined(scan::Head(line, blank), scan::Tail(line, blank));
+  } else if (equals != npos) {
+    line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
+  }
+}
+
+// What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
+void LineConverter::RecordContent() {
+  const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
+  size_t end = isSection ? npos : scan::FindUnquoted(">", line);
+  if (end == npos && !isSection) end = line.find('>');
+  if (end == npos) end = line.find('[', isSection ? 2 : 0);
+  if (end == npos) return;
+  const std::string_view inside = std::string_view(line).substr(end + 1);
+  const size_t close = inside.rfind(isSection ? "]]>" : "</");
+  const std::string content(Trim(inside.substr(0, close)));
+  const size_t last = close == npos || isSection ? npos : inside.find('>', close);
+  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty()) {
+    Record("_text %% " + std::string(behind), nkFunc);
+    result.entries.back().standsBehind = true;
+  }
+  if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
+  opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
+  line = scan::Head(line, end);
+  if (line.ends_with('/')) line = scan::Head(line, line.size() - 1);
+}
+
+void LineConverter::ConvertTag() {
+  const size_t blank = scan::FindTopLevel(" ", line);
+  if (blank == npos) return;
+  const std::string name = scan::Head(line, blank), rest = scan::Tail(line, blank);
+  if (Contains(rest, "=")) {
+    RecordAttributes(rest);
+    opensBlock = true;
+    line = name;
+    return;
+  }
+  const size_t word = EqualsNoCase(name, "!attlist") ? rest.find(' ') : npos;
+  if (word != npos) {
+    const std::string attribute = scan::Tail(rest, word);
+    const size_t type = attribute.find(' ');
+    Record(type == npos ? attribute : Joined(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+    opensBlock = true;
+  }
+  line = Joined(name, rest.substr(0, word));
 }
 
 void LineConverter::RecordAttributes(std::string_view text) {

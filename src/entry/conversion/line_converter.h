@@ -121,6 +121,9 @@ class LineConverter {
   void ConvertQueryLine();
 
   // Parts of them.
+  void ConvertAttribute();
+  void ConvertTag();
+  void RecordContent();
   void RecordAttributes(std::string_view text);
   void RecordColumns(std::string_view text);
   void RecordFields(std::string_view text);

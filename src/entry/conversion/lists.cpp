@@ -15,6 +15,50 @@ std::vector<std::string_view> SplitList(std::string_view text, std::string_view 
   return items;
 }
 
+struct Parameter {
+  std::string text;
+  uint32_t signs = 0;
+};
+
+// The words before it, each of which may stand first.
+void TakeModifiers(Parameter& parameter, int language) {
+  constexpr struct {
+    LanguageSet languages;
+    std::string_view word;
+    uint32_t sign;
+  } kModifiers[] = {
+      {kAnyLanguage, "byref ", 0},    {kAnyLanguage, "byval ", nsFinal},        {kAnyLanguage, "const ", nsConst},
+      {kAnyLanguage, "optional ", 0}, {kAnyLanguage, "paramarray ", nsPrivate}, {IsPascalLanguage, "var ", nsFinal}};
+  const auto fits = [&](const auto& each) {
+    return each.languages(language) && StartsWithNoCase(parameter.text, each.word);
+  };
+  for (auto* row = kModifiers; (row = std::ranges::find_if(kModifiers, fits)) != std::end(kModifiers);) {
+    parameter.text = scan::Tail(parameter.text, row->word.size());
+    parameter.signs |= row->sign;
+  }
+  const size_t brackets = parameter.signs & nsPrivate ? parameter.text.find("()") : npos;
+  if (brackets == npos) return;
+  parameter.text.erase(brackets, 2);  // "ParamArray" says it
+  if (FindNoCase(parameter.text, " as ") == npos) parameter.text += " As Variant";
+}
+
+std::string NameOf(const std::string& parameter, int language) {
+  if (const size_t as = FindNoCase(parameter, " as "); as != npos) return scan::Head(parameter, as);
+  const size_t close = scan::FindClosing(parameter, 0), pointer = parameter.find("(*");
+  if (IsJavaScriptLanguage(language) && Contains("{[", parameter.substr(0, 1)) && close != npos) {
+    return parameter.substr(0, close + 1);  // "{ a, b } = {}"
+  }
+  if (const size_t end = scan::FindClosing(parameter, pointer); pointer != npos && end != npos) {
+    return parameter.substr(pointer + 2, end - pointer - 2);  // "int (*compare)(int, int)"
+  }
+  const size_t split = scan::FindTypeNameSplit(parameter);
+  if (split == npos) return scan::StripInitializer(parameter);
+  std::string name = scan::StripInitializer(scan::Tail(parameter, split));
+  name.erase(0, std::min(name.find_first_not_of('*'), name.size()));
+  name.resize(name.size() - scan::TrailingIndex(name).size());
+  return name;
+}
+
 }  // namespace
 
 void LineConverter::RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more) {
@@ -27,71 +71,35 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
                                              bool record) {
   if (Trim(text).empty()) return {};
   const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
-  const std::vector<std::string_view> items = scan::ItemsFromEnd(text, isGrouped ? ";" : ",");
-  const size_t colon = text.find(':');
-  const std::string type(Is(IsPascalLanguage) && !isGrouped && colon != npos ? text.substr(colon) : "");
+  const size_t typed = Is(IsPascalLanguage) && !isGrouped ? text.find(':') : npos;
+  const std::string type(typed == npos ? "" : text.substr(typed));
   std::vector<std::string> names;
-  bool isLast = true;
-  for (const std::string_view item : items) {
-    std::string parameter(item);
-    if (!isLast && !isGrouped) parameter += type;
-    isLast = false;
-    uint32_t more = 0;
-    for (bool again = true; again;) {
-      again = false;
-      constexpr std::pair<std::string_view, uint32_t> kModifiers[] = {
-          {"byref ", 0},    {"byval ", nsFinal},        {"const ", nsConst},
-          {"optional ", 0}, {"paramarray ", nsPrivate}, {"var ", nsFinal}};
-      for (const auto& [word, meaning] : kModifiers) {
-        if (!StartsWithNoCase(parameter, word) || (word == "var " && !Is(IsPascalLanguage))) continue;
-        parameter = scan::Tail(parameter, word.size());
-        more |= meaning;
-        again = true;
-      }
-    }
-    if (const size_t brackets = parameter.find("()"); (more & nsPrivate) && brackets != npos) {
-      parameter.erase(brackets, 2);  // the word says it
-      if (FindNoCase(parameter, " as ") == npos) parameter += " As Variant";
-    }
-    const size_t as = FindNoCase(parameter, " as "), own = scan::FindTopLevel(":", parameter);
-    std::string name;
+  for (const std::string_view item : scan::ItemsFromEnd(text, isGrouped ? ";" : ",")) {
+    // "a, b: Integer" says the type once, behind the last.
+    Parameter parameter{names.empty() ? std::string(item) : std::string(item) + type};
+    TakeModifiers(parameter, language);
     const auto take = [&](std::string_view entry) {
-      if (record) RecordParameter(entry, prefix, sign, more);
+      if (record) RecordParameter(entry, prefix, sign, parameter.signs);
     };
-    if (as != npos) {
-      take(parameter);
-      name = scan::Head(parameter, as);
-    } else if (own != npos && !std::string_view(parameter).substr(own).starts_with("::")) {
-      const std::vector<std::string_view> group = SplitList(std::string_view(parameter).substr(0, own), ",");
-      const std::string declared = parameter.substr(own + 1);
-      for (size_t at = group.size(); at-- > 0;) take(std::string(group[at]) + ":" + declared);
-      for (const std::string_view each : group) name.append(name.empty() ? "" : " ").append(each);
-    } else {
-      if (parameter.ends_with('&')) {
-        parameter = scan::Head(parameter, parameter.size() - 1);
-        more |= nsFinal;
+    const bool hasAs = FindNoCase(parameter.text, " as ") != npos;
+    const size_t colon = hasAs ? npos : scan::FindTopLevel(":", parameter.text);
+    if (colon != npos && !parameter.text.substr(colon).starts_with("::")) {
+      std::string group;
+      for (const std::string_view each : scan::ItemsFromEnd(std::string_view(parameter.text).substr(0, colon), ",")) {
+        take(std::string(each) + parameter.text.substr(colon));
+        group.insert(0, std::string(each) + (group.empty() ? "" : " "));
       }
-      take(parameter);
-      if (const size_t end = scan::FindClosing(parameter, 0);
-          Is(IsJavaScriptLanguage) && Contains("{[", parameter.substr(0, 1)) && end != npos) {  // "{ a, b } = {}"
-        names.push_back(parameter.substr(0, end + 1));
-        continue;
-      }
-      const size_t pointer = parameter.find("(*"), end = scan::FindClosing(parameter, pointer);
-      if (pointer != npos && end != npos) {  // "int (*compare)(int, int)"
-        names.push_back(parameter.substr(pointer + 2, end - pointer - 2));
-        continue;
-      }
-      const size_t split = scan::FindTypeNameSplit(parameter);
-      name = scan::StripInitializer(split == npos ? parameter : scan::Tail(parameter, split));
-      if (split != npos) {
-        name.erase(0, std::min(name.find_first_not_of('*'), name.size()));
-        name.resize(name.size() - scan::TrailingIndex(name).size());
-      }
+      names.push_back(std::move(group));
+      continue;
     }
-    names.push_back(std::move(name));
+    if (!hasAs && parameter.text.ends_with('&')) {
+      parameter.text = scan::Head(parameter.text, parameter.text.size() - 1);
+      parameter.signs |= nsFinal;
+    }
+    take(parameter.text);
+    names.push_back(NameOf(parameter.text, language));
   }
-  std::reverse(names.begin(), names.end());
+  std::ranges::reverse(names);
   return Join(names, " ");
 }
 
