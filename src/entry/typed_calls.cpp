@@ -1,6 +1,7 @@
 #include "entry/typed_calls.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "base/words.h"
@@ -128,6 +129,45 @@ Declared DeclaredAs(std::string_view item, std::string_view type, const ItemChoi
           std::string(type).append(item.substr(0, start)).append(item.substr(std::min(open, item.size())))};
 }
 
+// The object of a call, whose class names it: "p.move" is "Point.move" behind "p".
+struct CalledObject {
+  std::string name, type;
+};
+CalledObject FindCalledObject(const LookupPlace& place, std::string_view target, int language) {
+  const auto find = [&](std::string_view self) {
+    std::string name(ExtractMemberAccessObject(target.substr(self.size()), false, language).object);
+    const bool isWanted = option::DeconstructMethodInvocationOnEntering && !name.empty();
+    std::string type = isWanted ? GetTypeOfName(place, name, true) : "";
+    return CalledObject{std::string(self) + name, std::move(type)};
+  };
+  constexpr std::string_view kSelf = "this->";
+  CalledObject called = target.starts_with(kSelf) ? find(kSelf) : CalledObject();  // "this->p.move"
+  if (called.type.empty()) called = find("");
+  if (Contains(called.type, "[")) called.type.clear();  // an array has no methods
+  return called;
+}
+
+// Where the text of a class names its bases: "  Base", "  extends Base implements A", or the names alone. Nothing where
+// nodes do.
+std::string BasesInText(const Node* node, std::string_view names, const ItemChoice& choice, int language) {
+  if (choice.kind != nkClass || option::TreatChildAsSuperClass) return {};
+  if (choice.isConverted && kBasesInText(language)) {
+    const bool isAlone = (IsJavaScriptLanguage | IsPhpLanguage)(language) && node->text.empty();
+    if (!IsJavaLanguage(language) && names.starts_with("extends ")) names.remove_prefix(8);
+    return (isAlone ? "" : "  ") + (IsCSharpLanguage(language) ? ReplaceAll(names, " ", ", ") : std::string(names));
+  }
+  if (!IsCppLanguage(language)) return {};
+  if (names.starts_with(": ")) return "  " + std::string(TrimLeft(names.substr(1)));  // as the language has it
+  const std::string access = node->text.starts_with("struct") ? "  " : "  public ";
+  std::string bases;
+  for (const bool isBalanced = HasBalancedBrackets(names); !names.empty();) {
+    const FirstItem base = SplitItem(names, language, true, isBalanced);
+    names = base.rest;
+    if (!base.item.empty()) bases.append(bases.empty() ? access : "," + access.substr(1)).append(base.item);
+  }
+  return bases;
+}
+
 }  // namespace
 
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
@@ -201,28 +241,15 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     choice.kind = choice.kind == nkInOut ? nkInOut : nkOut;
     insertValue(value);
     value = {};
-  } else if (std::string object(ExtractMemberAccessObject(target, false, language).object);
-             !choice.IsLeaf() && !object.empty()) {
-    // The call is named by the class of its object, which stands before it.
-    const auto typeOf = [&](std::string_view name) {
-      const bool isWanted = option::DeconstructMethodInvocationOnEntering && !name.empty();
-      return isWanted ? GetTypeOfName({anchor, isBelow ? anchor : anchor->Parent()}, name, true) : std::string();
-    };
-    std::string type = typeOf(object);
-    if (constexpr std::string_view kSelf = "this->"; target.starts_with(kSelf)) {  // "this->p.move"
-      const std::string member(ExtractMemberAccessObject(target.substr(kSelf.size()), false, language).object);
-      if (const std::string memberType = typeOf(member); !memberType.empty()) {
-        type = memberType;
-        object = std::string(kSelf) + member;
-      }
-    }
-    if (!type.empty() && !Contains(type, "[")) {
-      const size_t length = object.size();
-      insertValue(object);
-      target.replace(0, length, type);
+  } else if (!choice.IsLeaf()) {
+    const CalledObject called = FindCalledObject({anchor, isBelow ? anchor : anchor->Parent()}, target, language);
+    if (!called.type.empty()) {  // the object stands before its call
+      insertValue(called.name);
+      target.replace(0, called.name.size(), called.type);
       if (choice.kind == nkClass) choice.kind = nkFunc;
-    } else if (IsPascalLanguage(language) && EqualsNoCase(target.substr(object.size()), ".create")) {
-      target = object;
+    } else if (IsPascalLanguage(language) && !called.name.empty() &&
+               EqualsNoCase(target.substr(called.name.size()), ".create")) {
+      target = called.name;
       choice.kind = nkClass;
       choice.signs &= ~uint32_t{nsTrans};
     }
@@ -240,30 +267,12 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
     return last ? last : named;
   }
-  const bool isScript =
-      (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage)(language);
-  if (choice.isCall &&
-      (choice.kind == nkClass || isScript)) {  // "new Point(x, y)": what it is made of stands in its text
+  constexpr LanguageSet kScripts =
+      IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  if (choice.isCall && (choice.kind == nkClass || kScripts(language))) {
+    // "new Point(x, y)": what it is made of stands in its text
     SetNodeText(named, WithOperands(target, call.text, value, language));
-  } else if (choice.kind == nkClass && choice.isConverted && kBasesInText(language) &&
-             !option::TreatChildAsSuperClass) {
-    // "  Base", "  extends Base implements A", or the name alone.
-    const bool isAlone = IsJavaScriptLanguage(language) || IsPhpLanguage(language);
-    if (!IsJavaLanguage(language) && value.starts_with("extends ")) value.remove_prefix(8);
-    const std::string bases = IsCSharpLanguage(language) ? ReplaceAll(value, " ", ", ") : std::string(value);
-    SetNodeText(named, named->text + (isAlone && named->text.empty() ? "" : "  ") + bases);
-  } else if (choice.kind == nkClass && IsCppLanguage(language) && !option::TreatChildAsSuperClass) {
-    const std::string access = named->text.starts_with("struct") ? "  " : "  public ";
-    std::string bases;
-    if (value.starts_with(": ")) {  // the clause as the language has it
-      bases.append("  ").append(TrimLeft(value.substr(1)));
-      value = {};
-    }
-    for (const bool isBalanced = HasBalancedBrackets(value); !value.empty();) {
-      const FirstItem base = SplitItem(value, language, true, isBalanced);
-      value = base.rest;
-      if (!base.item.empty()) bases.append(bases.empty() ? access : "," + access.substr(1)).append(base.item);
-    }
+  } else if (const std::string bases = BasesInText(named, value, choice, language); !bases.empty()) {
     SetNodeText(named, named->text + bases);
   } else {
     AnalyzeTypedArguments(named, value, choice);
