@@ -240,6 +240,7 @@ LineBreak DetectLineBreak(std::string_view text) {
 }
 
 std::string ConvertLineBreaks(std::string_view text, LineBreak target) {
+  if (target == LineBreak::Lf && text.find('\r') == text.npos) return std::string(text);
   const std::string_view wanted = target == LineBreak::Cr ? "\r" : target == LineBreak::Lf ? "\n" : "\r\n";
   std::string result;
   result.reserve(text.size());

@@ -67,7 +67,7 @@ class Editor : public QPlainTextEdit {
  public:
   using QPlainTextEdit::firstVisibleBlock;
   std::function<void()> onShow;
-  std::function<void()> onEdit;  // before the user changes something
+  std::function<void(bool isHere)> onInput;  // before a key, which may lead anywhere or stay where the caret is
   std::function<void(bool back)> onUndo;
   Memo* owner = nullptr;
   bool isTyping = false;
@@ -76,18 +76,15 @@ class Editor : public QPlainTextEdit {
   void keyPressEvent(QKeyEvent* event) override {
     const bool undoes = event->matches(QKeySequence::Undo);
     if (undoes || event->matches(QKeySequence::Redo)) return isReadOnly() ? event->ignore() : onUndo(undoes);
-    onEdit();
+    const bool isTyped = !event->text().isEmpty() || event->key() == Qt::Key_Backspace;
+    onInput(isTyped && event->key() != Qt::Key_Delete && !(event->modifiers() & Qt::ControlModifier));
     isTyping = true;
     QPlainTextEdit::keyPressEvent(event);
     isTyping = false;
   }
   void inputMethodEvent(QInputMethodEvent* event) override {
-    onEdit();
+    onInput(true);
     QPlainTextEdit::inputMethodEvent(event);
-  }
-  void insertFromMimeData(const QMimeData* data) override {
-    onEdit();
-    QPlainTextEdit::insertFromMimeData(data);
   }
   void showEvent(QShowEvent* event) override {
     onShow();
@@ -114,7 +111,9 @@ class Editor : public QPlainTextEdit {
 
 // The widget makes lines of some characters, and nothing of others.
 bool StaysAsItIs(std::string_view text) {
-  if (text.find_first_of(std::string_view("\r\f\0", 3)) != text.npos) return false;
+  for (char changed : {'\r', '\f', '\0'}) {
+    if (text.find(changed) != text.npos) return false;
+  }
   for (std::string_view changed : {"\xE2\x80\xA8", "\xE2\x80\xA9", "\xEF\xB7\x90", "\xEF\xB7\x91"}) {
     if (text.find(changed) != text.npos) return false;
   }
@@ -140,8 +139,9 @@ struct Memo::Impl {
   Memo& memo;
   Editor* widget;
   // A long text goes into the widget in portions: the first when somebody looks at it, the others while nothing else is
-  // to be done, and all of it before an edit. So many bytes are there.
+  // to be done, and all of it before a command. So many bytes are there.
   size_t filled = kWhole;
+  bool isCaretBehind = false;  // at the end of the text, which isn't there yet
   QTimer nextPortion = QTimer();
   TextCopy copy = {};
   TextSteps steps = {};
@@ -169,9 +169,18 @@ struct Memo::Impl {
         cursor.insertText(portion);
       }
     });
-    isFilling = false;
     filled == kWhole ? nextPortion.stop() : nextPortion.start();
+    if (filled == kWhole && std::exchange(isCaretBehind, false)) PlaceCaret(text.size());
+    isFilling = false;
     return widget;
+  }
+  // Leaves the view where it is.
+  void PlaceCaret(size_t position) {
+    isCaretBehind = filled != kWhole && position == copy.Text().size();
+    if (isCaretBehind) return;
+    const int scrolled = widget->verticalScrollBar()->value();
+    widget->setTextCursor(Range(position, 0));
+    widget->verticalScrollBar()->setValue(scrolled);
   }
   void Fill(std::string_view text) {
     constexpr size_t kLong = 20'000;
@@ -179,6 +188,7 @@ struct Memo::Impl {
     nextPortion.stop();
     copy.Set(text);
     filled = 0;
+    isCaretBehind = false;
     if (text.size() <= kLong || !staysAsItIs) {
       FilledTo(kWhole);
     } else if (widget->isVisible()) {
@@ -267,7 +277,7 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   edit->document()->setUndoRedoEnabled(false);  // it would keep every line that changes twice
   impl_ = new Impl{*this, edit};
   edit->onShow = [this] { impl_->FilledTo(1); };
-  edit->onEdit = [this] { impl_->Edit(); };
+  edit->onInput = [this](bool isHere) { impl_->FilledTo(isHere && !impl_->isCaretBehind ? 1 : kWhole); };
   edit->onUndo = [this](bool back) { impl_->Take(back ? impl_->steps.Back() : impl_->steps.Forth()); };
   QObject::connect(&impl_->nextPortion, &QTimer::timeout, edit, [this] { impl_->FilledTo(impl_->filled + 1); });
   SetTabWidth(8);
@@ -275,6 +285,7 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
     if (impl_->isFilling) return;
     const std::string text = impl_->Written(position, added);
     std::optional<TextStep> back = impl_->copy.Replace(position, removed, text);
+    if (back && impl_->filled != kWhole) impl_->filled += back->length - back->text.size();
     if (!back || impl_->fromCode > 0) return;
     const bool isLetter = impl_->widget->isTyping && text != "\n";
     impl_->steps.Note(std::move(*back), isLetter ? TextSteps::By::Key : TextSteps::By::Other);
@@ -285,6 +296,7 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
     if (std::exchange(impl_->changed, false)) impl_->Tell(true);
   });
   QObject::connect(edit, &QPlainTextEdit::cursorPositionChanged, [this] {
+    if (!impl_->isFilling) impl_->isCaretBehind = false;
     if (onCaretMoved) onCaretMoved();
   });
   NativeControl::Attach(*this, edit, edit->viewport());
@@ -328,12 +340,14 @@ void ExchangeText(Memo& memo, std::string_view text) {
 bool Memo::IsEmpty() const { return impl_->copy.Text().empty(); }
 
 size_t Memo::SelectionStart() const {
+  if (impl_->isCaretBehind) return impl_->copy.Text().size();
   return impl_->filled == 0 ? 0 : impl_->copy.ToBytes(impl_->widget->textCursor().selectionStart());
 }
 
 size_t Memo::SelectionLength() const {
   const size_t start = SelectionStart();
-  return impl_->filled == 0 ? 0 : impl_->copy.ToBytes(impl_->widget->textCursor().selectionEnd()) - start;
+  const bool isCaret = impl_->filled == 0 || impl_->isCaretBehind;
+  return isCaret ? 0 : impl_->copy.ToBytes(impl_->widget->textCursor().selectionEnd()) - start;
 }
 
 std::string Memo::SelectedText() const {
@@ -342,6 +356,7 @@ std::string Memo::SelectedText() const {
 }
 
 void Memo::Select(size_t start, size_t length) {
+  impl_->isCaretBehind = false;
   if (impl_->filled == 0 && start + length == 0) return;  // it will stand there
   impl_->widget->setTextCursor(impl_->Range(start, length));
   impl_->widget->ensureCursorVisible();
@@ -349,7 +364,7 @@ void Memo::Select(size_t start, size_t length) {
 
 void Memo::ReplaceSelection(std::string_view text) {
   Replace(SelectionStart(), SelectionLength(), text);
-  impl_->widget->ensureCursorVisible();
+  impl_->Edit()->ensureCursorVisible();
 }
 
 void Memo::Replace(size_t start, size_t length, std::string_view text) {
@@ -358,10 +373,7 @@ void Memo::Replace(size_t start, size_t length, std::string_view text) {
   length = std::min(length, size - start);
   std::optional<TextStep> back = impl_->Write(start, length, text);
   const size_t grown = impl_->copy.Text().size() - size;
-  const int scrolled = impl_->widget->verticalScrollBar()->value();
-  const size_t moved = caret < start ? caret : std::max(caret, start + length) + grown;
-  impl_->widget->setTextCursor(impl_->Range(moved, 0));
-  impl_->widget->verticalScrollBar()->setValue(scrolled);
+  impl_->PlaceCaret(caret < start ? caret : std::max(caret, start + length) + grown);
   if (!back) return;
   impl_->steps.Note(std::move(*back), TextSteps::By::Other);
   impl_->Tell(false);
@@ -377,7 +389,10 @@ void Memo::Revise(std::string_view text, size_t selected, size_t length) {
   impl_->Tell(false);
 }
 
-size_t Memo::LineCount() const { return size_t(impl_->Edit()->blockCount()); }
+size_t Memo::LineCount() const {
+  const std::string& text = impl_->copy.Text();
+  return size_t(std::count(text.begin(), text.end(), '\n')) + 1;
+}
 
 std::string Memo::Line(size_t line) const { return FromQt(impl_->Block(line).text()); }
 
@@ -387,8 +402,10 @@ size_t Memo::LineStart(size_t line) const {
 }
 
 size_t Memo::LineOf(size_t position) const {
-  const QTextDocument* document = impl_->FilledTo(position + 1)->document();
-  return size_t(document->findBlock(impl_->copy.ToPosition(position)).blockNumber());
+  const std::string& text = impl_->copy.Text();
+  position = std::min(position, text.size());
+  if (position >= impl_->filled) return size_t(std::count(text.begin(), text.begin() + ptrdiff_t(position), '\n'));
+  return size_t(impl_->widget->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
 }
 
 size_t Memo::FirstVisibleLine() const { return size_t(impl_->FilledTo(1)->firstVisibleBlock().blockNumber()); }

@@ -61,6 +61,35 @@ TEST_F(MemoTest, LongTextsAreWholeBeforeTheyAreShown) {
   EXPECT_EQ(memo.Text(), "short again");
 }
 
+// What isn't there yet comes behind what was typed meanwhile.
+TEST_F(MemoTest, LongTextsAreEditedBeforeTheyAreWhole) {
+  std::string text;
+  for (int i = 0; i < 20'000; ++i) text += "あ line " + std::to_string(i) + "\n";
+  Window window("Window", "");
+  SetParent(memo, window);
+  for (const bool isSeen : {false, true}) {
+    if (isSeen) window.Show();
+    FillMemo(memo, text);
+    PressKey("x");
+    TypeText("い\n");
+    PressKey("Enter");
+    std::string expected = "xい\n\n" + text;
+    EXPECT_EQ(memo.Text(), expected);
+    EXPECT_EQ(memo.LineCount(), 20'003u);
+    PressKey("Ctrl+End");
+    PressKey("Backspace");
+    expected.pop_back();
+    EXPECT_EQ(memo.Text(), expected);
+    EXPECT_EQ(memo.Line(20'001), "あ line 19999");
+    memo.Select(0, memo.Text().size());
+    EXPECT_EQ(memo.SelectedText(), expected);
+    ExchangeText(memo, text);  // the caret waits at the end
+    EXPECT_EQ(memo.LineOf(memo.SelectionStart()), 20'000u);
+    PressKey("x");
+    EXPECT_EQ(memo.Text(), text + "x");
+  }
+}
+
 TEST_F(MemoTest, TellsTheUserFromTheProgram) {
   FillMemo(memo, "abc");
   EXPECT_EQ(TakeEvents(), "change ");
