@@ -78,7 +78,7 @@ bool PassesFunctionValue(const Node* node, int language) {
   if (IsClassNode(owner) || (isAtTop && !(IsJavaScriptLanguage | IsPhpLanguage)(language))) return false;
   const std::string head = GetNodeHeadText(node);
   if (!head.empty()) return OpensBody(TextUpToBody(head));
-  return OpensBody(node->rec.name) && ClosingBrackets(node->rec.name).size() > 1;  // "(function() {"
+  return OpensFunctionValue(node->rec.name);  // "(function() {", "var f = x -> {"
 }
 
 bool HoldsList(const Node* node) {

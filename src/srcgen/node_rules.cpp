@@ -30,6 +30,7 @@ Statement OpenGroup(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "
 Statement WriteCallWithFunction(GenerationRun&, Node* node) {
   const std::string head = SourceHead(node);
   if (head.empty()) return OpenFunctionValue(node, node->rec.name);
+  if (node->rec.name == "return") return OpenFunctionValue(node, "return " + head);
   return OpenFunctionValue(node, node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
 }
 
@@ -39,7 +40,9 @@ constexpr NodeRule kRules[] = {
      },
      OpenGroup},
     {[](const GenerationRun& run, const Node* node) {
-       return PassesFunctionValue(node, run.language) && !FindBlockForm(run, node) && !FindLineForm(run, node);
+       const bool returnsOne = node->rec.name == "return" && node->HasChildren() && HoldsFunctionValue(node);
+       return returnsOne ||
+              (PassesFunctionValue(node, run.language) && !FindBlockForm(run, node) && !FindLineForm(run, node));
      },
      WriteCallWithFunction},
     {Is<IsDocNode>, WriteDocumentation},

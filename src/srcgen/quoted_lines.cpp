@@ -10,8 +10,8 @@ std::string EndHereDocument(std::string source, int language) {
   const size_t firstEnd = source.find('\n');
   if (firstEnd == npos || !Contains(source, "<<")) return source;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
-  const auto text = std::ranges::find_if(tokens, &SourceToken::isHereText);
-  if (text == tokens.end()) return source;
+  const auto text = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return each.isHereText; });
+  if (text == tokens.rend()) return source;
   const std::string rest = source.substr(text->end);
   if (rest.empty() || rest.find_first_not_of(")]};, ") != npos) return source;
   source.resize(text->end);

@@ -167,6 +167,16 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   return {.text = text + " {", .block = BlockEnd{.joinsEmpty = true}};
 }
 
+// "case 1 -> f();", "default -> {"
+bool IsArrowCase(const GenerationRun& run, const Node* node) {
+  return KeywordSet{kwCase, kwDefault}(run.KeywordOf(node)) && Contains(node->rec.name + SourceHead(node), "->");
+}
+Statement MakeArrowCase(GenerationRun&, Node* node) {
+  const std::string text = node->rec.name + SpacedSourceHead(node);
+  if (node->HasChildren()) return {.text = text + (text.ends_with('{') ? "" : " {"), .block = BlockEnd()};
+  return {text + (text.ends_with(';') || text.ends_with('}') ? "" : ";")};
+}
+
 // A block with a name, to break out of: "search: {".
 Statement MakeNamedBlock(GenerationRun&, Node* node) {
   const std::string& name = node->rec.name;
@@ -190,6 +200,7 @@ constexpr NodeRule kFirstRules[] = {
 };
 constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
+    {IsArrowCase, MakeArrowCase},
     {[](const GenerationRun&, const Node* node) { return node->rec.name[0] == '@' && !HasStatements(node); },
      MakeAnnotation},
     {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},

@@ -16,8 +16,9 @@
 
 namespace {
 
-constexpr std::string_view kVoidNames[] = {"area", "basefont", "br",    "dd",   "dt",   "frame",
-                                           "hr",   "img",      "input", "link", "meta", "param"};
+constexpr std::string_view kVoidNames[] = {"area", "base",  "basefont", "br",     "col",   "dd",
+                                           "dt",   "embed", "frame",    "hr",     "img",   "input",
+                                           "link", "meta",  "param",    "source", "track", "wbr"};
 constexpr std::string_view kTermNames[] = {"dd", "dt"};             // only without a text
 constexpr std::string_view kVerbatimNames[] = {"pre", "textarea"};  // every blank in them counts
 
@@ -214,6 +215,8 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   const bool isDeclaration = name[0] == '!' || name[0] == '?';
   if (isDeclaration) {
     std::string attributes = Attributes(run, node, false);
+    const bool isValue = lower == "!entity" && !Contains(attributes, "SYSTEM") && !Contains(attributes, "PUBLIC");
+    if (isValue) attributes = EscapeAmpersands(node, attributes);
     if (name[0] == '?') attributes += !node->HasChildren() ? " ?" : attributes.ends_with('?') ? "" : "?";
     return Whole("<" + tag.start + attributes + ">" + text);
   }

@@ -179,6 +179,7 @@ Statement PerlGenerator::MakeValue(GenerationRun& run, Node* node, std::string t
   if (SourceHead(node) == "format") {
     return {.text = text + " =", .block = BlockEnd{.text = ".", .atMargin = true}};
   }
+  if (text.ends_with(" {")) text.resize(text.size() - 2);
   if (HoldsFunction(node)) return {.text = text + " {" + ParameterLine(run, node), .block = BlockEnd{"};"}};
   const bool isList = node->rec.name.starts_with('@') || node->rec.name.starts_with('%');
   return {.text = text + (isList ? " = (" : " = {"), .block = BlockEnd{isList ? ");" : "};"}};

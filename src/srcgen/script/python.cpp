@@ -23,9 +23,10 @@ constexpr ScriptDialect kDialect = {
 };
 
 constexpr BlockForm kBlocks[] = {
-    {{kwElse}, "", "else:", ""},        {{kwTry}, "", "try:", ""},        {{kwFinally}, "", "finally:", ""},
-    {{kwElseIf}, "", "elif %c:", ""},   {{kwFor}, "", "for %c:", ""},     {{kwIf}, "", "if %c:", ""},
-    {{kwExcept}, "", "except %c:", ""}, {{kwWhile}, "", "while %c:", ""}, {{}, " with ", "with %c:", ""},
+    {{kwElse}, "", "else:", ""},          {{kwTry}, "", "try:", ""},        {{kwFinally}, "", "finally:", ""},
+    {{kwElseIf}, "", "elif %c:", ""},     {{kwFor}, "", "for %c:", ""},     {{kwIf}, "", "if %c:", ""},
+    {{kwExcept}, "", "except %c:", ""},   {{kwWhile}, "", "while %c:", ""}, {{}, " with ", "with %c:", ""},
+    {{}, " except* ", "except* %c:", ""},
 };
 // Without nodes below them: who wants a block writes its colon too.
 constexpr LineForm kLines[] = {

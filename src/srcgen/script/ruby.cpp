@@ -50,7 +50,9 @@ constexpr BlockForm kBranch = {{}, "", "when %c", ""};
 
 // A "case" that holds its branches; they have no "end" of their own.
 bool IsInSwitch(const GenerationRun& run, const Node* node) {
-  return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(node->Parent()));
+  const Node* parent = node->Parent();
+  if (IsLeafNode(parent)) return TrimLeft(SourceHead(parent)).starts_with("case ");  // "x = case y"
+  return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(parent));
 }
 // "rescue" without a "begin" before it is that of the method or block around it, and ends with that.
 bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
@@ -167,8 +169,9 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   }
   if (code != kwDo && node->rec.name != "loop") return std::nullopt;
   const std::string loop = TranslateExpression(run, SourceHead(node), node), variables = MakeVariables(run, node);
-  return Statement{.text = (loop.empty() ? "loop" : loop) + " do" + (variables.empty() ? "" : " ") + variables,
-                   .block = BlockEnd{"end"}};
+  return Statement{
+      .text = (loop.empty() || loop == "do" ? "loop" : loop) + " do" + (variables.empty() ? "" : " ") + variables,
+      .block = BlockEnd{"end"}};
 }
 
 // --- Classes and objects

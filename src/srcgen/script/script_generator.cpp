@@ -32,7 +32,7 @@ std::string DefaultValue(std::string_view name, std::string_view rest, int langu
 
 // "x if y" behind a call: the condition is no argument. Nor is what stands behind a double blank on the first line.
 TypeAndName SplitAtModifier(const std::string& arguments) {
-  for (const std::string_view word : {" if ", " unless "}) {
+  for (const std::string_view word : {" if ", " unless ", " while ", " until ", " for ", " foreach ", " rescue "}) {
     const size_t at = PosOutsideQuotes(word, arguments);
     if (at == npos || !ClosingBrackets(arguments.substr(0, at)).empty() || Contains(arguments.substr(at), " then ")) {
       continue;
@@ -119,7 +119,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
       const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
-      statement.block = EndOfTypedBracket(node, statement.text, end);
+      const bool isSub = statement.text.ends_with("= sub {");
+      if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
     }
   } else {
