@@ -160,6 +160,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     run.fileName = result.fileName;
     run.selection = request.selection;
     run.testProgram = request.testProgram;
+    run.outlines = request.outlines;
     run.out.recordLines = !IsTextLanguage(document.language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();

@@ -11,6 +11,7 @@ struct SourceRequest {
   bool askOverwrite = false;
   Node* selection = nullptr;  // only this subtree, in languages that number their nodes
   bool testProgram = false;
+  std::vector<std::string> outlines = {};  // that take this one in
 };
 struct SourceResult {
   bool done = false;       // false: refused, or not written; the user has been told why

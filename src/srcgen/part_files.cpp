@@ -2,17 +2,25 @@
 
 #include <algorithm>
 
+#include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/create_node.h"
+#include "outline/document_role.h"
+#include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "settings/option.h"
 #include "settings/written_files.h"
+#include "srcgen/document_features.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -57,15 +65,11 @@ void WriteInlinePart(GenerationRun& run, Node* part) {
   run.openParts.pop_back();
 }
 
-void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
-  if (!MayTakeIn(run.document.fileName, file)) return;
-  const std::optional<std::string> bytes = ReadFile(file);
-  if (!bytes) return;
+static void IncludeLines(GenerationRun& run, std::string_view text, Node* node, bool isPage) {
   const bool hasSections = (IsCppFamilyLanguage | IsPascalLanguage)(run.language);
-  const bool isPage = HasExtension(file, ".html");
   Access& open = (run.blocks.empty() ? run.outerSection : run.blocks.back().section).access;
   const int level = node->Level() - 1;
-  for (const std::string& line : Lines(TextFromOutside(*bytes))) {
+  for (const std::string& line : Lines(text)) {
     if (isPage && (EqualsNoCase(Trim(line), "<html>") || EqualsNoCase(Trim(line), "</html>"))) continue;
     if (const std::string_view section = SectionWord(line); hasSections && !section.empty()) {
       if (AccessOf(section) == open) continue;
@@ -78,6 +82,52 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
     }
   }
   if (hasSections && run.pass != Pass::Declare) run.out.BlankLineOnce();
+}
+
+void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
+  if (!MayTakeIn(run.document.fileName, file)) return;
+  if (const auto bytes = ReadFile(file)) IncludeLines(run, TextFromOutside(*bytes), node, HasExtension(file, ".html"));
+}
+
+// They stand below their class, as the generators expect them.
+static void GatherMembers(Document& part, const std::string& className) {
+  Node* root = part.tree.Root();
+  const auto isClass = [&](const Node* node) { return HoldsMembersOf(part, node); };
+  if (FindChild(root, isClass)) return;
+  part.fileName = CombinePath(FolderOf(part.fileName), className + "_" + std::string(FileNameOf(part.fileName)));
+  if (FindChild(root, isClass)) return;
+  std::vector<Node*> members;
+  for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
+    if (node->rec.name != "_comment") members.push_back(node);
+  }
+  Node* type = CreateNode(Place::LastChild, root, className + " () +");
+  for (Node* member : members) part.tree.Move(member, Place::LastChild, type);
+}
+
+SourceResult GenerateClosedOutline(const ClosedOutline& outline, SourceRequest request) {
+  Document part{.language = outline.language, .fileName = outline.file};
+  ParseTreeFile(part.tree, outline.text);
+  for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  ReadDocumentRole(part);
+  request.fileName = GetSrcFileName(part);
+  if (!outline.className.empty()) GatherMembers(part, outline.className);
+  return GenerateSourceFile(part, request);
+}
+
+bool IncludePartOutline(GenerationRun& run, Node* part) {
+  const std::string file = ResolveBeside(run.document, SourceHead(part));
+  const bool isOutline = IsPartNode(part) && IsProgrammingLanguage(run.language) && HasExtension(file, ".pat");
+  if (!isOutline || !FileExists(file) || std::ranges::find(run.outlines, file) != run.outlines.end() ||
+      !MayTakeIn(run.document.fileName, file)) {
+    return false;
+  }
+  SourceRequest request{.target = Target::Text, .outlines = run.outlines};
+  request.outlines.push_back(file);
+  const std::string text = TextFromFile(ReadFile(file).value_or(""));
+  const Node* owner = MemberOwner(part);
+  const std::string className = IsClassNode(owner) && !IsPackageNode(owner) ? owner->rec.name : "";
+  IncludeLines(run, GenerateClosedOutline({text, file, run.language, className}, request).text, part, false);
+  return true;
 }
 
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text) {

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "srcgen/driver.h"
 #include "srcgen/run.h"
 
 // The texts of the nodes, each below its head as a comment, with a blank line between them.
@@ -12,6 +13,17 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
 // was, and the user knows why.
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text = nullptr);
 void GenerateMissingCssParts(Document& document, const Node* node);
+
+// The source of an outline that nobody has opened.
+struct ClosedOutline {
+  std::string_view text;  // as its file holds it
+  std::string file;
+  int language = 0;
+  std::string className = {};  // whose members it holds, wherever its name and its nodes don't say so
+};
+SourceResult GenerateClosedOutline(const ClosedOutline& outline, SourceRequest request);
+// That of a part which has no source of its own yet, at its place in the output. False: it names no outline.
+bool IncludePartOutline(GenerationRun& run, Node* part);
 
 // What a part node holds, at its place in the output.
 void WriteInlinePart(GenerationRun& run, Node* part);

@@ -128,6 +128,7 @@ struct GenerationRun : RangeState {
   Node* part = nullptr;  // the node whose file is being written
   std::string partFileName;
   std::vector<const Node*> openParts;  // part nodes whose content is being written in place
+  std::vector<std::string> outlines;   // that take this one in
 
   // Text documents and documentation.
   DocFrame doc;

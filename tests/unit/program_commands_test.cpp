@@ -1,5 +1,6 @@
 // What a command makes of a program is one that runs: tests/cases/program_commands.txt. A case begins with
-// "== name | language | command: answer, answer | command"; "select TEXT" stands among the commands. Then comes the
+// "== name | language | command: answer; answer | command", and "command=entry" for one of a list; "select TEXT"
+// stands among the commands. Then comes the
 // outline with two columns in front of each line, ">" selected and "*" marked, a line "--", and what the program
 // prints. The programs of a language are compiled together.
 #include <algorithm>
@@ -66,8 +67,10 @@ const Toolchain kToolchains[] = {
      "all.cpp",
      "#include <cstdio>\n#include <functional>\n#include <iostream>\n#include <string>\n#include <vector>\n",
      "#include \"@.cpp\"\n",
+     "void Run(int (*program)()) { program(); }\n"
+     "void Run(int (*program)(int, char**)) { char* none = nullptr; program(0, &none); }\n"
      "int main() {\n",
-     "std::cout << \"== @\\n\", @::main(), std::cout.flush();\n",
+     "std::cout << \"== @\\n\", Run(@::main), std::cout.flush();\n",
      "}\n"},
     {IsJavaLanguage,
      "@/Main.java",
@@ -111,11 +114,12 @@ class ProgramCommands : public DocumentTest {
       const TextPair parts = SplitAt(step, ": ");
       AnswerWith({});
       for (const std::string& answer : Split(parts.after, "; ")) {
-        if (!answer.empty()) Script().answers.push_back(answer);
+        if (!answer.empty()) Script().answers.push_back(ReplaceAll(answer, "@folder", folder_));
       }
-      const MenuItem* item = FindItem(parts.before);
+      const TextPair entry = SplitAt(parts.before, "=");
+      const MenuItem* item = FindItem(entry.before);
       ASSERT_TRUE(item) << step;
-      EXPECT_TRUE(RunItem(*item, false, false)) << step;
+      EXPECT_TRUE(RunItem(*item, false, false, entry.after, entry.found ? 1 : 0)) << step;
     }
     each.source = GenerateSourceFile(document_, {.fileName = "Main", .target = Target::Clipboard}).text;
   }

@@ -55,6 +55,32 @@ TEST(ShippedTemplates, ArePrograms) {
   }
 }
 
+// Those that a text panel inserts, each in a place of its own.
+TEST(ShippedTemplates, CompileAsTheyStand) {
+  const std::string folder = TemporaryFolder() + "/templates";
+  std::string headers, all;
+  std::vector<std::string> javac = {"javac", "-d", folder};
+  int count = 0;
+  for (const auto& entry : std::filesystem::directory_iterator(kFolder)) {
+    const std::string file = entry.path().string(), name = "t" + std::to_string(++count);
+    const std::string text = ReadFile(file).value_or("");
+    for (const std::string& line : Lines(text)) headers += line.starts_with("#include <") ? line + "\n" : "";
+    if (file.ends_with("_CPP.cpp")) all += "namespace " + name + " {\n#include \"" + file + "\"\n}\n";
+    if (!file.ends_with("_JAVA.java")) continue;
+    MakeFolders(folder + "/" + name);
+    javac.push_back(folder + "/" + name + "/Main.java");
+    WriteFile(javac.back(), "package " + name + ";\n" + text);
+  }
+  WriteFile(folder + "/all.cpp", headers + all);
+  for (const auto& command :
+       {std::vector<std::string>{"g++", "-fsyntax-only", "-Wall", "-Werror", "-Wno-return-type", folder + "/all.cpp"},
+        javac}) {
+    if (!FindProgram(command[0])) continue;
+    const ProcessResult compiled = RunProcess({command});
+    EXPECT_EQ(compiled.status, 0) << compiled.errors;
+  }
+}
+
 TEST(ShippedTemplates, ColourTheirSkins) {
   LoadSettings();
   const std::vector<std::string> skins = NamesIn("CSSParts.pat"), schemes = NamesIn("Colors.pat");

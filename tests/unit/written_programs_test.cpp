@@ -140,6 +140,50 @@ TEST_F(WrittenPrograms, AreDerivedFromAClass) {
   }
 }
 
+// The factory of a derived class does for that of its base.
+TEST_F(WrittenPrograms, BuildWhatIsDerived) {
+  const std::string java = "class Main {\npublic static void main(String[] a) {\n";
+  const std::string cs = "class Main1 {\nstatic void Main() {\n";
+  const std::string use = "StackFactory f = new HeapFactory();\nStack s = f.buildStack(1, \"\");\n";
+  struct FactoryRow {
+    const Compiler& compiler;
+    std::string main;
+    std::vector<std::string> compile;
+  };
+  for (const FactoryRow& row : {
+           FactoryRow{kCppCompiler,
+                      "#include <cstdio>\n#include \"HeapFactory.cpp\"\nint main() {\nStackFactory *f = new "
+                      "HeapFactory;\nStack *s = f->buildStack(1, \"\");\nstd::printf(\"%d%d\", s->push(2, 3), "
+                      "dynamic_cast<Heap *>(s) != nullptr);\n}\n",
+                      kCppCompiler.commands[0]},
+           {kJavaCompiler,
+            java + use + "System.out.print(s.push(2, 3) + (s instanceof Heap ? \"1\" : \"0\"));\n}\n}\n",
+            {"javac", "-d", "%", "-sourcepath", "%", "%/Main.java"}},
+           {kCsCompiler,
+            cs + use + "System.Console.Write(s.push(2, 3) + (s is Heap ? \"1\" : \"0\"));\n}\n}\n",
+            {"mcs", "-nowarn:0108", "-out:%/main.exe", "-recurse:%/*.cs"}},
+       }) {
+    const std::string suffix = row.compiler.suffix;
+    SCOPED_TRACE(suffix);
+    if (!FindProgram(row.compile[0])) continue;
+    LoadSettings();
+    Put("Stack.pat", row.compiler.outline);
+    document_.language = row.compiler.language;
+    Generate("Stack.pat", "Stack" + suffix);
+    ASSERT_TRUE(RunItem(*FindItem("MenuGenFactory"), false, false));
+    AnswerWith({Path("Heap.pat"), "yes"});
+    ASSERT_TRUE(RunItem(*FindItem("MenuGenDerived"), false, false));
+    Generate("Heap.pat", "Heap" + suffix);
+    ASSERT_TRUE(RunItem(*FindItem("MenuGenFactory"), false, false));
+    Generate("StackFactory.pat", "StackFactory" + suffix);
+    Generate("HeapFactory.pat", "HeapFactory" + suffix);
+    Put("Main" + suffix, row.main);
+    const std::string compiled = Run(row.compile);
+    EXPECT_FALSE(compiled.starts_with("failed")) << compiled << Get("HeapFactory.pat") << Get("HeapFactory" + suffix);
+    EXPECT_EQ(Run(row.compiler.commands.back()), "71");
+  }
+}
+
 // With the least that a framework of the name could be.
 TEST_F(WrittenPrograms, TestAClass) {
   for (const char* folder : {"junit/framework", "junit/textui", "OmPyUnit", "runit/cui"}) MakeFolders(Path(folder));

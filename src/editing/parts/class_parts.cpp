@@ -13,7 +13,6 @@
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "outline/create_node.h"
-#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -23,14 +22,13 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/title.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
 #include "settings/written_files.h"
-#include "srcgen/driver.h"
+#include "srcgen/part_files.h"
 
 namespace {
 
@@ -48,11 +46,15 @@ const Node* FindClass(const Document& document, const std::string& name) {
   return FindChild(document.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
 }
 
+std::string HeaderOrSource(const Document& document) {
+  const std::string source = GetSrcFileName(document), header = ChangeExtension(source, ".h");
+  return std::string(FileNameOf(FileExists(header) ? header : source));
+}
+
 // What the class of the document needs to be known to another source: its file, or its package and what that imports.
 void WriteImports(OutlineLines& outline, const Document& document) {
   if (IsCppLanguage(document.language)) {
-    const std::string source = GetSrcFileName(document), header = ChangeExtension(source, ".h");
-    outline.Add(1, "#include ()", "\"" + std::string(FileNameOf(FileExists(header) ? header : source)) + "\"");
+    outline.Add(1, "#include ()", "\"" + HeaderOrSource(document) + "\"");
     return;
   }
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
@@ -186,24 +188,42 @@ std::string BaseOf(const Node* type) {
   return std::string(base.substr(0, base.find_first_of(" ,<")));
 }
 
+// A factory includes that of the base, and both know the class that the base is: its source must come once.
+void IncludeForFactory(OutlineLines& outline, const Document& document, const std::string& base) {
+  const std::string source(FileNameOf(GetSrcFileName(document)));
+  const auto macroOf = [&](const std::string& type) { return UpperCase(type) + "_INCLUDED"; };
+  const auto addOnce = [&](const std::string& type) {
+    outline.Add(1, "#ifndef ()", macroOf(type));
+    outline.Add(2, "#define ()", macroOf(type));
+  };
+  addOnce(GetDocumentBaseName(document));
+  outline.Add(2, "#include ()", "\"" + HeaderOrSource(document) + "\"");
+  if (base.empty()) return;
+  addOnce(base);  // the class has brought it
+  outline.Add(1, "#include ()", "\"" + base + "Factory" + std::string(ExtensionOf(source)) + "\"");
+}
+
 void GenFactoryPart(Command&) {
   const Document& document = FocusedDocument();
   const int language = document.language;
   const std::string name = GetDocumentBaseName(document);
   const Node* type = FindClass(document, name);
   const std::string base = BaseOf(type), product = base.empty() ? name : base;
-  // A source of C++ would include that of the base a second time.
-  const bool isDerived =
-      !base.empty() && !IsCppLanguage(language) && FileExists(InFolderOf(document, base + "Factory.pat"));
+  const bool isDerived = !base.empty() && FileExists(InFolderOf(document, base + "Factory.pat"));
+  const bool isCpp = IsCppLanguage(language);
   OutlineLines outline;
-  WriteImports(outline, document);
+  if (isCpp) {
+    IncludeForFactory(outline, document, isDerived ? base : "");
+  } else {
+    WriteImports(outline, document);
+  }
   WriteClass(outline, language, name + "Factory", isDerived ? base + "Factory" : "", "");
   for (const Node* constructor : ConstructorsOf(type)) {
-    outline.Add(2, "build" + product + " ()" + std::string(ClassWordsOf(language).access),
-                product + (IsCppLanguage(language) ? " *" : ""));
+    outline.Add(2, "build" + product + (isCpp ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
+                product + (isCpp ? " *" : ""));
     const Arguments arguments = WriteArguments(outline, 3, constructor);
     if (IsUnfinished(type)) {  // the factories of derived classes have something to build
-      outline.Add(3, "return ()", IsCppLanguage(language) ? "nullptr" : "null");
+      outline.Add(3, "return ()", isCpp ? "nullptr" : "null");
       continue;
     }
     if (!arguments.names.empty()) outline.Add(3, arguments.First() + " (in)");
@@ -213,15 +233,6 @@ void GenFactoryPart(Command&) {
   WritePart(document, std::string(WithoutExtension(document.fileName)) + "Factory.pat", outline);
 }
 const CommandEntry genFactoryPart{"GenFactoryPart", GenFactoryPart};
-
-// The source of the class takes in that of its part.
-void WriteSourceOfPart(const Document& document, const std::string& file, const OutlineLines& outline) {
-  Document part{.language = document.language, .fileName = file};
-  ParseTreeFile(part.tree, outline.Text());
-  for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  ReadDocumentRole(part);
-  GenerateSourceFile(part, {.fileName = GetSrcFileName(part)});
-}
 
 void GenGetSetPart(Command&) {
   Document& document = FocusedDocument();
@@ -238,8 +249,11 @@ void GenGetSetPart(Command&) {
   for (const Node* child = selected->FirstChild(); child && IsClassNode(selected); child = child->NextSibling()) {
     if (IsOutNode(child)) WriteAccessors(outline, document.language, child->rec.name, GetNodeHeadText(child));
   }
-  WriteSourceOfPart(document, InFolderOf(document, name), outline);
-  WritePart(document, InFolderOf(document, name), outline);
+  const std::string file = InFolderOf(document, name);
+  WritePart(document, file, outline);
+  // The source of the class takes in that of its part.
+  const ClosedOutline part{outline.Text(), file, document.language};
+  if (FileExists(ChangeExtension(file, GetSrcExtension(document)))) GenerateClosedOutline(part, {});
 }
 const CommandEntry genGetSetPart{"GenGetSetPart", GenGetSetPart};
 

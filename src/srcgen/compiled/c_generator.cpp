@@ -63,7 +63,8 @@ bool HasInitializers(const Node* node) {
 
 bool HasBody(const Node* node) {
   if (HasInitializers(node)) return true;
-  return node->HasChildren() && (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node));
+  return node->HasChildren() &&
+         (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node) || FunctionNamed{"main"}(node));
 }
 
 // What has no name can't be named from outside.
@@ -320,7 +321,7 @@ struct PassWriter {
   }
   void WriteClass(Node* node) {
     const bool membersOnly = HoldsMembersOf(run.document, node) && node->HasChildren();
-    Write(membersOnly ? node->FirstChild() : node, node->LastDescendant(), node->Level() - 1);
+    Write(membersOnly ? node->FirstChild() : node, node->LastDescendant(), node->Level() - !membersOnly);
   }
   // The classes below another one are derived from it and come behind it.
   void DeclareDerived(Node* node) {
