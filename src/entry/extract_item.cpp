@@ -8,14 +8,17 @@
 #include "editing/program/refactoring.h"
 #include "editing/program/related_class.h"
 #include "entry/add_item.h"
+#include "entry/source_line_entry.h"
 #include "outline/node_kinds.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "platform/messages.h"
 #include "settings/command.h"
 
 namespace {
 
 // Nothing too when the node that it is about is no longer selected.
-std::optional<EnteredItem> AskForTrunk(TrunkKind kind) {
+std::optional<EntryAnswer> AskForTrunk(TrunkKind kind) {
   const Tree& tree = FocusedDocument().tree;
   const NodeRef selected = tree.Selected();
   if (!selected->Parent()) return {};
@@ -24,22 +27,27 @@ std::optional<EnteredItem> AskForTrunk(TrunkKind kind) {
   if (kind == TrunkKind::Class) request.state.isCall = false;
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || answer->closesBlock || answer->text.empty() || selected != tree.Selected()) return {};
-  return ItemOf(*answer);
+  return answer;
+}
+
+Node* Enter(Place place, Node* anchor, const EntryAnswer& answer) {
+  return answer.line.typed.empty() ? EnterItem(place, anchor, ItemOf(answer))
+                                   : EnterSourceLine({place, anchor}, answer.line).node;
 }
 
 void ExtractClass(Command& command) {
   Document& document = FocusedDocument();
-  const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Class);
+  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   const std::vector<Node*> members = TakeOperand(document).nodes;
   Node* owner = members.front()->Parent();
   const TreeEdit edit(document, Reason::Moving);
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
-    Node* base = EnterItem(Place::Before, owner, *item);
+    Node* base = Enter(Place::Before, owner, *item);
     MoveToBase(members, owner, base);
     return document.tree.Select(base);
   }
-  Node* extracted = EnterItem(Place::Before, owner->FirstChild(), *item);
+  Node* extracted = Enter(Place::Before, owner->FirstChild(), *item);
   MoveNodes(members, Place::LastChild, extracted);
   if (command.variant == "part") MakeRelation(document, extracted, "", true);
   if (command.variant == "member") MakeRelation(document, extracted, " =", true);
@@ -53,16 +61,16 @@ void ExtractSubclass(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
   if (!owner || !owner->Parent()) return;
-  const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Class);
+  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   const std::vector<Node*> members = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
-    Node* derived = EnterItem(Place::After, owner, *item);
+    Node* derived = Enter(Place::After, owner, *item);
     MoveToDerived(members, owner, derived);
     return document.tree.Select(derived);
   }
-  Node* derived = EnterItem(Place::Before, owner, *item);
+  Node* derived = Enter(Place::Before, owner, *item);
   MoveNodes({owner}, Place::LastChild, derived);
   MoveNodes(members, Place::LastChild, derived);
   document.tree.Select(derived);
@@ -71,12 +79,22 @@ const CommandEntry extractSubclass{"ExtractSubclass", ExtractSubclass};
 
 void ExtractMethod(Command&) {
   Document& document = FocusedDocument();
-  const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Func);
+  Node* selected = document.tree.Selected();
+  if (!selected->Parent()) return;
+  const bool isRange = MarkFits(document, Shape::Siblings);
+  if (!PlanExtraction(isRange ? SiblingsBetween(document.marked, selected) : std::vector{selected}).isPossible) {
+    return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
+  }
+  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Func);
   if (!item) return;
   const std::vector<Node*> statements = TakeOperand(document).nodes;
   const ExtractedMethod plan = PlanExtraction(statements);
   const TreeEdit edit(document, Reason::Moving);
-  Node* method = EnterItem(Place::Before, statements.front(), *item);
+  // A line of source says there what it says among functions.
+  Node* function = GetParentDeclNode(statements.front());
+  const bool isSource = !item->line.typed.empty() && function;
+  Node* method = isSource ? EnterSourceLine({Place::Before, function}, item->line.typed).node
+                          : Enter(Place::Before, statements.front(), *item);
   MoveIntoMethod(plan, statements, method);
   document.tree.Select(method);
 }
@@ -85,16 +103,16 @@ const CommandEntry extractMethod{"ExtractMethod", ExtractMethod};
 // The new class is derived from the selected one and also refers to it.
 void Decorate(Command&) {
   Document& document = FocusedDocument();
-  const std::optional<EnteredItem> item = AskForTrunk(TrunkKind::Class);
+  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   Node* selected = document.tree.Selected();
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(selected) && NamesBaseInText(document.language)) {
-    Node* decorator = EnterItem(Place::After, selected, *item);
+    Node* decorator = Enter(Place::After, selected, *item);
     DecorateClass(selected, decorator);
     return document.tree.Select(decorator);
   }
-  Node* decorator = EnterItem(Place::Before, selected, *item);
+  Node* decorator = Enter(Place::Before, selected, *item);
   MoveNodes({selected}, Place::LastChild, decorator);
   MakeRelation(document, selected, " =", false);
   document.tree.Select(decorator);

@@ -153,7 +153,7 @@ class ProgramCommands : public DocumentTest {
   }
   void Select(const std::string& title) {
     Node* node = tree_.Root();
-    while (node && !node->title.starts_with(title)) node = node->Next();
+    while (node && !DisplayedTitle(node).starts_with(title)) node = node->Next();
     ASSERT_TRUE(node) << title;
     tree_.Select(node);
   }

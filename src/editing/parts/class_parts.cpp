@@ -188,6 +188,18 @@ std::string BaseOf(const Node* type) {
   return std::string(base.substr(0, base.find_first_of(" ,<")));
 }
 
+std::string ReadOutline(const std::string& file) { return TextFromFile(ReadFile(file).value_or("")); }
+
+// With these parameters and no others.
+bool HoldsMethod(std::string_view outline, std::string_view title, std::string_view parameters) {
+  for (size_t at = outline.find(title); at != outline.npos; at = outline.find(title, at + 1)) {
+    const std::string_view below = SplitAt(outline.substr(at), "\n").after;
+    if (below.starts_with(parameters) && !Contains(SplitAt(below.substr(parameters.size()), "\n").before, " (in) &"))
+      return true;
+  }
+  return false;
+}
+
 // A factory includes that of the base, and both know the class that the base is: its source must come once.
 void IncludeForFactory(OutlineLines& outline, const Document& document, const std::string& base) {
   const std::string source(FileNameOf(GetSrcFileName(document)));
@@ -218,10 +230,17 @@ void GenFactoryPart(Command&) {
     WriteImports(outline, document);
   }
   WriteClass(outline, language, name + "Factory", isDerived ? base + "Factory" : "", "");
+  const std::string baseFactory = isDerived ? ReadOutline(InFolderOf(document, base + "Factory.pat")) : "";
   for (const Node* constructor : ConstructorsOf(type)) {
-    outline.Add(2, "build" + product + (isCpp ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
-                product + (isCpp ? " *" : ""));
-    const Arguments arguments = WriteArguments(outline, 3, constructor);
+    OutlineLines parameters;
+    const Arguments arguments = WriteArguments(parameters, 3, constructor);
+    const std::string lines = parameters.Text().substr(parameters.Text().find('\n') + 1);
+    // In C# only what is there can be overridden.
+    const bool overrides = language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", lines);
+    const bool isVirtual = IsCppFamilyLanguage(language) && !overrides;
+    outline.Add(2, "build" + product + (isVirtual ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
+                (overrides ? "override " : "") + product + (isCpp ? " *" : ""));
+    outline.AddLines(0, lines);
     if (IsUnfinished(type)) {  // the factories of derived classes have something to build
       outline.Add(3, "return ()", isCpp ? "nullptr" : "null");
       continue;

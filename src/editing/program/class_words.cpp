@@ -61,7 +61,9 @@ const ClassWords& ClassWordsOf(int language) {
 std::string GetterLines(int language, std::string_view variable, std::string_view text) {
   const ClassWords& words = ClassWordsOf(language);
   const Variable found = VariableOf(words, variable, text);
-  return Head(words, "get", found, found.type) + "\t" + found.field + " (in)\n\treturn ()\n";
+  std::string type = found.type;
+  if (IsCppLanguage(language) && type.ends_with(']')) type = "const " + type.substr(0, type.find('[')) + " *";
+  return Head(words, "get", found, type) + "\t" + found.field + " (in)\n\treturn ()\n";
 }
 
 std::string SetterLines(int language, std::string_view variable, std::string_view text) {

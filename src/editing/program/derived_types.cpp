@@ -80,6 +80,32 @@ bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int
   });
 }
 
+// In a template of C++ the members of a base are found through the object alone.
+void NameThroughObject(const std::vector<Node*>& users, const std::vector<Node*>& members, const Node* type) {
+  if (!IsCppLanguage(GetTreeLanguage(type)) || !FindChild(type, IsTemplateLeafNode)) return;
+  for (const Node* member : members) {
+    const std::string name = member->rec.name;
+    if (!IsLeafNode(member) && !IsFuncOrVirtualNode(member)) continue;
+    for (Node* top : users) {
+      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next())
+        ReplaceNameIn(node, name, "this->" + name, kCPP);
+    }
+  }
+}
+
+std::vector<Node*> MembersOf(Node* type) {
+  std::vector<Node*> members;
+  for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsTemplateLeafNode(child)) members.push_back(child);
+  }
+  return members;
+}
+
+// A class that has nothing left is still one.
+void KeepDefined(Node* type) {
+  if (MembersOf(type).empty()) CreateNode(Place::LastChild, type, "_ ()");
+}
+
 }  // namespace
 
 void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
@@ -87,6 +113,8 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   CopyParameters(owner, base);
   MoveNodes(members, Place::LastChild, base);
   for (Node* member : members) Share(member);
+  NameThroughObject(MembersOf(owner), members, owner);
+  KeepDefined(owner);
   if (IsInterfaceNode(owner)) GiveSign(base, nsInterface);
 
   Ancestry ancestry = Ancestry::Of(owner);
@@ -108,14 +136,17 @@ void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
     if (AnyMentions(members, child->rec.name, language)) Share(child);
   }
+  NameThroughObject(members, MembersOf(owner), owner);
+  KeepDefined(owner);
 }
 
 void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* interface) {
   const int language = GetTreeLanguage(owner);
   const bool isCpp = IsCppLanguage(language);
-  CopyParameters(owner, interface);
+  const bool isNew = !interface->HasChildren();
+  if (isNew) CopyParameters(owner, interface);
   OutlineLines lines;
-  if (isCpp) {
+  if (isCpp && isNew) {
     lines.Add(1, "~" + interface->rec.name + " () - $");
     lines.Add(2, "_ ()");
   }
@@ -131,7 +162,8 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
     WriteArguments(lines, 2, member);
   }
   InsertTabbedText(Place::LastChild, interface, lines.Text());
-  Derive(owner, WithParameters(interface), true);
+  KeepDefined(interface);
+  if (isNew) Derive(owner, WithParameters(interface), true);
 }
 
 void DecorateClass(Node* type, Node* decorator) {

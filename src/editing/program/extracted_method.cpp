@@ -109,6 +109,20 @@ bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
 
 bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
 
+// C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
+bool CanGive(ExtractedMethod& plan, int language) {
+  const bool isArray = plan.results.size() == 1 && plan.results[0].type.ends_with(']') && IsCOrCppLanguage(language);
+  if (plan.results.size() < 2) return !isArray;
+  if (!kHasTypes(language)) return plan.declared.empty() || plan.declared.size() == plan.results.size();
+  if (!IsCppLanguage(language) || !plan.declared.empty()) return false;
+  for (LocalVariable& argument : plan.arguments) {
+    const auto isArgument = [&](const LocalVariable& each) { return each.name == argument.name; };
+    if (std::ranges::any_of(plan.results, isArgument)) argument.type += argument.type.ends_with('&') ? "" : " &";
+  }
+  plan.results.clear();
+  return true;
+}
+
 }  // namespace
 
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
@@ -117,6 +131,9 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   if (!function) function = statements.front()->Owner().Root();
   ExtractedMethod plan;
   const std::vector<Node*> behind = Behind(statements, function);
+  const bool isInLoop = AncestorWhere(statements.front()->Parent(), [&](const Node* each) {
+                          return each == function || IsLoopNode(each);
+                        }) != function;
   const auto mentions = [&](const std::vector<Node*>& nodes, const std::string& name) {
     return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language); });
   };
@@ -126,7 +143,7 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
     if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
     plan.arguments.push_back(variable);
-    if (changes(variable.name) && mentions(behind, variable.name)) plan.results.push_back(variable);
+    if (changes(variable.name) && (isInLoop || mentions(behind, variable.name))) plan.results.push_back(variable);
   }
   for (Node* node : statements) {
     for (const LocalVariable& variable : DeclaredBy(node, language)) {
@@ -137,12 +154,13 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     }
   }
   const bool hasReturn = Any(statements, [](const Node* node) { return FunctionNamed{"return"}(node); });
-  plan.returns = hasReturn && behind.empty();
+  plan.returns = hasReturn && behind.empty() && !isInLoop;
   if (plan.returns) plan.type = Trim(SplitAtDoubleSpace(GetNodeHeadText(function)).head);
-  plan.leavesLoop = (hasReturn && !plan.returns) || Any(statements, [&](const Node* node) {
-                      constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
-                      return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
-                    });
+  const bool jumps = Any(statements, [&](const Node* node) {
+    constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
+    return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
+  });
+  plan.isPossible = !jumps && hasReturn == plan.returns && CanGive(plan, language);
   return plan;
 }
 
@@ -181,7 +199,7 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
 void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method) {
   const int language = GetTreeLanguage(method);
   const ClassWords& words = ClassWordsOf(language);
-  Node* function = GetParentDeclNode(method);
+  Node* function = GetParentDeclNode(statements.front());
   const bool isMember = function && IsClassNode(MemberOwner(function));
   const bool isStatic = isMember && IsStaticNode(function);
 
@@ -204,7 +222,8 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   MoveNodes(statements, Place::LastChild, method);
   if (!plan.returns && !plan.results.empty())
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));
-  if (GetNodeHeadText(method).empty() && kHasTypes(language)) {
+  const std::string typed = GetNodeHeadText(method);
+  if ((typed.empty() || (typed == "void" && !plan.results.empty())) && kHasTypes(language)) {
     SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type
                         : plan.results.empty()             ? words.nothing
                                                            : plan.results[0].type);

@@ -17,7 +17,7 @@ struct ExtractedMethod {
   std::vector<std::string> declared;   // those of the results that nobody knew before
   bool returns = false;                // the function ends with them
   std::string type;                    // that the function has, when it does
-  bool leavesLoop = false;             // "break" or "return" leads to where no call can lead
+  bool isPossible = true;              // false: "break" leads out of them, or they change more than a call can give
 };
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements);
 

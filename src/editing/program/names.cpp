@@ -79,3 +79,15 @@ void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int l
   const std::string head = GetNodeHeadText(node), changed = ReplaceIn(head, name, by, language);
   if (changed != head) SetNodeHead(node, changed);
 }
+
+bool MentionsMember(const Node* node, std::string_view name) {
+  const std::string text = node->rec.name + " " + GetNodeHeadText(node);
+  for (const std::string_view access : {".", "->"}) {
+    const std::string member = std::string(access).append(name);
+    for (size_t at = text.find(member); at != text.npos; at = text.find(member, at + 1)) {
+      const size_t end = at + member.size();
+      if (end == text.size() || !IsPartOfName(text[end])) return true;
+    }
+  }
+  return false;
+}

@@ -45,6 +45,12 @@ void AddAccessor(Node* field, bool isGetter) {
   for (Node* accessor : InsertTabbedText(Place::LastChild, field->Parent(), lines)) FoldSubtree(accessor, true);
 }
 
+bool CanBeSet(const Node* field) {
+  const bool isArray = IsCppLanguage(GetTreeLanguage(field)) &&
+                       TrimRight(SplitAtDoubleSpace(GetNodeHeadText(field)).head).ends_with(']');
+  return !IsFinalNode(field) && !IsConstNode(field) && !isArray;
+}
+
 struct AccessorItem {
   std::string_view variant;
   bool getter, setter;
@@ -60,7 +66,7 @@ void GenerateAccessors(Command& command) {
   for (Node* field : TakeOperand(document).nodes) {
     if (!IsLeafNode(field)) continue;
     if (row->getter) AddAccessor(field, true);
-    if (row->setter) AddAccessor(field, false);
+    if (row->setter && CanBeSet(field)) AddAccessor(field, false);
     edit.changed = true;
   }
 }
@@ -136,11 +142,15 @@ void ExtractInterface(Command&) {
   Node* owner = IsClassNode(selected) ? selected : selected->Parent();
   const std::vector<Node*> chosen = owner == selected ? std::vector<Node*>() : TakeOperand(document).nodes;
   const std::string members = owner == selected ? "" : TextOfNodes(chosen);
-  const bool isBeside = NamesBaseInText(document.language);
+  const std::string name = "I" + owner->rec.name;
   const TreeEdit edit(document, Reason::Inserting);
-  Node* interface =
-      CreateNode(isBeside ? Place::Before : Place::FirstChild, owner, "I" + owner->rec.name + " () +", "interface");
-  if (isBeside) return DeclareInInterface(chosen, owner, interface);
+  if (NamesBaseInText(document.language)) {
+    const auto isInterface = [&](const Node* each) { return each->rec.name == name && IsInterfaceNode(each); };
+    Node* interface = FindChild(owner->Parent(), isInterface);
+    if (!interface) interface = CreateNode(Place::Before, owner, name + " () +", "interface");
+    return DeclareInInterface(chosen, owner, interface);
+  }
+  Node* interface = CreateNode(Place::FirstChild, owner, name + " () +", "interface");
   if (!members.empty()) InsertTabbedText(Place::LastChild, interface, members);
 }
 const CommandEntry extractInterface{"ExtractInterface", ExtractInterface};

@@ -5,6 +5,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
+#include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/names.h"
 #include "editing/signs.h"
@@ -13,6 +14,7 @@
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "srcgen/data_statements.h"
 
 namespace {
@@ -61,6 +63,22 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
   }
 }
 
+// Others go on calling the owner.
+bool IsCalledByOthers(const Node* member, const Node* owner, const Node* related) {
+  if (!IsDelegated(member)) return false;
+  const Node* root = member->Owner().Root();
+  for (const Node* node = root->Next(); node;) {
+    if (node == related) {
+      node = node->NextOutside();
+      continue;
+    }
+    const bool isOwn = node->IsInside(owner) && !IsStaticNode(GetParentDeclNode(node));
+    if (!isOwn && MentionsMember(node, member->rec.name)) return true;
+    node = node->Next();
+  }
+  return false;
+}
+
 }  // namespace
 
 void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related) {
@@ -74,6 +92,13 @@ void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* re
     for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
       if (!MentionsName(node, name, language)) continue;
       ReplaceNameIn(node, name, through, language);
+      isMentioned = true;
+    }
+    if (IsCalledByOthers(member, owner, related)) {
+      OutlineLines lines;
+      const std::string variablePath = through.substr(0, through.size() - member->rec.name.size());
+      WriteDelegatingMethod(lines, 1, member, variablePath);
+      InsertTabbedText(Place::LastChild, owner, lines.Text());
       isMentioned = true;
     }
     if (!isMentioned) continue;
