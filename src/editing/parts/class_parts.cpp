@@ -179,13 +179,7 @@ std::string BaseOf(const Node* type) {
     const Node* first = type->FirstChild();
     return first && IsClassNode(first) && !IsInterfaceNode(first) ? first->rec.name : "";
   }
-  const Ancestry ancestry = Ancestry::Of(type);
-  const bool isFirst = IsCppLanguage(GetTreeLanguage(type)) && !ancestry.others.empty();
-  std::string_view base = isFirst ? ancestry.others[0] : ancestry.base;
-  for (const std::string_view word : {"public ", "protected ", "private ", "virtual "}) {
-    if (base.starts_with(word)) base.remove_prefix(word.size());
-  }
-  return std::string(base.substr(0, base.find_first_of(" ,<")));
+  return Ancestry::Of(type).MainBase(GetTreeLanguage(type));
 }
 
 std::string ReadOutline(const std::string& file) { return TextFromFile(ReadFile(file).value_or("")); }

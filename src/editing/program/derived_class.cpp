@@ -82,21 +82,6 @@ namespace {
 constexpr LanguageSet kHasSeveralBases = IsCppLanguage | IsPythonLanguage;
 constexpr LanguageSet kNamesOnlyBase = IsRubyLanguage | IsPhpLanguage | IsJavaScriptLanguage;
 
-// "Map<K, V>" is one of them.
-std::vector<std::string> SplitTypes(std::string_view list) {
-  std::vector<std::string> types;
-  int depth = 0;
-  size_t start = 0;
-  for (size_t i = 0; i <= list.size(); ++i) {
-    const char c = i < list.size() ? list[i] : ',';
-    depth += c == '<' || c == '(' ? 1 : c == '>' || c == ')' ? -1 : 0;
-    if (c != ',' || (depth > 0 && i < list.size())) continue;
-    if (const std::string_view type = Trim(list.substr(start, i - start)); !type.empty()) types.emplace_back(type);
-    start = i + 1;
-  }
-  return types;
-}
-
 // Where one list names the base and the interfaces, these are known by their outline or their name.
 bool IsInterfaceName(const Node* user, std::string_view name) {
   const Node* type =
@@ -107,6 +92,36 @@ bool IsInterfaceName(const Node* user, std::string_view name) {
 }
 
 }  // namespace
+
+std::string WithParameters(const Node* type) {
+  std::vector<std::string> parameters;
+  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (IsTemplateParamNode(child)) parameters.push_back(child->rec.name);
+  }
+  return type->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">");
+}
+
+void CopyParameters(const Node* from, Node* to) {
+  OutlineLines lines;
+  for (const Node* child = from->FirstChild(); child; child = child->NextSibling()) {
+    if (IsTemplateParamNode(child)) lines.Add(1, child);
+  }
+  InsertTabbedText(Place::LastChild, to, lines.Text());
+}
+
+std::vector<std::string> SplitAtCommas(std::string_view list) {
+  std::vector<std::string> items;
+  int depth = 0;
+  size_t start = 0;
+  for (size_t i = 0; i <= list.size(); ++i) {
+    const char c = i < list.size() ? list[i] : ',';
+    depth += c == '<' || c == '(' ? 1 : c == '>' || c == ')' ? -1 : 0;
+    if (c != ',' || (depth > 0 && i < list.size())) continue;
+    if (const std::string_view item = Trim(list.substr(start, i - start)); !item.empty()) items.emplace_back(item);
+    start = i + 1;
+  }
+  return items;
+}
 
 bool NamesBaseInText(int language) {
   return !option::TreatChildAsSuperClass && (IsClassLanguage | kHasSeveralBases | kNamesOnlyBase)(language);
@@ -124,11 +139,11 @@ Ancestry Ancestry::Of(const Node* type) {
     bases = Trim(head);
   }
   if (kHasSeveralBases(language)) {
-    ancestry.others = SplitTypes(bases);
+    ancestry.others = SplitAtCommas(bases);
     return ancestry;
   }
   if (language == kCS) {
-    ancestry.others = SplitTypes(bases);
+    ancestry.others = SplitAtCommas(bases);
     if (!ancestry.others.empty() && !IsInterfaceName(type, ancestry.others[0])) {
       ancestry.base = ancestry.others[0];
       ancestry.others.erase(ancestry.others.begin());
@@ -139,9 +154,9 @@ Ancestry Ancestry::Of(const Node* type) {
   const TextPair lists = SplitAt(spaced, " implements ");
   std::string_view base = Trim(lists.before);
   if (base.starts_with("extends ")) base.remove_prefix(8);
-  ancestry.others = SplitTypes(lists.after);
+  ancestry.others = SplitAtCommas(lists.after);
   if (IsInterfaceNode(type)) {
-    ancestry.others = SplitTypes(base);
+    ancestry.others = SplitAtCommas(base);
   } else {
     ancestry.base = Trim(base);
   }
@@ -169,4 +184,13 @@ std::string Ancestry::Text(int language, bool isInterface) const {
     list.insert(0, base + (list.empty() ? "" : ", "));
   }
   return list.empty() ? words : words + "  " + list;
+}
+
+std::string Ancestry::MainBase(int language) const {
+  const bool isFirst = kHasSeveralBases(language) && !others.empty();
+  std::string_view name = isFirst ? others[0] : base;
+  for (const std::string_view word : {"public ", "protected ", "private ", "virtual "}) {
+    if (name.starts_with(word)) name.remove_prefix(word.size());
+  }
+  return std::string(name.substr(0, name.find_first_of(" ,<")));
 }

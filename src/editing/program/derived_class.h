@@ -35,6 +35,10 @@ void WriteBaseCall(OutlineLines& outline, int level, int language, const std::st
 void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,
                               const std::string& base, const std::vector<const Node*>& constructors);
 
+std::string WithParameters(const Node* type);  // "Stack<T>"
+void CopyParameters(const Node* from, Node* to);
+std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
+
 // Whether a class names its base in its text; else its first child does.
 bool NamesBaseInText(int language);
 
@@ -48,4 +52,5 @@ struct Ancestry {
   // Gives the base that it takes the place of, where a class has only one.
   std::string DeriveFrom(int language, const std::string& type, bool isInterface = false);
   std::string Text(int language, bool isInterface) const;
+  std::string MainBase(int language) const;  // the first class, by its name alone
 };

@@ -8,6 +8,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
+#include "editing/program/member_uses.h"
 #include "editing/program/names.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
@@ -23,23 +24,6 @@
 #include "srcgen/data_statements.h"
 
 namespace {
-
-// "Stack<T>"
-std::string WithParameters(const Node* type) {
-  std::vector<std::string> parameters;
-  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-    if (IsTemplateLeafNode(child)) parameters.push_back(child->rec.name);
-  }
-  return type->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">");
-}
-
-void CopyParameters(const Node* from, Node* to) {
-  OutlineLines lines;
-  for (const Node* child = from->FirstChild(); child; child = child->NextSibling()) {
-    if (IsTemplateLeafNode(child)) lines.Add(1, child);
-  }
-  InsertTabbedText(Place::LastChild, to, lines.Text());
-}
 
 void Derive(Node* type, const std::string& base, bool isInterface = false) {
   const int language = GetTreeLanguage(type);
@@ -68,7 +52,7 @@ void Share(Node* member) {
       IsPrivateNode(member) ||
       (!HasAccessSign(member) && (IsCppLanguage(language) || (language == kCS && IsLeafNode(member))));
   const bool isMember = IsLeafNode(member) || IsFuncOrVirtualNode(member);
-  if (isPrivate && isMember && !IsTemplateLeafNode(member) && !IsConstructorNode(member)) GiveSign(member, nsProtected);
+  if (isPrivate && isMember && !IsTemplateParamNode(member) && !IsConstructorNode(member)) GiveSign(member, nsProtected);
 }
 
 bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int language) {
@@ -80,25 +64,21 @@ bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int
   });
 }
 
-// In a template of C++ the members of a base are found through the object alone.
-void NameThroughObject(const std::vector<Node*>& users, const std::vector<Node*>& members, const Node* type) {
-  if (!IsCppLanguage(GetTreeLanguage(type)) || !FindChild(type, IsTemplateLeafNode)) return;
-  for (const Node* member : members) {
-    const std::string name = member->rec.name;
-    if (!IsLeafNode(member) && !IsFuncOrVirtualNode(member)) continue;
-    for (Node* top : users) {
-      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next())
-        ReplaceNameIn(node, name, "this->" + name, kCPP);
-    }
-  }
-}
-
 std::vector<Node*> MembersOf(Node* type) {
   std::vector<Node*> members;
   for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-    if (!IsTemplateLeafNode(child)) members.push_back(child);
+    if (!IsTemplateParamNode(child)) members.push_back(child);
   }
   return members;
+}
+
+// In a template of C++ the members of a base are found through the object alone.
+void NameThroughObject(Node* type, const std::vector<Node*>& members) {
+  if (!IsCppLanguage(GetTreeLanguage(type)) || !FindChild(type, IsTemplateParamNode)) return;
+  for (const Node* member : members) {
+    const std::string name = member->rec.name;
+    if (IsLeafNode(member) || IsFuncOrVirtualNode(member)) ReplaceMember(type, name, "this->" + name);
+  }
 }
 
 // A class that has nothing left is still one.
@@ -113,7 +93,10 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   CopyParameters(owner, base);
   MoveNodes(members, Place::LastChild, base);
   for (Node* member : members) Share(member);
-  NameThroughObject(MembersOf(owner), members, owner);
+  for (const Node* member : members) {
+    if (IsLeafNode(member)) InitializeInBody(owner, member->rec.name);
+  }
+  NameThroughObject(owner, members);
   KeepDefined(owner);
   if (IsInterfaceNode(owner)) GiveSign(base, nsInterface);
 
@@ -136,7 +119,7 @@ void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
     if (AnyMentions(members, child->rec.name, language)) Share(child);
   }
-  NameThroughObject(members, MembersOf(owner), owner);
+  NameThroughObject(derived, MembersOf(owner));
   KeepDefined(owner);
 }
 
@@ -173,7 +156,11 @@ void DecorateClass(Node* type, Node* decorator) {
   const bool isCpp = IsCppLanguage(language);
   CopyParameters(type, decorator);
   Derive(decorator, base, IsInterfaceNode(type));
-  CreateNode(Place::LastChild, decorator, type->rec.name + " (out) | =", object);
+  if (base == type->rec.name) {
+    CreateNode(Place::LastChild, decorator, type->rec.name + " (out) | =", object);
+  } else {  // a relation names no parameters
+    CreateNode(Place::LastChild, decorator, object + " (out)", base + (isCpp ? " *" : ""));
+  }
   OutlineLines lines;
   WriteDecoratorConstructor(lines, 1, {decorator->rec.name, type->rec.name, object, base + (isCpp ? " *" : "")}, type,
                             language);

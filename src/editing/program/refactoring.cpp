@@ -7,6 +7,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
 #include "editing/program/operand.h"
+#include "editing/program/related_class.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -38,10 +39,15 @@ namespace {
 
 // --- Members that a class gets
 
+bool HasMethod(const Node* type, const std::string& name) {
+  return FindChild(type, [&](const Node* child) { return IsFuncOrVirtualNode(child) && child->rec.name == name; });
+}
+
 void AddAccessor(Node* field, bool isGetter) {
   const int language = GetTreeLanguage(field);
   const std::string text = GetNodeHeadText(field);
   const std::string lines = (isGetter ? GetterLines : SetterLines)(language, field->rec.name, text);
+  if (HasMethod(field->Parent(), lines.substr(0, lines.find(" (")))) return;  // it is there already
   for (Node* accessor : InsertTabbedText(Place::LastChild, field->Parent(), lines)) FoldSubtree(accessor, true);
 }
 
@@ -72,6 +78,24 @@ void GenerateAccessors(Command& command) {
 }
 const CommandEntry generateAccessors{"GenerateAccessors", GenerateAccessors};
 
+// The same one, or any where a class has only one.
+bool HasConstructorFor(const Node* owner, const std::string& name, const std::vector<Node*>& members,
+                       const ClassWords& words) {
+  return FindChild(owner, [&](const Node* child) {
+    if (!IsFuncNode(child) || child->rec.name != name) return false;
+    if (!words.constructor.empty()) return true;
+    const Node* parameter = child->FirstChild();
+    for (const Node* member : members) {
+      const auto type = [](const Node* each) {
+        return std::string(Trim(SplitAtDoubleSpace(GetNodeHeadText(each)).head));
+      };
+      if (!parameter || !IsArgumentNode(parameter) || type(parameter) != type(member)) return false;
+      parameter = parameter->NextSibling();
+    }
+    return !parameter || !IsArgumentNode(parameter);
+  });
+}
+
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
@@ -82,6 +106,8 @@ void GenerateConstructor(Command&) {
     if (IsDeclaringNode(child, false)) members.push_back(child);
   }
   const ClassWords& words = ClassWordsOf(document.language);
+  const std::string name = words.ConstructorOf(owner->rec.name);
+  if (HasConstructorFor(owner, name, members, words)) return;
   const TreeEdit edit(document, Reason::Inserting);
   Node* constructor =
       CreateNode(Place::LastChild, owner, words.ConstructorOf(owner->rec.name) + " ()" + std::string(words.access));
@@ -112,9 +138,11 @@ void GenerateDestructor(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected();
   if (!IsClassNode(owner)) return;
-  const TreeEdit edit(document, Reason::Inserting);
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.destructor.empty() ? "~" + owner->rec.name + " ()" : std::string(words.destructor);
+  const bool hasNone = IsRubyLanguage(document.language) || IsJavaScriptLanguage(document.language);
+  if (hasNone || HasMethod(owner, name.substr(0, name.find(" (")))) return;
+  const TreeEdit edit(document, Reason::Inserting);
   Node* destructor = CreateNode(Place::LastChild, owner, name + std::string(words.access));
   if (!words.self.empty()) CreateNode(Place::LastChild, destructor, std::string(words.self) + " (in) &");
   if (IsCppLanguage(document.language)) CreateNode(Place::LastChild, destructor, "_ ()");  // else it is only declared
@@ -129,7 +157,7 @@ void TurnIntoRelation(Command&) {
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
   const TreeEdit edit(document, Reason::Moving);
-  MakeRelation(document, node, "", true);
+  if (!ReferToBase(node)) MakeRelation(document, node, "", true);
 }
 const CommandEntry turnIntoRelation{"TurnIntoRelation", TurnIntoRelation};
 

@@ -4,17 +4,22 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
+#include "editing/program/member_uses.h"
 #include "editing/program/names.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/surroundings.h"
 #include "srcgen/data_statements.h"
 
 namespace {
@@ -31,19 +36,34 @@ std::string NameThrough(const ClassWords& words, int language, const std::string
   return std::string(words.field).append(variable).append(arrow).append(words.NameOf(member->rec.name));
 }
 
-// Behind what stands in its head and what it gives its base.
-void CreateInConstructor(Node* constructor, const std::string& title, const std::string& text) {
-  const auto isHead = [](const Node* node) {
-    return HasArgumentOrThrowsSign(node) || IsTemplateLeafNode(node) || IsSyncNode(node) || IsSuperNode(node);
+// What a constructor gives the base, which it no longer has.
+std::string TakeBaseArguments(Node* constructor, const std::string& base) {
+  const auto isCall = [&](const Node* child) {
+    return IsSuperNode(child) ||
+           (IsClassNode(child) && IsSyncNode(child) && (child->rec.name == base || child->rec.name == "base"));
   };
-  Node* last = nullptr;
-  for (Node* child = constructor->FirstChild(); child; child = child->NextSibling()) {
-    if (isHead(child)) last = child;
+  if (Node* call = FindChild(constructor, isCall)) {
+    std::string arguments = GetNodeHeadText(call);
+    Node* first = call->PrevSibling();
+    if (IsPlainInNode(first) && (arguments.empty() || arguments.starts_with(','))) {
+      arguments.insert(0, first->rec.name);
+      EraseNode(first);
+    }
+    EraseNode(call);
+    return arguments;
   }
-  CreateNode(last ? Place::After : Place::FirstChild, last ? last : constructor, title, text);
+  std::string arguments;
+  const std::string head = GetNodeHeadText(constructor);
+  std::vector<std::string> kept;
+  for (const std::string& each : SplitAtCommas(head)) {
+    const bool isIt = each.starts_with(base + "(") && each.ends_with(')');
+    isIt ? void(arguments = each.substr(base.size() + 1, each.size() - base.size() - 2)) : kept.push_back(each);
+  }
+  if (!arguments.empty()) SetNodeHead(constructor, Join(kept, ", "));
+  return arguments;
 }
 
-void CreateObject(Node* owner, const std::string& type, const std::string& variable) {
+void CreateObject(Node* owner, const std::string& type, const std::string& variable, bool wasBase) {
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
   const std::string name = words.ConstructorOf(owner->rec.name);
@@ -55,11 +75,11 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
     constructors.push_back(CreateNode(Place::LastChild, owner, name + " ()" + std::string(words.access)));
     if (!words.self.empty()) CreateNode(Place::LastChild, constructors[0], std::string(words.self) + " (in) &");
   }
-  const std::string object = IsPythonLanguage(language) ? type + "()"
-                             : IsRubyLanguage(language) ? type + ".new"
-                                                        : "new " + type + "()";
+  const std::string made = IsPythonLanguage(language) ? type : IsRubyLanguage(language) ? type + ".new" : "new " + type;
   for (Node* constructor : constructors) {
-    CreateInConstructor(constructor, std::string(words.field) + variable + " (out)", "  " + object);
+    const std::string arguments = wasBase ? TakeBaseArguments(constructor, type) : "";
+    CreateInConstructor(constructor, std::string(words.field) + variable + " (out)",
+                        "  " + made + (arguments.empty() && IsRubyLanguage(language) ? "" : "(" + arguments + ")"));
   }
 }
 
@@ -81,19 +101,15 @@ bool IsCalledByOthers(const Node* member, const Node* owner, const Node* related
 
 }  // namespace
 
-void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related) {
+static void UseThrough(const std::vector<Node*>& members, Node* owner, Node* related, bool wasBase) {
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
   const std::string variable = MakeInstanceName(related->rec.name);
-  bool isUsed = false;
+  bool isUsed = wasBase;
   for (Node* member : members) {
     const std::string name = OwnName(words, member), through = NameThrough(words, language, variable, member);
-    bool isMentioned = false;
-    for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
-      if (!MentionsName(node, name, language)) continue;
-      ReplaceNameIn(node, name, through, language);
-      isMentioned = true;
-    }
+    if (IsLeafNode(member)) InitializeInBody(owner, name);
+    bool isMentioned = ReplaceMember(owner, name, through);
     if (IsCalledByOthers(member, owner, related)) {
       OutlineLines lines;
       const std::string variablePath = through.substr(0, through.size() - member->rec.name.size());
@@ -111,5 +127,49 @@ void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* re
   }
   if (!isUsed) return;
   if (IsPhpLanguage(language)) CreateNode(Place::FirstChild, owner, variable + " (out) `");
-  CreateObject(owner, related->rec.name, variable);
+  if (IsCppLanguage(language) && FindChild(owner, IsTemplateParamNode)) {  // a relation names no parameters
+    if (!FindChild(related, IsTemplateParamNode)) CopyParameters(owner, related);
+    const auto isRelation = [&](const Node* each) {
+      return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
+    };
+    if (Node* relation = FindChild(owner, isRelation)) EraseNode(relation);
+    CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
+  }
+  CreateObject(owner, WithParameters(related), variable, wasBase);
+}
+
+void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related) {
+  UseThrough(members, owner, related, false);
+}
+
+bool ReferToBase(Node* type) {
+  const int language = GetTreeLanguage(type);
+  if (!IsClassNode(type) || !NamesBaseInText(language)) return false;
+  Ancestry ancestry = Ancestry::Of(type);
+  const std::string name = ancestry.MainBase(language);
+  const auto isBase = [&](const Node* each) {
+    return IsClassNode(each) && !IsInterfaceNode(each) && each->rec.name == name;
+  };
+  Node* base = FindChild(type->Parent(), isBase);
+  if (!base) return false;
+  ancestry.base.clear();
+  if (IsCppLanguage(language) || IsPythonLanguage(language)) ancestry.others.erase(ancestry.others.begin());
+  SetNodeHead(type, ancestry.Text(language, false));
+
+  std::vector<Node*> members;
+  for (Node* child = base->FirstChild(); child; child = child->NextSibling()) {
+    const auto isSame = [&](const Node* own) { return own->rec.name == child->rec.name; };
+    const bool isMember = IsLeafNode(child) || IsFuncOrVirtualNode(child);
+    if (isMember && !IsTemplateParamNode(child) && !IsConstructorNode(child) && !IsDestructorNode(child) &&
+        !FindChild(type, isSame))
+      members.push_back(child);
+  }
+  for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    const std::string head = GetNodeHeadText(child);
+    if (head.starts_with("override ")) SetNodeHead(child, head.substr(9));
+  }
+  UseThrough(members, type, base, true);
+  CreateNode(Place::FirstChild, type, name + " (out) |", MakeInstanceName(name));
+  CreateNode(Place::FirstChild, base, name + " (in) |");
+  return true;
 }

@@ -7,3 +7,6 @@
 
 // What the owner still says of the members goes through the variable, which its constructors fill.
 void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related);
+
+// A class that is derived from another one of the outline refers to it instead. False: it is derived from none.
+bool ReferToBase(Node* type);
