@@ -1,19 +1,11 @@
 // A typed statement has to come back as it was typed. What the conversion made of it is written as source and compared;
-// where that says something else, one node takes its place that holds the statement word by word.
+// where that says something else, one node takes its place that holds the statement word by word. Whole lines are
+// compared behind that (entry/verbatim.h).
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <vector>
 
-#include "outline/tree.h"
-
-// One node that could hold the statement or the head of a block: those to try, the plainest first.
-struct PlainNode {
-  std::string name, text;
-  TNodeKind kind;
-};
-std::vector<PlainNode> PlainNodes(std::string_view statement, int language);
+#include "entry/plain_nodes.h"
 
 // The nodes from first to last were made of the statement. The node that stands for it from now on, or null: they are
 // right as they are.

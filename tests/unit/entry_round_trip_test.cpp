@@ -152,3 +152,10 @@ TEST_F(RoundTrip, GoesOnBehindMoreEndsThanBlocks) {
     EXPECT_TRUE(Contains(Generate(), "x")) << language << Shape(tree_);
   }
 }
+
+TEST_F(RoundTrip, GivesMethodsTheirNodesWhateverTheirName) {
+  Open("root ()\n");
+  document_.language = kRuby;
+  EnterSourceLine({Place::LastChild, tree_.Root()}, "def download(url, folder = nil)");
+  EXPECT_EQ(Shape(tree_), "download () .url (in) & .folder (in) &{  nil}");
+}
