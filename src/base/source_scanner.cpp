@@ -76,11 +76,8 @@ class Scanner {
     if (Is(kBlockComments) && rest.starts_with("/*")) return Add(Behind("*/", at_ + 2), true), true;
     if (Is(IsMarkupLanguage) && rest.starts_with("<!--")) return Add(Behind("-->", at_ + 4), true), true;
     if (StartsLine()) {
-      if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) {
-        return Add(EndOfLine(std::min(Behind("\n=cut", at_), source_.size())), true), true;
-      }
-      if (Is(IsRubyLanguage) && rest.starts_with("=begin"))
-        return Add(EndOfLine(std::min(Behind("\n=end", at_), source_.size())), true), true;
+      if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) return TakeDocumentation("\n=cut"), true;
+      if (Is(IsRubyLanguage) && rest.starts_with("=begin")) return TakeDocumentation("\n=end"), true;
     }
     const char before = at_ > 0 ? source_[at_ - 1] : ' ';
     const bool isHash = Is(kHashComments) && rest[0] == '#' && !(Is(IsPerlLanguage) && before == '$') &&
@@ -92,6 +89,10 @@ class Scanner {
     size_t end = EndOfLine(at_);
     if (Is(IsPhpLanguage)) end = std::min(end, source_.find("?>", at_));
     return Add(end, true), true;
+  }
+  void TakeDocumentation(std::string_view end) {
+    const size_t last = Rest().starts_with(end.substr(1)) ? at_ : Behind(end, at_);
+    Add(last == npos ? npos : EndOfLine(last), true);
   }
   bool IsRemark() const {
     const size_t before = source_.substr(0, at_).find_last_not_of(" \t");
@@ -201,7 +202,8 @@ class Scanner {
     size_t close = EndOfQuoted(open + 1, mark, ClosingOf(mark), true);
     if (close == npos) {
       const bool endsLine = Trim(source_.substr(open + 1, EndOfLine(open) - open - 1)).empty();
-      return isBracket && endsLine && (Add(npos), true);
+      const bool isQuote = isBracket || (HasWord(" q qq qw ", word) && Contains("|!/", {&mark, 1}));
+      return isQuote && endsLine && (Add(npos), true);
     }
     if (HasWord(" s tr y ", word)) {
       if (ClosingOf(mark) != mark) {
@@ -237,7 +239,9 @@ class Scanner {
     const bool isPhp = Is(IsPhpLanguage);
     size_t at = at_ + (isPhp ? 3 : 2);
     if (!Is(kHereTexts) || !Rest().starts_with(isPhp ? "<<<" : "<<")) return;
-    while (isPhp && At(at) == ' ') ++at;
+    const size_t word = source_.find_first_not_of(' ', at);
+    const bool standsApart = Is(IsPerlLanguage) && (At(word) == '"' || At(word) == '\'');  // "<< 'END'"
+    if ((isPhp || standsApart) && word != npos) at = word;
     if (!isPhp && (At(at) == '~' || At(at) == '-')) ++at;
     const char quote = Contains("\"'`", source_.substr(at, 1)) ? At(at) : '\0';
     if (quote) ++at;
@@ -295,8 +299,8 @@ class Scanner {
       return;
     }
     if (TakeComment()) return;
-    if (Is(IsPerlLanguage) && c == '$' && Contains("];,\"'/\\&!@.+|", source_.substr(at_ + 1, 1)) &&
-        at_ + 1 < source_.size()) {
+    if ((IsPerlLanguage | IsRubyLanguage)(language_) && c == '$' &&
+        Contains("];,\"'/\\&!@.+|", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
       return Add(at_ + 2);  // "$]"
     }
     if (Is(IsPerlLanguage) && StartsLine() && (Rest().starts_with("__END__") || Rest().starts_with("__DATA__"))) {

@@ -10,7 +10,7 @@
 namespace {
 
 void AddWords(std::string& words, std::string_view comment) {
-  if (comment.ends_with("*/")) comment.remove_suffix(2);
+  if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
   if (comment.ends_with("-->")) comment.remove_suffix(3);
   if (comment.starts_with("<!--")) comment.remove_prefix(4);
   if (comment.starts_with("--")) comment.remove_prefix(2);
@@ -219,7 +219,8 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (IsRubyLanguage(language)) {
     constexpr std::string_view kBranches = " else elsif ensure in rescue when ";
     if (HasWord(kBranches, code.front())) return code.back() != "end";
-    if (CountOpenRubyBlocks(code) > 0) return true;
+    // "end.tap do |x|" ends one and opens another
+    if (CountOpenRubyBlocks(code) + (code.front() == "end") > 0) return true;
   }
   return Contains("([{", code.back());
 }

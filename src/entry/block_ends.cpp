@@ -68,7 +68,7 @@ Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded) {
   if (beginsWithBrace && OpensVerbatim(selected, language) && selected->HasChildren()) return selected;
   if (beginsWithBrace && (HoldsSourceLines(parent) || HoldsFunctionValue(parent))) return parent;
   if (kLabels(word)) return IsLabel(parent) ? parent : selected;
-  if (!kContinuations(word)) return selected;
+  if (!kContinuations(word)) return beginsWithBrace && parent->Parent() ? parent : selected;  // "} or do {"
   const auto isBlock = [&](const Node* node) {
     if (!node || !node->Parent()) return false;
     const Keyword name = ClassifyKeyword(FirstWordOf(node, language), language);

@@ -93,7 +93,9 @@ Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int
   const ItemChoice& choice = entered.choice;
   const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
   if (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(entered.text) && !entered.mayReplace) {
-    return CreateNode(place, anchor, entered.text + std::string(NodeKindSuffixes[choice.kind]));
+    const auto [element, note, hasNote] = SplitAt(entered.text, kHeadBodySeparator);
+    return CreateNode(place, anchor, std::string(element).append(NodeKindSuffixes[choice.kind]),
+                      hasNote ? std::string(kHeadBodySeparator).append(note) : "");
   }
   if (IsStyleSheetLanguage(language) && !choice.IsLeaf() && !entered.mayReplace) {
     const NodeLine rule = SplitNodeLine(entered.text);  // "h1, h2" and "input[type=text]" are selectors

@@ -129,6 +129,7 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
   if (IsPerlLanguage(language)) {
     const bool endsBlock = !last.empty() && last.back() == "}";
     if (HasWord(kModifiers, code[0])) return code.back() != "{" && (!endsBlock || code.back() == ";");
+    if (code.size() > 1 && code[1] == "=>") return !endsBlock || last.size() > 1;
     if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
     if (endsBlock && HasWord(kSigils, code[0])) return false;
   }
@@ -170,6 +171,9 @@ class LineEntry {
     // What a note of a text holds is written in no language.
     if (!HasSource(language_) || IsTextLanguage(DocumentOf(at_.anchor).language)) return Convert();
     NameEnd();
+    const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
+    const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
+    if ((isLastInBlock || isNext) && IsBehindLast(at_)) KeepLastValue();
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
@@ -220,7 +224,7 @@ class LineEntry {
     }
     EnteredLine entered = endsBlock ? End() : EnterWhole();
     if (!entered.node) entered = Keep();
-    entered.opensBlock = !endsBlock && OpensBlock(typed_.code, language_);
+    entered.opensBlock = (!endsBlock || IsRubyLanguage(language_)) && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
     lastStatement.isEnd = endsBlock && !first_;
     return entered;
@@ -350,7 +354,8 @@ class LineEntry {
     EraseNodes(others);
     BecomeVerbatim(last, lines);
     const SourceTokens tokens = TokensOf(lines, language_);
-    if (tokens.code.empty() && !tokens.isOpen && !lines.starts_with("/**")) return KeepNote(last, lines);
+    if (tokens.code.empty() && !tokens.isOpen && lines.starts_with("/*") && !lines.starts_with("/**"))
+      return KeepNote(last, lines);
     const std::string joined = ReplaceAll(lines, "\n", " ");
     constexpr size_t kLongest = 2000;
     const bool isWhole = !GoesOn(tokens, language_) && joined.size() < kLongest &&
@@ -450,6 +455,7 @@ class LineEntry {
     std::vector<Node*> others;
     for (Node* node = lastStatement.first; node != lastStatement.last; node = node->NextSibling())
       others.push_back(node);
+    for (Node* child = lastStatement.last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
     EraseNodes(others);
     BecomeVerbatim(lastStatement.last, lastStatement.lines);
   }
@@ -555,7 +561,7 @@ class LineEntry {
   // "} // while": the remark has a node of its own.
   EnteredLine NoteBehind(Node* block) {
     // "{" and "}" make a body, also without a line between them.
-    if (!HoldsSourceLines(block) && IsFuncOrVirtualNode(block) && !HasLines(block) && typed_.code.front() == "}" &&
+    if (!HoldsSourceLines(block) && !IsLeafNode(block) && !HasLines(block) && HasWord(" end } ", typed_.code.front()) &&
         WritesNoBody(block, language_)) {
       CreateNode(Place::LastChild, block, "_ ()");
     }
@@ -564,16 +570,22 @@ class LineEntry {
     return {first_, first_};
   }
 
-  // "$a <=> $b" before "}" does without its ";".
+  // "$a <=> $b" before "}" does without its ";", and so do the lines of many a script.
   void KeepLastValue() const {
-    const std::string& lines = lastStatement.lines;
-    const std::vector<std::string> code = TokensOf(lines, language_).code;
-    const bool isStatement = !code.empty() && !Contains(";{}", code.back()) && !EndsBlock(lines, language_);
-    if (isStatement && !HoldsSourceLines(lastStatement.last) && !lastStatement.last->HasChildren()) KeepLast();
+    Node *const first = lastStatement.first, *const last = lastStatement.last;
+    const std::vector<std::string> code = TokensOf(lastStatement.lines, language_).code;
+    constexpr std::string_view kHeads = " } catch do else finally for foreach if switch try while with ";
+    if (code.empty() || Contains(";{,:", code.back()) || HasWord(kHeads, code[0]) || lastStatement.isEnd ||
+        HoldsSourceLines(last) || HasLines(last) || (IsJavaScriptLanguage(language_) && HoldsList(last->Parent()))) {
+      return;
+    }
+    // "class A {}" has none, "$h{a}" gets one.
+    const auto written = [&] { return TokensOf(GenerateInPlace(DocumentOf(first), first, last), language_).code; };
+    const bool isValue = code.back() != "}" || (IsPerlLanguage(language_) && code[0] != "sub");
+    if (isValue || written().back() == ";") KeepLast();
   }
 
   EnteredLine End() {
-    if (IsPerlLanguage(language_) && line_.typed.starts_with('}') && IsBehindLast(at_)) KeepLastValue();
     Node* block = at_.Parent();
     while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
     // "when" ends with its "case", and "rescue" with its method.

@@ -76,9 +76,6 @@ bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, 
   return WithBraces(written) == WithBraces(typed);
 }
 
-// What a statement gets that was typed without it. JavaScript does without.
-std::string_view EndOfStatement(int language) { return IsJavaScriptLanguage(language) ? "" : ";"; }
-
 // "new Point() { X = 1 }" of C#
 bool FillsObject(const std::vector<std::string>& code, size_t brace, int language) {
   if (!IsCSharpLanguage(language)) return false;
@@ -119,7 +116,7 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   if (!open.empty() && open.back()) return true;
   if (IsPythonLanguage(language)) return !code.empty() && code.back() == "\\";
   if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
-  constexpr std::string_view kWaits = " = + - * / % && || & ^ , ? . -> :: += -= << \\ and or not ";
+  constexpr std::string_view kWaits = " + - * / % && || & ^ , ? . -> :: << \\ and or not ";
   if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":")) {
     return true;  // "a ? b :"
   }
@@ -128,6 +125,8 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   if (IsPerlLanguage(language) && code.size() > 1 && HasWord(kPerlWaits, code.back())) {
     return !HasWord(" -> { $ @ % & ", code[code.size() - 2]);  // "$x", "sub join"
   }
+  if (!code.empty() && code.back().ends_with('=') && code.back().find_first_not_of("!%&*+-./<=>?^|~") == npos)
+    return true;
   return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
 }
 
@@ -196,7 +195,7 @@ static void KeepElements(Node* list) {
 
 Node* MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
-  if (HoldsList(block)) KeepElements(block);
+  if (IsJavaScriptLanguage(language) && HoldsList(block)) KeepElements(block);
   std::vector<Node*> chain{block};
   while (kContinuations(ClassifyKeyword(chain.front()->rec.name, language)) && chain.front()->PrevSibling() &&
          !HoldsSourceLines(chain.front()->PrevSibling())) {
@@ -261,8 +260,7 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
     const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
-  const std::string_view end = EndOfStatement(language);
-  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), end))
+  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
     return true;
   // Every head of a block shows there that it is one.
   const bool isWhole = IsMarkupLanguage(language) && !IsPhpLanguage(language) && !typed.code.empty() &&
@@ -282,7 +280,7 @@ bool HasNoEnd(Node* block, int language) {
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
-  return SaysSame(tokens.code, typed.code, EndOfStatement(language));
+  return SaysSame(tokens.code, typed.code, ";");
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
@@ -296,7 +294,8 @@ bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
   return !OpenBrackets(code).empty();
 }
 
-bool WritesNoBody(Node* function, int language) {
-  const std::vector<std::string> code = TokensOf(Written(function, function), language).code;
+bool WritesNoBody(Node* block, int language) {
+  const std::vector<std::string> code = TokensOf(Written(block, block), language).code;
+  if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
   return !code.empty() && code.back() == ";" && std::ranges::count(code, "{") == 0;
 }

@@ -27,6 +27,6 @@ Node* MakeVerbatim(Node* block);
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);
 // Brackets of the block's statement are open behind the line that ends the block.
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language);
-bool WritesNoBody(Node* function, int language);  // "void f();"
-bool HasNoEnd(Node* block, int language);         // none of its own
+bool WritesNoBody(Node* block, int language);  // "void f();"
+bool HasNoEnd(Node* block, int language);      // none of its own
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language);

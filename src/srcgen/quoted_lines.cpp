@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
 std::string EndHereDocument(std::string source, int language) {
   constexpr size_t npos = std::string::npos;
   const size_t firstEnd = source.find('\n');
-  if (firstEnd == npos || !Contains(source, "<<")) return source;
+  if (firstEnd == npos || !(IsPerlLanguage | IsRubyLanguage)(language) || !Contains(source, "<<")) return source;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   const auto text = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return each.isHereText; });
   if (text == tokens.rend()) return source;

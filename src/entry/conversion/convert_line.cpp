@@ -50,7 +50,8 @@ SplitComment FindComment(std::string_view line, int language) {
     found.text = text.substr(0, close);
     return found;
   }
-  const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd), block = text.find("*/");
+  const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd);
+  const size_t block = found.opener == "#" ? npos : text.find("*/");
   const size_t end = own == npos ? block : block == npos ? own : std::max(own, block);
   found.text = std::string(text.substr(0, end));
   const std::string_view behind = block == npos ? "" : Trim(text.substr(block + 2));
