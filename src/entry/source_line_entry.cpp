@@ -173,7 +173,7 @@ class LineEntry {
     NameEnd();
     const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
     const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
-    if ((isLastInBlock || isNext) && IsBehindLast(at_)) KeepLastValue();
+    if ((isLastInBlock || isNext) && IsBehindLast(at_) && lastStatement.last == at_.Before()) KeepLastValue();
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
