@@ -303,8 +303,12 @@ class Scanner {
         Contains("];,\"'/\\&!@.+|", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
       return Add(at_ + 2);  // "$]"
     }
-    if (Is(IsPerlLanguage) && StartsLine() && (Rest().starts_with("__END__") || Rest().starts_with("__DATA__"))) {
-      return Add(source_.size());
+    const bool isData = Rest().starts_with("__END__") || (Is(IsPerlLanguage) && Rest().starts_with("__DATA__"));
+    if (isData && StartsLine() && Is(IsPerlLanguage | IsRubyLanguage)) {
+      Add(source_.find_last_not_of("\r\n") + 1);
+      tokens_.back().isOpen = true;  // whatever comes
+      at_ = source_.size();
+      return;
     }
     if (TakeQuoted() || TakePercentText()) return;
     if (IsWordLetter(c)) {

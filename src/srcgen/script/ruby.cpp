@@ -152,6 +152,7 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return statement;
   }
   if (!node->HasChildren()) {
+    if (SourceHead(node) == "do") return Statement{.text = node->rec.name + " do", .block = BlockEnd{"end"}};
     if (!IsLabelNode(node) || !SourceHead(node).empty()) return std::nullopt;
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
