@@ -68,7 +68,10 @@ template <class Form>
 const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> forms) {
   const TKeywordCode code = run.KeywordOf(node);
   std::string_view name = node->rec.name;
-  if (name.starts_with("await ")) name.remove_prefix(6);  // "await foreach"
+  if (name.starts_with("await ")) name.remove_prefix(6);                                          // "await foreach"
+  if (const size_t condition = name.find(" ("); condition != name.npos && name.ends_with(')')) {  // "using (x)"
+    name = name.substr(0, condition);
+  }
   for (const Form& form : forms) {
     if (form.keywords(code) || HasWord(form.names, name)) return &form;
   }

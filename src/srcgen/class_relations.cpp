@@ -79,7 +79,7 @@ TypeAndName SplitClassHead(const Node* node) {
     const std::string word = text.substr(start, scan.At() - start);
     const bool isFirst = start == 0;
     const bool isAccess = isFirst && IsCppLanguage(language) && HasWord(" private protected public virtual ", word);
-    if (isAccess || HasWord(" extends implements permits ", word) || (isFirst && NamesClass(word))) {
+    if (isAccess || HasWord(" extends implements permits where ", word) || (isFirst && NamesClass(word))) {
       const std::string bases(TrimRight(text.substr(start)));
       return {std::string(TrimRight(text.substr(0, start))),
               IsCppLanguage(language) ? WithAccess(bases, language) : bases, true};

@@ -62,6 +62,23 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 
 }  // namespace
 
+std::string WithoutRepeatedModifiers(std::string declaration) {
+  constexpr std::string_view kModifiers =
+      " abstract const explicit extern final inline internal native override private protected public readonly sealed "
+      "static synchronized virtual ";
+  const size_t lines = declaration.starts_with("template ") ? declaration.find('\n') : npos;
+  const size_t first = lines == npos ? 0 : lines + 1;
+  for (size_t at = first;;) {
+    const size_t end = declaration.find(' ', at);
+    if (end == npos) return declaration;
+    const std::string word = declaration.substr(at, end - at);
+    if (!HasWord(kModifiers, word)) return declaration;
+    const bool isRepeated = HasWord(" " + declaration.substr(first, at - first), word);
+    if (isRepeated) declaration.erase(at, end + 1 - at);
+    if (!isRepeated) at = end + 1;
+  }
+}
+
 bool IsWholeStatement(std::string_view title) {
   const bool isStep =
       title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");

@@ -2,6 +2,7 @@
 #include "srcgen/compiled/c_heads.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -39,7 +40,8 @@ bool IsEnumeration(const Node* node) {
 bool ImplementsBySign(const Node* node) { return IsClassNode(node) && IsDivNode(node) && !node->HasChildren(); }
 
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
-  const TypeHead head = TypeHeadOf(node);
+  TypeHead head = TypeHeadOf(node);
+  const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
   const std::string& keyword = head.keyword;
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
@@ -72,7 +74,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     return modifiers + "interface " + name + TypeParameters(run, node) + (head.bases.empty() ? "" : " : " + head.bases);
   }
   if (!IsCppFamilyLanguage(language)) return {};
-  const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
+  const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
   const bool isAbstract =
       language == kCS && keyword.empty() && FindChild(node, [](const Node* child) {
         return (IsVirtualNode(child) && IsDivNode(child)) || SourceHead(child).starts_with("abstract ");

@@ -120,7 +120,8 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   if (type.empty() && IsNqcLanguage(run.language)) {
     type = IsSyncNode(node) ? "task" : IsArgumentNode(node) ? "void" : "sub";
   }
-  const bool isMethod = !IsAccessor(node, run.language) && !IsConstructorNode(node) && !IsDestructorNode(node);
+  const bool isMethod = !IsAccessor(node, run.language) && !IsConstructorNode(node) && !IsDestructorNode(node) &&
+                        !Contains(node->rec.name, "operator ");  // "implicit operator int"
   if (type.empty() && run.language == kCS && isMethod) type = "void";
   parts.result = SpacedWord(type);
   return parts;

@@ -141,7 +141,10 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   const Node* holder = MemberOwner(node);
   const bool isInInterface = IsInterfaceNode(holder);
   if (IsTransNode(node) && !node->HasChildren()) return {};
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  if (const size_t at = head.head.find("throws "); at != std::string::npos && !head.found) {  // "int throws Broken"
+    head = {head.head.substr(0, at), head.head.substr(at), true};
+  }
   const std::string type(Trim(head.head));
   // In an interface others say what is done, unless it says so itself.
   const bool isDefined =
@@ -232,6 +235,7 @@ void JavaGenerator::PrepareDocument(Document& document) const {
 
 Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  statement.text = WithoutRepeatedModifiers(std::move(statement.text));
   EndAsElement(run, node, statement);
   return statement;
 }
