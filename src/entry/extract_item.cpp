@@ -10,6 +10,7 @@
 #include "entry/add_item.h"
 #include "entry/source_line_entry.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "platform/messages.h"
@@ -81,8 +82,10 @@ void ExtractMethod(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
-  const bool isRange = MarkFits(document, Shape::Siblings);
-  if (!PlanExtraction(isRange ? SiblingsBetween(document.marked, selected) : std::vector{selected}).isPossible) {
+  const bool isRange = MarkFits(document, Shape::Siblings),
+             isProgram = IsProgrammingLanguage(GetNodeLanguage(selected));
+  if (isProgram &&
+      !PlanExtraction(isRange ? SiblingsBetween(document.marked, selected) : std::vector{selected}).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
   }
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Func);
@@ -90,6 +93,13 @@ void ExtractMethod(Command&) {
   const std::vector<Node*> statements = TakeOperand(document).nodes;
   const ExtractedMethod plan = PlanExtraction(statements);
   const TreeEdit edit(document, Reason::Moving);
+  if (!isProgram) {  // the nodes of a text get a heading of their own
+    Node* heading = Enter(Place::Before, statements.front(), *item);
+    MoveNodes(statements, Place::LastChild, heading);
+    while (heading->Level() > 1 && !IsClassNode(heading->Parent()))
+      document.tree.Move(heading, Place::After, heading->Parent());
+    return document.tree.Select(heading);
+  }
   // A line of source says there what it says among functions.
   Node* function = GetParentDeclNode(statements.front());
   const bool isSource = !item->line.typed.empty() && function;

@@ -184,6 +184,89 @@ TEST_F(WrittenPrograms, BuildWhatIsDerived) {
   }
 }
 
+// Templates and interfaces are derived from as well.
+TEST_F(WrittenPrograms, FollowTheKindOfTheirClass) {
+  constexpr char kTemplate[] = R"(root ()
+	Stack () +
+		T (in) =
+		count (out) // T
+		Stack () $
+			size (in) & // T
+			count (out) //   size
+		push () - ^ $ // T
+			x (in) & // T
+			return () // count + x
+)";
+  constexpr char kInterface[] = R"(root ()
+	Stack () + |
+		push () // int
+			x (in) & // int
+)";
+  const std::string java =
+      "class Mine extends Heap {\npublic int push(int x) { return x + 1; }\n}\nclass Main {\npublic static void "
+      "main(String[] a) {\nSystem.out.print(new DecoratedStack(new Mine()).push(3));\n}\n}\n";
+  const std::string cs =
+      "class Mine : Heap {\npublic override int push(int x) { return x + 1; }\n}\nclass Main1 {\nstatic void Main() "
+      "{\nSystem.Console.Write(new DecoratedStack(new Mine()).push(3));\n}\n}\n";
+  struct KindRow {
+    const Compiler& compiler;
+    const char* outline;
+    std::vector<std::string> parts;
+    std::string main;
+    std::vector<std::string> compile;
+  };
+  for (const KindRow& row : {
+           KindRow{kCppCompiler,
+                   kTemplate,
+                   {"DecoratedStack.pat"},
+                   "#include <cstdio>\n#include \"DecoratedStack.cpp\"\nint main() { Stack<int> s(1); "
+                   "std::printf(\"%d\", DecoratedStack<int>(&s, 9).push(3)); }\n",
+                   kCppCompiler.commands[0]},
+           {kCppCompiler,
+            kTemplate,
+            {"Heap.pat"},
+            "#include <cstdio>\n#include \"Heap.cpp\"\nint main() { std::printf(\"%d\", Heap<int>(1).push(3)); }\n",
+            kCppCompiler.commands[0]},
+           {kCppCompiler,
+            kTemplate,
+            {"StackFactory.pat"},
+            "#include <cstdio>\n#include \"StackFactory.cpp\"\nint main() { std::printf(\"%d\", "
+            "StackFactory<int>().buildStack(1)->push(3)); }\n",
+            kCppCompiler.commands[0]},
+           {kJavaCompiler,
+            kInterface,
+            {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
+            java,
+            {"javac", "-d", "%", "-sourcepath", "%", "%/Main.java"}},
+           {kCsCompiler,
+            kInterface,
+            {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
+            cs,
+            {"mcs", "-out:%/main.exe", "-recurse:%/*.cs"}},
+       }) {
+    const std::string suffix = row.compiler.suffix;
+    SCOPED_TRACE(row.parts[0] + suffix);
+    if (!FindProgram(row.compile[0])) continue;
+    LoadSettings();
+    Put("Stack.pat", row.outline);
+    document_.language = row.compiler.language;
+    Generate("Stack.pat", "Stack" + suffix);
+    AnswerWith({Path("Heap.pat"), "yes"});
+    for (const char* item : {"MenuGenDerived", "MenuGenDecorator", "MenuGenFactory"}) {
+      ASSERT_TRUE(RunItem(*FindItem(item), false, false));
+    }
+    std::string sources;
+    for (const std::string& part : row.parts) {
+      Generate(part, std::string(WithoutExtension(part)) + suffix);
+      sources += Get(std::string(WithoutExtension(part)) + suffix);
+    }
+    Put("Main" + suffix, row.main);
+    const std::string compiled = Run(row.compile);
+    EXPECT_FALSE(compiled.starts_with("failed")) << compiled << sources;
+    EXPECT_EQ(Run(row.compiler.commands.back()), "4");
+  }
+}
+
 // With the least that a framework of the name could be.
 TEST_F(WrittenPrograms, TestAClass) {
   for (const char* folder : {"junit/framework", "junit/textui", "OmPyUnit", "runit/cui"}) MakeFolders(Path(folder));

@@ -74,14 +74,18 @@ bool IsUnfinished(const Node* type) {
 
 // With its base in its text, or as its first child where the settings want it so.
 void WriteClass(OutlineLines& outline, int language, const std::string& name, const std::string& base,
-                const std::string& words, bool isInterface = false) {
+                const std::string& words, const Node* type = nullptr) {
+  const bool isInterface = type && IsInterfaceNode(type);
   Ancestry ancestry{.words = words};
   const bool isNamed = NamesBaseInText(language) && !base.empty();
   if (isNamed) ancestry.DeriveFrom(language, base, isInterface);
   const std::string text = ancestry.Text(language, false);
   outline.Add(1, name + " () +", text.starts_with("  ") ? text.substr(1) : text);
   if (!isNamed && !base.empty()) outline.Add(2, base + " () +");
+  WriteParameters(outline, 2, type);
 }
+
+std::string NameOf(const Node* type, const std::string& name) { return type ? WithParameters(type) : name; }
 
 void WriteAccessors(OutlineLines& outline, int language, const std::string& name, std::string_view type) {
   outline.AddLines(2, GetterLines(language, name, type));
@@ -89,6 +93,15 @@ void WriteAccessors(OutlineLines& outline, int language, const std::string& name
 }
 
 // --- A derived class
+
+// In C# also an abstract class has to name what it leaves open of an interface.
+void WriteAbstractMethods(OutlineLines& outline, const Node* type) {
+  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsFuncOrVirtualNode(child)) continue;
+    outline.Add(2, child->rec.name + " () - | $", GetNodeHeadText(child));
+    WriteArguments(outline, 3, child);
+  }
+}
 
 void GenDerivedPart(Command&) {
   const Document& document = FocusedDocument();
@@ -102,8 +115,9 @@ void GenDerivedPart(Command&) {
   OutlineLines outline;
   WriteImports(outline, document);
   const bool isAbstract = IsUnfinished(type) && !IsCppLanguage(document.language);
-  WriteClass(outline, document.language, name, base, isAbstract ? "abstract" : "", type && IsInterfaceNode(type));
-  if (type) WriteDerivedConstructors(outline, 2, document.language, name, base, ConstructorsOf(type));
+  WriteClass(outline, document.language, name, NameOf(type, base), isAbstract ? "abstract" : "", type);
+  if (type) WriteDerivedConstructors(outline, 2, document.language, name, NameOf(type, base), ConstructorsOf(type));
+  if (type && document.language == kCS && IsInterfaceNode(type)) WriteAbstractMethods(outline, type);
   WritePart(document, *file, outline);
 }
 const CommandEntry genDerivedPart{"GenDerivedPart", GenDerivedPart};
@@ -158,12 +172,12 @@ void GenDecoratorPart(Command&) {
   const std::string base = GetDocumentBaseName(document), object = LowerCase(base), name = "Decorated" + base;
   const Node* type = FindClass(document, base);
   const bool isCpp = IsCppLanguage(language);  // where a variable of the class would be an object of its own
-  const std::string held = base + (isCpp ? " *" : "");
+  const std::string held = NameOf(type, base) + (isCpp ? " *" : "");
   OutlineLines outline;
   WriteImports(outline, document);
-  WriteClass(outline, language, name, base, "", type && IsInterfaceNode(type));
+  WriteClass(outline, language, name, NameOf(type, base), "", type);
   outline.Add(2, object + (isCpp ? " (out)" : " (out) `"), held);
-  WriteDecoratorConstructor(outline, 2, {name, base, object, held}, type, language);
+  WriteDecoratorConstructor(outline, 2, {name, NameOf(type, base), object, held}, type, language);
   if (type) WriteDelegatingMethods(outline, document, type, object + (isCpp ? "->" : "."));
   WriteAccessors(outline, language, object, held);
   WritePart(document, InFolderOf(document, name + ".pat"), outline);
@@ -223,7 +237,9 @@ void GenFactoryPart(Command&) {
   } else {
     WriteImports(outline, document);
   }
-  WriteClass(outline, language, name + "Factory", isDerived ? base + "Factory" : "", "");
+  const std::string result = base.empty() ? NameOf(type, name) : Ancestry::Of(type).MainBase(language, true);
+  WriteClass(outline, language, name + "Factory", isDerived ? ReplaceAll(result, base, base + "Factory") : "", "");
+  WriteParameters(outline, 2, type);
   const std::string baseFactory = isDerived ? ReadOutline(InFolderOf(document, base + "Factory.pat")) : "";
   for (const Node* constructor : ConstructorsOf(type)) {
     OutlineLines parameters;
@@ -233,14 +249,14 @@ void GenFactoryPart(Command&) {
     const bool overrides = language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", lines);
     const bool isVirtual = IsCppFamilyLanguage(language) && !overrides;
     outline.Add(2, "build" + product + (isVirtual ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
-                (overrides ? "override " : "") + product + (isCpp ? " *" : ""));
+                (overrides ? "override " : "") + result + (isCpp ? " *" : ""));
     outline.AddLines(0, lines);
     if (IsUnfinished(type)) {  // the factories of derived classes have something to build
       outline.Add(3, "return ()", isCpp ? "nullptr" : "null");
       continue;
     }
     if (!arguments.names.empty()) outline.Add(3, arguments.First() + " (in)");
-    outline.Add(3, name + " () +", arguments.Others());
+    outline.Add(3, NameOf(type, name) + " () +", arguments.Others());
     outline.Add(3, "return ()");
   }
   WritePart(document, std::string(WithoutExtension(document.fileName)) + "Factory.pat", outline);

@@ -101,11 +101,15 @@ std::string WithParameters(const Node* type) {
   return type->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">");
 }
 
+void WriteParameters(OutlineLines& outline, int level, const Node* type) {
+  for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
+    if (IsTemplateParamNode(child)) outline.Add(level, child);
+  }
+}
+
 void CopyParameters(const Node* from, Node* to) {
   OutlineLines lines;
-  for (const Node* child = from->FirstChild(); child; child = child->NextSibling()) {
-    if (IsTemplateParamNode(child)) lines.Add(1, child);
-  }
+  WriteParameters(lines, 1, from);
   InsertTabbedText(Place::LastChild, to, lines.Text());
 }
 
@@ -186,11 +190,11 @@ std::string Ancestry::Text(int language, bool isInterface) const {
   return list.empty() ? words : words + "  " + list;
 }
 
-std::string Ancestry::MainBase(int language) const {
+std::string Ancestry::MainBase(int language, bool withArguments) const {
   const bool isFirst = kHasSeveralBases(language) && !others.empty();
   std::string_view name = isFirst ? others[0] : base;
   for (const std::string_view word : {"public ", "protected ", "private ", "virtual "}) {
     if (name.starts_with(word)) name.remove_prefix(word.size());
   }
-  return std::string(name.substr(0, name.find_first_of(" ,<")));
+  return std::string(withArguments ? name : name.substr(0, name.find_first_of(" ,<")));
 }

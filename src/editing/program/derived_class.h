@@ -36,6 +36,7 @@ void WriteDerivedConstructors(OutlineLines& outline, int level, int language, co
                               const std::string& base, const std::vector<const Node*>& constructors);
 
 std::string WithParameters(const Node* type);  // "Stack<T>"
+void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);
 std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
 
@@ -52,5 +53,5 @@ struct Ancestry {
   // Gives the base that it takes the place of, where a class has only one.
   std::string DeriveFrom(int language, const std::string& type, bool isInterface = false);
   std::string Text(int language, bool isInterface) const;
-  std::string MainBase(int language) const;  // the first class, by its name alone
+  std::string MainBase(int language, bool withArguments = false) const;  // the first class
 };

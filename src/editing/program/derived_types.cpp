@@ -41,7 +41,7 @@ void AddDerivedConstructors(const Node* base, Node* derived) {
   });
   if (!isAsked) return;
   OutlineLines lines;
-  WriteDerivedConstructors(lines, 1, language, derived->rec.name, base->rec.name, constructors);
+  WriteDerivedConstructors(lines, 1, language, derived->rec.name, WithParameters(base), constructors);
   InsertTabbedText(Place::LastChild, derived, lines.Text());
 }
 
@@ -52,7 +52,8 @@ void Share(Node* member) {
       IsPrivateNode(member) ||
       (!HasAccessSign(member) && (IsCppLanguage(language) || (language == kCS && IsLeafNode(member))));
   const bool isMember = IsLeafNode(member) || IsFuncOrVirtualNode(member);
-  if (isPrivate && isMember && !IsTemplateParamNode(member) && !IsConstructorNode(member)) GiveSign(member, nsProtected);
+  if (isPrivate && isMember && !IsTemplateParamNode(member) && !IsConstructorNode(member))
+    GiveSign(member, nsProtected);
 }
 
 bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int language) {
@@ -162,8 +163,7 @@ void DecorateClass(Node* type, Node* decorator) {
     CreateNode(Place::LastChild, decorator, object + " (out)", base + (isCpp ? " *" : ""));
   }
   OutlineLines lines;
-  WriteDecoratorConstructor(lines, 1, {decorator->rec.name, type->rec.name, object, base + (isCpp ? " *" : "")}, type,
-                            language);
+  WriteDecoratorConstructor(lines, 1, {decorator->rec.name, base, object, base + (isCpp ? " *" : "")}, type, language);
   const std::string holder = std::string(words.field) + object + (isCpp || IsPhpLanguage(language) ? "->" : ".");
   for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
     if (IsDelegated(child) && child->rec.name != words.constructor) WriteDelegatingMethod(lines, 1, child, holder);
