@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/command_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -107,9 +108,9 @@ void WriteJavaDoc(Command&) {
   if (std::ranges::find(arguments, "-d") == arguments.end()) {
     const std::string folder = JavaDocFolder(MainDocument().fileName);
     MakeFolders(folder);
-    arguments.insert(arguments.end(), {"-d", std::string(FileNameOf(folder))});
+    arguments.insert(arguments.end(), {"-d", NoOption(FileNameOf(folder))});
   }
-  arguments.emplace_back(FileNameOf(source));
+  arguments.push_back(NoOption(FileNameOf(source)));
   StartProgram(arguments, DocumentFolder());
 }
 

@@ -24,13 +24,14 @@ class Record {
  public:
   explicit Record(std::string name) : path_(SettingsFolder() + "/" + std::move(name)) {}
 
-  bool Has(const std::string& file, std::string_view hash) {
+  // Null when the file isn't noted.
+  const std::string* HashOf(const std::string& file) {
     if (const auto time = FileTime(path_); time != time_) Read();  // another copy has written there
     const auto found = hashes_.find(RealPath(file));
-    return found != hashes_.end() && found->second == hash;
+    return found == hashes_.end() ? nullptr : &found->second;
   }
   void Note(const std::string& file, const std::string& hash) {
-    if (Has(file, hash)) return;
+    if (const std::string* known = HashOf(file); known && *known == hash) return;
     const std::string name = RealPath(file);
     if (Contains(name, "\n")) return;  // it would write lines of its own
     hashes_[name] = hash;
@@ -158,7 +159,10 @@ bool MayReplace(const std::string& document, const std::string& file, std::strin
   return MayOverwrite(file, old);
 }
 
-bool IsGenerated(const std::string& file) { return Written().Has(file, HashText(ReadFile(file).value_or(""))); }
+bool IsGenerated(const std::string& file) {
+  const std::string* known = Written().HashOf(file);
+  return known && *known == HashText(ReadFile(file).value_or(""));
+}
 
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes) {
   const std::string target = RealPath(file);
@@ -175,7 +179,8 @@ bool WriteBesideForeign(const std::string& document, const std::string& file, st
 void NoteWritten(const std::string& file, std::string_view bytes) { Written().Note(file, HashText(bytes)); }
 
 void MeetOutline(const std::string& file, std::string_view bytes) {
-  if (!SavedOutlines().Has(file, Fingerprint(bytes))) ForeignOutlines().insert(file);
+  const std::string* known = SavedOutlines().HashOf(file);
+  if (!known || *known != Fingerprint(bytes)) ForeignOutlines().insert(file);
 }
 bool IsForeign(const std::string& outline) { return ForeignOutlines().contains(outline); }
 void TakeForOwn(const std::string& outline) { ForeignOutlines().erase(outline); }

@@ -11,9 +11,8 @@
 
 namespace {
 
-constexpr ExtensionSet IsLoaded{".al",  ".bash", ".cjs", ".class", ".dll", ".exe", ".inc", ".jar",
-                                ".js",  ".mjs",  ".ph",  ".php",   ".pl",  ".pm",  ".py",  ".pyc",
-                                ".pyd", ".pyw",  ".rb",  ".rbw",   ".sh",  ".so"};
+constexpr ExtensionSet IsLoaded{".al", ".bash", ".class", ".dll", ".exe", ".inc", ".jar", ".ph", ".php", ".pl",
+                                ".pm", ".py",   ".pyc",   ".pyd", ".pyw", ".rb",  ".rbw", ".sh", ".so"};
 
 struct Files {
   std::vector<std::string> loaded, others;
@@ -59,7 +58,7 @@ std::string LoadableFiles(const std::string& script) {
   for (const std::string& file : files.loaded) {
     if (file == script || !FileExists(file) || IsGenerated(file)) continue;
     const std::string bytes = ReadFile(file).value_or("");
-    lines += LoadingLines(bytes);
+    if (FolderOf(file) == FolderOf(script)) lines += LoadingLines(bytes);  // whole libraries would take long
     add(file, bytes);
   }
   for (const std::string& file : files.others) {

@@ -70,6 +70,7 @@ bool MayRun(const Document& document, const Filter& filter) {
   if (filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File()))) return true;
   const bool isForeign = IsForeign(document.fileName);
   const Request request = RequestToRun(document, filter.program, isForeign);
+  if (!isForeign && IsAllowed(request)) return true;
   // It may have changed while the question stood there.
   if (!MayDo(request) || RequestToRun(document, filter.program, isForeign).matter != request.matter) return false;
   if (isForeign) {

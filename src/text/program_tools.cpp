@@ -53,7 +53,7 @@ void RunTestProgram(Command& command) {
     line = with("Javac", file);
   } else if (IsJavaLanguage(language) && HasTool("Java")) {
     line = JoinCommand(ToolCommand("Java"), withKey ? "junit.swingui.TestRunner" : "") + " " +
-           QuotedArgument(BaseNameOf(file));
+           QuotedArgument(NoOption(BaseNameOf(file)));
   } else if (IsJavaScriptLanguage(language) && HasTool("ViewerForJavaScript")) {
     if (withKey) SetClipboardText(file);
     StartProgram({ToolPath("ViewerForJavaScript"), withKey ? ToolPath("JSUnitTestRunner") : file});
@@ -79,8 +79,8 @@ void WriteScriptPage(Command&) {
   if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document.fileName, page, "")) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
-             : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " + QuotedArgument(FileNameOf(source)) + " -o " +
-                   QuotedArgument(BaseNameOf(page));
+             : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " +
+                   QuotedArgument(NoOption(FileNameOf(source))) + " -o " + QuotedArgument(BaseNameOf(page));
   const RunResult result = RunProgram({.command = line, .folder = std::string(FolderOf(source)), .page = "SrcPanel"});
   if (result.HasFailed()) return;
   NoteWritten(page, ReadFile(page).value_or(""));

@@ -181,7 +181,8 @@ std::string InterpreterCommand(const std::string& file, int language) {
   if (IsJavaLanguage(language)) {
     if (!HasTool("Java")) return {};
     const bool isCompiled = FileExists(ChangeExtension(file, ".class")) || !FileExists(file);
-    return ToolCommand("Java") + " " + (isCompiled ? QuoteWhenNeeded(BaseNameOf(file)) : QuotedArgument(file));
+    return ToolCommand("Java") + " " +
+           (isCompiled ? QuoteWhenNeeded(NoOption(BaseNameOf(file))) : QuotedArgument(file));
   }
   const std::string_view tool = Languages[language].interpreter;
   return !tool.empty() && HasTool(tool) ? ToolCommand(tool) + " " + QuotedArgument(file) : "";
