@@ -15,8 +15,9 @@ size_t HostStart(std::string_view url) { return url.starts_with("http://") ? 7 :
 }  // namespace
 
 std::string_view FileNameOf(std::string_view path) {
-  const size_t at = path.find_last_of(kSeparators);
-  return at == std::string_view::npos ? path : path.substr(at + 1);
+  size_t at = path.size();  // asked of every node's text, so without a search in a set
+  while (at > 0 && path[at - 1] != '/' && path[at - 1] != '\\') --at;
+  return path.substr(at);
 }
 
 std::string_view FolderOf(std::string_view path) {

@@ -46,12 +46,14 @@ class LineReader {
 };
 
 void AppendInOneLine(std::string& line, std::string_view part, std::string_view lineBreak) {
-  size_t from = 0;
-  for (size_t at; (at = part.find_first_of("\r\n", from)) != npos; from = at + 1) {
-    line.append(part.substr(from, at - from)).append(lineBreak);
-    if (part.substr(at, 2) == "\r\n") ++at;
+  const auto isBreak = [](char c) { return c == '\n' || c == '\r'; };
+  for (;;) {
+    const auto at = static_cast<size_t>(std::find_if(part.begin(), part.end(), isBreak) - part.begin());
+    line.append(part.substr(0, at));
+    if (at == part.size()) return;
+    line.append(lineBreak);
+    part.remove_prefix(at + (part.substr(at, 2) == "\r\n" ? 2 : 1));
   }
-  line.append(part.substr(from));
 }
 
 }  // namespace
