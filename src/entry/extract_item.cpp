@@ -11,7 +11,6 @@
 #include "entry/source_line_entry.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -78,12 +77,13 @@ void ExtractSubclass(Command&) {
 }
 const CommandEntry extractSubclass{"ExtractSubclass", ExtractSubclass};
 
+bool HasFunctions(int language) { return IsProgrammingLanguage(language) || language == kLSL; }
+
 void ExtractMethod(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
-  const bool isRange = MarkFits(document, Shape::Siblings),
-             isProgram = IsProgrammingLanguage(GetNodeLanguage(selected));
+  const bool isRange = MarkFits(document, Shape::Siblings), isProgram = HasFunctions(GetNodeLanguage(selected));
   if (isProgram &&
       !PlanExtraction(isRange ? SiblingsBetween(document.marked, selected) : std::vector{selected}).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
@@ -101,7 +101,7 @@ void ExtractMethod(Command&) {
     return document.tree.Select(heading);
   }
   // A line of source says there what it says among functions.
-  Node* function = GetParentDeclNode(statements.front());
+  Node* function = FunctionAround(statements.front());
   const bool isSource = !item->line.typed.empty() && function;
   Node* method = isSource ? EnterSourceLine({Place::Before, function}, item->line.typed).node
                           : Enter(Place::Before, statements.front(), *item);

@@ -20,22 +20,35 @@
 
 namespace {
 
-constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage;
+constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
+
+bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node); }
 
 bool IsLocalName(std::string_view name) {
   return !name.empty() && name.find_first_of(".@>:[( ") == name.npos && name != "_";
 }
 
-// "int i = 0; i < n; i++" and "const auto& shape : shapes" declare, too.
+// "int i = 0; i < n; i++", "const auto& shape : shapes", "key, value in pairs" and "$list as $item" declare, too.
 std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
-  if (!IsLoopNode(node) || !kHasTypes(language)) return {};
+  if (!IsLoop(node)) return {};
   const std::string head = GetNodeHeadText(node);
-  const size_t end = std::min(head.find(" = "), head.find(" : "));
-  if (end == head.npos) return {};
-  const std::string declared = head.substr(0, end);
-  const size_t blank = declared.rfind(' ');
-  if (blank == declared.npos || Contains(declared, ";")) return {};
-  return {{declared.substr(blank + 1), declared.substr(0, blank)}};
+  std::string declared = head.substr(0, std::min(head.find(" as "), head.find(" (")));
+  if (IsPhpLanguage(language)) {
+    declared = ReplaceAll(SplitAt(head, " as ").after, " => ", ", ");
+  } else if (!IsPerlLanguage(language)) {
+    size_t end = head.npos;
+    for (const std::string_view word : {" = ", " : ", " in ", " of "}) end = std::min(end, head.find(word));
+    declared = end == head.npos ? "" : head.substr(0, end);
+  }
+  if (declared.find_first_of(";=()") != declared.npos) return {};
+  std::vector<LocalVariable> variables;
+  for (const std::string& each : Split(declared, ", ")) {
+    const size_t blank = each.rfind(' ');
+    const std::string name = each.substr(blank + 1);
+    if (IsLocalName(name) && (blank != each.npos || !kHasTypes(language)))
+      variables.push_back({name, blank == each.npos ? "" : each.substr(0, blank)});
+  }
+  return variables;
 }
 
 std::vector<LocalVariable> DeclaredBy(Node* node, int language) {
@@ -91,7 +104,7 @@ std::vector<Node*> Behind(const std::vector<Node*>& statements, const Node* func
   std::vector<Node*> behind;
   for (Node* around = statements.back(); around != function; around = around->Parent()) {
     for (Node* node = around->NextSibling(); node; node = node->NextSibling()) behind.push_back(node);
-    if (around != statements.back() && IsLoopNode(around)) {
+    if (around != statements.back() && IsLoop(around)) {
       for (Node* node = around->FirstChild(); node; node = node->NextSibling()) {
         if (std::ranges::find(statements, node) == statements.end()) behind.push_back(node);
       }
@@ -102,15 +115,19 @@ std::vector<Node*> Behind(const std::vector<Node*>& statements, const Node* func
 
 bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
   for (; std::ranges::find(statements, node) == statements.end(); node = node->Parent()) {
-    if (IsLoopNode(node) || (IsBreakNode(node) && node->HasChildren())) return true;
+    if (IsLoop(node) || (IsBreakNode(node) && node->HasChildren())) return true;
   }
-  return IsLoopNode(node);
+  return IsLoop(node);
 }
 
 bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
 
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
 bool CanGive(ExtractedMethod& plan, int language) {
+  const auto isInferred = [](const LocalVariable& each) { return each.type == "var"; };  // which no parameter can be
+  if (kHasTypes(language) &&
+      (std::ranges::any_of(plan.arguments, isInferred) || std::ranges::any_of(plan.results, isInferred)))
+    return false;
   const bool isArray = plan.results.size() == 1 && plan.results[0].type.ends_with(']') && IsCOrCppLanguage(language);
   if (plan.results.size() < 2) return !isArray;
   if (!kHasTypes(language)) return plan.declared.empty() || plan.declared.size() == plan.results.size();
@@ -125,15 +142,20 @@ bool CanGive(ExtractedMethod& plan, int language) {
 
 }  // namespace
 
+Node* FunctionAround(const Node* statement) {
+  Node* function = GetParentDeclNode(statement);
+  while (function && IsLoop(function)) function = GetParentDeclNode(function);  // "foreach" is a name in C#
+  return function;
+}
+
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   const int language = GetTreeLanguage(statements.front());
-  Node* function = GetParentDeclNode(statements.front());
+  Node* function = FunctionAround(statements.front());
   if (!function) function = statements.front()->Owner().Root();
   ExtractedMethod plan;
   const std::vector<Node*> behind = Behind(statements, function);
-  const bool isInLoop = AncestorWhere(statements.front()->Parent(), [&](const Node* each) {
-                          return each == function || IsLoopNode(each);
-                        }) != function;
+  const bool isInLoop = AncestorWhere(statements.front()->Parent(),
+                                      [&](const Node* each) { return each == function || IsLoop(each); }) != function;
   const auto mentions = [&](const std::vector<Node*>& nodes, const std::string& name) {
     return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language); });
   };
@@ -199,7 +221,7 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
 void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method) {
   const int language = GetTreeLanguage(method);
   const ClassWords& words = ClassWordsOf(language);
-  Node* function = GetParentDeclNode(statements.front());
+  Node* function = FunctionAround(statements.front());
   const bool isMember = function && IsClassNode(MemberOwner(function));
   const bool isStatic = isMember && IsStaticNode(function);
 
@@ -231,6 +253,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (isStatic) GiveSign(method, nsStatic);
   if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
   if (!function) return;
+  while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
   // Others name only what stands above them.
   method->Owner().Move(method, isMember ? Place::After : Place::Before, function);
 }

@@ -19,6 +19,7 @@ struct ExtractedMethod {
   std::string type;                    // that the function has, when it does
   bool isPossible = true;              // false: "break" leads out of them, or they change more than a call can give
 };
+Node* FunctionAround(const Node* statement);  // null at the top
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements);
 
 // The method stands before the statements, as it was typed. They move into it, and it to its class or to the top.
