@@ -84,25 +84,30 @@ Tree::~Tree() { Free(root_); }
 
 void Tree::StructureChanged() {
   ++changes_;
-  order_.clear();
   if (onStructure) onStructure();
 }
 
-void Tree::Number() const {
-  order_.reserve(count_);
-  for (Node* node = root_; node; node = node->Next()) {
-    node->index_ = static_cast<uint32_t>(order_.size());
-    order_.push_back(node);
-  }
+bool Tree::IsNumbered(const Node* node) const { return node->index_ < order_.size() && order_[node->index_] == node; }
+
+void Tree::ForgetNumbersFrom(const Node* node) {
+  if (node && IsNumbered(node)) order_.resize(node->index_);
+}
+
+Node* Tree::NumberNext() const {
+  Node* const node = order_.empty() ? root_ : order_.back()->Next();
+  if (!node) return nullptr;
+  node->index_ = static_cast<uint32_t>(order_.size());
+  order_.push_back(node);
+  return node;
 }
 
 size_t Tree::IndexOf(const Node* node) const {
-  if (order_.empty()) Number();
+  while (!IsNumbered(node) && NumberNext()) continue;
   return node->index_;
 }
 
 Node* Tree::At(size_t index) const {
-  if (order_.empty()) Number();
+  while (index >= order_.size() && NumberNext()) continue;
   return index < order_.size() ? order_[index] : nullptr;
 }
 
@@ -138,9 +143,11 @@ void Tree::Attach(Node* node, Place place, Node* anchor) {
   (node->prevSibling_ ? node->prevSibling_->nextSibling_ : parent->firstChild_) = node;
   (before ? before->prevSibling_ : parent->lastChild_) = node;
   SetLevels(node, parent->level_ + 1);
+  ForgetNumbersFrom(node->NextOutside());
 }
 
 void Tree::Detach(Node* node) {
+  ForgetNumbersFrom(node);
   Node* parent = node->parent_;
   (node->prevSibling_ ? node->prevSibling_->nextSibling_ : parent->firstChild_) = node->nextSibling_;
   (node->nextSibling_ ? node->nextSibling_->prevSibling_ : parent->lastChild_) = node->prevSibling_;
@@ -205,6 +212,7 @@ void Tree::Delete(Node* node) {
 
 void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
   assert(children.size() == parent->ChildCount());
+  ForgetNumbersFrom(parent->firstChild_);
   Node* previous = nullptr;
   for (Node* child : children) {
     child->prevSibling_ = previous;

@@ -164,7 +164,7 @@ class Tree {
   Node* Root() const { return root_; }
   size_t Count() const { return count_; }
 
-  // Absolute index, the root being 0. Numbered once after a change, then constant time.
+  // Absolute index, the root being 0. Numbered once behind a change, then constant time.
   size_t IndexOf(const Node* node) const;
   Node* At(size_t index) const;  // null beyond the end
   bool IsBefore(const Node* a, const Node* b) const { return IndexOf(a) < IndexOf(b); }
@@ -210,11 +210,13 @@ class Tree {
   void Detach(Node* node);
   void SetLevels(Node* node, int level);
   void Free(Node* node);
-  void Number() const;
+  bool IsNumbered(const Node* node) const;
+  void ForgetNumbersFrom(const Node* node);
+  Node* NumberNext() const;  // null when all are
 
   Node* root_;
   Node* selected_;
   size_t count_ = 1;
   uint64_t changes_ = 0;
-  mutable std::vector<Node*> order_;  // empty: to be numbered again
+  mutable std::vector<Node*> order_;  // the nodes numbered so far
 };
