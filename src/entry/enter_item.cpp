@@ -61,6 +61,15 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
 }
 
+// No program begins with it: "if this works, fine", "rent = 500". What the signs of an outline take apart is none, nor
+// is a list of names.
+bool IsProse(std::string_view typed, bool commaSeparates) {
+  constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
+  if (Contains(typed, "=") || HasWord(kLeads, SplitAt(typed, " ").before)) return true;
+  const bool isOutline = Contains(typed, "//") || Contains(typed, "%%") || typed.ends_with(')');
+  return Contains(typed, " ") && !isOutline && !(commaSeparates && Contains(typed, ","));
+}
+
 // "%% a note", "// a remark" of a converted line, and a line of a text, in which "=" gives nothing a value. Nothing for
 // others.
 Node* EnterNote(Place place, Node* anchor, const EnteredItem& entered, int language) {
@@ -75,7 +84,8 @@ Node* EnterNote(Place place, Node* anchor, const EnteredItem& entered, int langu
   if ((typed.starts_with("%%") && typed.size() > 2) ||
       (typed.starts_with("//") && entered.choice.isConverted && !isText)) {
     line = {"_ ()", std::string(kHeadBodySeparator) + std::string(Trim(typed.substr(2)))};
-  } else if (isText && !entered.choice.IsLeaf() && Contains(typed, "=") && !typed.starts_with('_')) {
+  } else if (isText && !entered.choice.IsLeaf() && !typed.starts_with('_') &&
+             IsProse(typed, entered.choice.commaSeparates)) {
     line = SplitNodeLine(typed);
     line.title += NodeKindSuffixes[entered.choice.kind];
   } else {

@@ -29,6 +29,7 @@ bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
 int LanguageOfLine(const Node* owner, int language) {
   if (!owner) return language;  // its document was replaced while the dialog stood there
   if (IsWebLanguage(language)) {
+    if (IsInStyleNode(owner)) return kStyleSheet;
     const ScriptContext script = FindScriptContext(owner);
     return script ? script.language : language;
   }

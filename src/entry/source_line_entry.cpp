@@ -16,6 +16,7 @@
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -67,6 +68,7 @@ static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
   Node* const owner = OwnerOfLines(at.Parent());
   state.isCall = !HoldsDeclarations(owner);
   const int language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()));
+  if (IsTextLanguage(language)) return {.typed = typed, .text = typed, .state = EntryState()};
   if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
   if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
   return ReadSourceLine(at, typed, state);
@@ -83,6 +85,9 @@ struct LastStatement {
 
 // "if (a)" without a brace: one statement stands below each of them, and what is typed behind that goes on behind them.
 std::vector<NodeRef> singleHeads;
+
+// Of pages, whose start tag was typed and whose end tag was not.
+std::vector<NodeRef> openElements;
 
 void Remember(Node* first, Node* last, std::string lines) {
   lastStatement = {};
@@ -108,20 +113,37 @@ void Become(Node* old, Node* added) {
   EraseNode(added);
 }
 
+// What only the program that runs the script reads: "GO", ".bail on".
+bool IsBatchCommand(std::string_view line) { return EqualsNoCase(line, "go") || line == "/" || line.starts_with('.'); }
+
+// A query goes on to its ";", unless the next line begins another one.
+bool GoesOnInQuery(const std::string& first) {
+  constexpr std::string_view kClauses =
+      " ( and as cross from full group having inner join left limit on or order right select set union using values "
+      "where ";
+  constexpr std::string_view kStatements =
+      " alter begin call commit create declare delete drop exec execute grant insert merge pragma replace rollback "
+      "truncate update use ";
+  constexpr std::string_view kWithBody[] = {"create or replace ", "create trigger ", "create procedure ",
+                                            "create function "};
+  const std::string_view last = lastStatement.lines;
+  if (HasWord(kClauses, first) || StartsWithNoCase(last, "with ")) return true;  // which names what comes first
+  const bool isWhole = last.ends_with('(') || last.ends_with(',') || IsBatchCommand(last) ||
+                       TokensOf(last, kSQL).code.empty() || IsLeafNode(lastStatement.last);
+  if (isWhole || first == "." || first == "/" || first == "go") return false;
+  return !HasWord(kStatements, first) ||
+         std::ranges::any_of(kWithBody, [&](std::string_view head) { return StartsWithNoCase(last, head); });
+}
+
 // No statement begins so.
 bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kBehind =
       " ; ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
-  constexpr std::string_view kClauses =
-      " ( and as cross from full group having inner join left limit on or order right select set union using values "
-      "where ";
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
   if (code.empty() || kEndsWithLine(language)) return false;
   const std::vector<std::string> last = TokensOf(lastStatement.lines, language).code;
   if (!last.empty() && (last.back() == ";" || last.back() == "{")) return false;
-  if (language == kSQL) {  // "WITH RECURSIVE" names what comes first
-    return HasWord(kClauses, LowerCase(code[0])) || StartsWithNoCase(lastStatement.lines, "with ");
-  }
+  if (language == kSQL) return GoesOnInQuery(LowerCase(code[0]));
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   // "die $text" goes on with "unless $known;", and begins no block with it
   constexpr std::string_view kModifiers = " and cmp eq for foreach if ne or unless until while x xor ";
@@ -174,9 +196,14 @@ class LineEntry {
     const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
     const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
     if ((isLastInBlock || isNext) && IsBehindLast(at_) && lastStatement.last == at_.Before()) KeepLastValue();
+    if (Node* const block = line_.typed == "?>" ? AncestorWhere(at_.Parent(), IsPhpBlockNode) : nullptr) {
+      Remember(block, block, line_.typed);
+      return {block, block};
+    }
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
-    if (IsMarkupLanguage(language_) && !IsPhpLanguage(language_)) return EnterPageLine();
+    if (IsMarkupLanguage(language_)) return EnterPageLine();
+    if (language_ == kSQL && EqualsNoCase(line_.typed, "go")) KeepWithoutSemicolon();
     if (Node* const head = AwaitingHead()) {
       if (!IsSingleHead(head->Parent())) singleHeads.clear();
       singleHeads.push_back(head);
@@ -251,11 +278,14 @@ class LineEntry {
         lastStatement.first && Contains(lastStatement.lines, "</") ? lastStatement.last.Get() : nullptr;
     const auto isEnded = [&](const Node* node) { return node == justEnded; };
     if (justEnded && !ended.empty() && AncestorWhere(at_.Parent(), isEnded)) at_ = {Place::After, justEnded};
+    if (line.starts_with('<') && !IsXmlLanguage(language_) && IsBehindLast(at_)) at_ = BehindEndedBy(line, at_);
     for (const std::string& name : ended) {
-      Node* const opener = OpenerOf(at_, name, justEnded);
+      Node* const opener = OpenerOf(at_, name, justEnded, openElements);
       if (!opener) continue;
       if (IsEndTag(line) && !HoldsSourceLines(opener) && !IsTextBlockNode(opener)) {
+        KeepStartTagsBetween(at_.Parent(), opener);
         TakeLinesBehind(opener, at_);
+        std::erase(openElements, opener);
         Remember(opener, opener, line);
         return {opener, opener};
       }
@@ -269,7 +299,7 @@ class LineEntry {
       SetNodeTitle(entered.node, "_text ()");
       if (!Writes(entered.node, entered.node, entered.node, typed_, language_)) BecomeVerbatim(entered.node, line);
     }
-    entered.opensBlock = IsStartTag(line) && !HoldsSourceLines(entered.node);
+    entered.opensBlock = BeginsElement(entered.node, line) || (line == "<?php" && IsPhpBlockNode(entered.node));
     Remember(first_ ? first_ : entered.node, entered.last, line);
     return entered;
   }
@@ -313,6 +343,13 @@ class LineEntry {
     const bool isTest = typed_.code.size() > 1 && typed_.code.front() == "while" && typed_.code.back() == ";";
     const bool isOpen = isTest && loop && loop->rec.name == "do" && IsSingleHead(loop) && loop->text.empty();
     return isOpen && loop != lastStatement.last && HoldsStatement(loop) ? loop : nullptr;
+  }
+
+  bool BeginsElement(Node* element, std::string_view line) const {
+    if (!IsMarkupLanguage(language_) || !IsStartTag(line) || HoldsSourceLines(element)) return false;
+    std::erase(openElements, nullptr);
+    openElements.push_back(element);
+    return true;
   }
 
   // "x = if a", whose "else" stands beside it
@@ -369,7 +406,7 @@ class LineEntry {
         Become(last, entered.node);
         entered.node = last;
         if (isLast) entered.last = last;
-        entered.opensBlock = OpensBlock(tokens.code, language_);
+        entered.opensBlock = OpensBlock(tokens.code, language_) || BeginsElement(entered.node, joined);
         Remember(isFirst ? last : entry.first_, entered.last, lines);
         return entered;
       }
@@ -378,13 +415,25 @@ class LineEntry {
     return EnteredLine{last, last, OpensBlock(tokens.code, language_)};
   }
 
+  // "GO" ends the statement before it, which needs no ";" then.
+  void KeepWithoutSemicolon() const {
+    Node* const last = lastStatement.last;
+    const std::string lines = lastStatement.lines;
+    if (!IsBehindLast(at_) || lines.ends_with(';') || HoldsSourceLines(last) || last->HasChildren()) return;
+    if (!TokensOf(lines, language_).code.empty()) BecomeVerbatim(last, lines);
+  }
+
   // A comment over several lines is a node as any other.
   EnteredLine KeepNote(Node* node, const std::string& lines) const {
     std::vector<std::string> text;
     for (const std::string& each : Lines(lines)) {
       std::string_view line = Trim(each);
-      if (line.starts_with("/*")) line.remove_prefix(2);
-      if (line.ends_with("*/")) line.remove_suffix(2);
+      for (const std::string_view begin : {"/*", "<!--"}) {
+        if (line.starts_with(begin)) line.remove_prefix(begin.size());
+      }
+      for (const std::string_view end : {"*/", "-->"}) {
+        if (line.ends_with(end)) line.remove_suffix(end.size());
+      }
       line = Trim(line);
       if (line.starts_with('*')) line = Trim(line.substr(1));
       if (!line.empty() || !text.empty()) text.emplace_back(line);
@@ -419,6 +468,7 @@ class LineEntry {
       return {};
     }
     if (EndsOtherDirective()) return {};
+    if (language_ == kSQL && IsBatchCommand(line_.typed)) return {};
     const std::vector<std::string>& code = typed_.code;
     if (code.empty() && line_.typed.starts_with("/**")) return {};  // tools look for it
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
@@ -530,7 +580,11 @@ class LineEntry {
       const auto begin = std::ranges::find_if_not(typed.code, isEnd);
       if (begin != typed.code.end() && *begin == ".") typed.code.erase(typed.code.begin(), begin);
     }
-    return entered.last != before_ && Writes(First(), entered.last, entered.node, typed, language_);
+    if (entered.last == before_) return false;
+    if (Writes(First(), entered.last, entered.node, typed, language_)) return true;
+    if (!IsMarkupLanguage(language_) || !line_.typed.ends_with("/>") || !IsFuncNode(entered.node)) return false;
+    SetNodeName(entered.node, entered.node->rec.name + "/");  // "<note/>"
+    return Writes(First(), entered.last, entered.node, typed, language_);
   }
 
   void Erase(const EnteredLine& entered) {
@@ -635,7 +689,19 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
          (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
 }
 
+// "color: red; }" is two lines.
+static std::string_view BeforeEnd(LinePlace at, std::string_view line) {
+  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  if (!IsStyleSheetLanguage(language) || !line.ends_with('}') || line.size() < 2) return {};
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const bool isMore = std::ranges::count(code, "}") > std::ranges::count(code, "{");
+  return isMore ? TrimRight(line.substr(0, line.size() - 1)) : std::string_view();
+}
+
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
+  if (const std::string_view first = BeforeEnd(at, line.typed); !first.empty()) {
+    return EnterSourceLine(EnterSourceLine(at, first).Next(), "}");
+  }
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   return LineEntry(at, line).Run();
 }

@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/enter_item.h"
+#include "entry/markup_lines.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -91,7 +92,7 @@ bool FillsObject(const std::vector<std::string>& code, size_t brace, int languag
 bool GoesOn(const SourceTokens& tokens, int language) {
   if (tokens.isOpen) return true;
   const std::vector<std::string>& code = tokens.code;
-  if (IsMarkupLanguage(language) && !IsPhpLanguage(language)) {  // within a tag
+  if (IsMarkupLanguage(language)) {  // within a tag
     const auto tag =
         std::find_if(code.rbegin(), code.rend(), [](const auto& each) { return each == "<" || each == ">"; });
     if (tag == code.rend() || *tag == ">" || tag == code.rbegin()) return false;
@@ -162,10 +163,26 @@ bool HasEnded(Node* node, int language) {
   return last != node && OpenBrackets(TokensOf(text, language).code).empty();
 }
 
+// It needs nothing before it and nothing behind it.
+static bool IsWhole(std::string_view text, int language) {
+  const SourceTokens tokens = TokensOf(text, language);
+  int open = 0;
+  for (const std::string& token : tokens.code) {
+    if (token == "(" || token == "[" || token == "{") ++open;
+    if ((token == ")" || token == "]" || token == "}") && --open < 0) return false;
+  }
+  return open == 0 && !GoesOn(tokens, language);
+}
+
 bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
   std::string text;
   Node* each = at.Before();
   for (; HoldsSourceLines(each); each = each->PrevSibling()) {
+    constexpr size_t kFar = 2000;
+    if (text.size() > kFar && IsWhole(SourceOf(each), language) && IsWhole(text, language)) {
+      while (HoldsSourceLines(at.Parent()) && HoldsSourceLines(each)) each = each->PrevSibling();
+      break;
+    }
     text.insert(0, (each->HasChildren() ? Written(each, each) : SourceOf(each)) + "\n");
   }
   if (!each && HoldsSourceLines(at.Parent())) {
@@ -263,8 +280,9 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
   if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
     return true;
   // Every head of a block shows there that it is one.
-  const bool isWhole = IsMarkupLanguage(language) && !IsPhpLanguage(language) && !typed.code.empty() &&
-                       (std::ranges::count(typed.code, "<") != 1 || typed.code.back() != ">");
+  const bool isWhole = IsMarkupLanguage(language) && !typed.code.empty() &&
+                       (std::ranges::count(typed.code, "<") != 1 || typed.code.back() != ">" ||
+                        (typed.code.size() > 1 && IsEmptyElement(typed.code[1])));
   const bool isStatement =
       isWhole || ((IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language));
   if (typed.code.empty() || isStatement) return false;

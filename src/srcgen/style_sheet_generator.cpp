@@ -1,5 +1,7 @@
 #include "srcgen/style_sheet_generator.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
@@ -39,21 +41,30 @@ bool TakesColour(std::string_view property) {
 }
 
 // "[[main]]", and "main" where a colour is meant, stand for one of the document's scheme.
-std::string WithColour(const PageColours& colours, std::string_view property, const std::string& value) {
-  std::string_view word = value;
-  const bool isMarked = word.starts_with("[[") && word.ends_with("]]") && word.size() > 4;
-  if (!isMarked && !TakesColour(property)) return value;
-  if (isMarked) word = word.substr(2, word.size() - 4);
-  for (const ColourWord& each : kColourWords) {
-    if (EqualsNoCase(each.word, word)) return colours.*each.colour;
+const ColourWord* FindColourWord(std::string_view property, std::string_view value) {
+  const bool isMarked = value.starts_with("[[") && value.ends_with("]]") && value.size() > 4;
+  if (!isMarked && !TakesColour(property)) return nullptr;
+  if (isMarked) value = value.substr(2, value.size() - 4);
+  const auto found =
+      std::ranges::find_if(kColourWords, [&](const ColourWord& each) { return EqualsNoCase(each.word, value); });
+  return found == std::end(kColourWords) ? nullptr : found;
+}
+
+std::string ValueOf(const Node* node) { return std::string(TrimLeft(SourceHead(node))); }
+
+bool UsesColours(Node* first, const Node* last) {
+  const Node* const end = last->Next();
+  for (const Node* node = first; node && node != end; node = node->Next()) {
+    if (IsLeafNode(node) && FindColourWord(node->rec.name, ValueOf(node))) return true;
   }
-  return value;
+  return false;
 }
 
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColour(run.document.colours, node->rec.name, std::string(TrimLeft(SourceHead(node))));
+  std::string value = ValueOf(node);
+  if (const ColourWord* word = FindColourWord(node->rec.name, value)) value = run.document.colours.*word->colour;
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }
@@ -98,7 +109,7 @@ Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) con
 }
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  LoadColours(run.document, Settings.defaultColorScheme);
+  if (UsesColours(first, last)) LoadColours(run.document, Settings.defaultColorScheme);
   run.baseLevel = first->Level() - 1;
   Generator::GenerateNodes(run, first, last);
 }

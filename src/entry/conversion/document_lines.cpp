@@ -88,7 +88,8 @@ void LineConverter::RecordContent() {
   if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
   opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
   line = scan::Head(line, end);
-  if (line.ends_with('/')) line = scan::Head(line, line.size() - 1);
+  const bool isXmlHead = StartsWithNoCase(line, "?xml") && line.ends_with('?');
+  if (line.ends_with('/') || isXmlHead) line = scan::Head(line, line.size() - 1);
 }
 
 void LineConverter::ConvertTag() {

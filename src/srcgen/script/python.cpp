@@ -56,9 +56,10 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
   if (!callables) {
     callables.emplace();
     for (const Node* node = run.document.tree.Root(); node; node = node->Next()) {
+      if (!node->HasChildren()) continue;
       const bool isFunction =
           IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && !HasOnlyValueChildren(node);
-      if (!node->HasChildren() || !(isFunction || IsClassNode(node))) continue;
+      if (!isFunction && !IsClassNode(node)) continue;
       const Node* before = node->PrevSibling();
       const bool isProperty = before && (before->rec.name == "@property" || before->rec.name.ends_with(".setter"));
       if (isProperty) continue;
