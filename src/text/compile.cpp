@@ -148,6 +148,10 @@ std::optional<std::string> CompilerCommand(const Source& source, const Wishes& w
   const DocumentSettings& settings = MainDocument().settings;
   if (!tool->runsSource && !MayPassOptions(JoinCommand(settings.compileOptions, settings.compileArguments)))
     return std::nullopt;
+  // The compiler runs what is named there.
+  const std::string processors =
+      CombinePath(FolderOf(source.file), "META-INF/services/javax.annotation.processing.Processor");
+  if (IsJavaLanguage(source.language) && !MayRunFile(processors)) return std::nullopt;
   std::string options = JoinCommand(wishes.options, tool->runsSource ? settings.runOptions : settings.compileOptions);
   const bool isScript = IsJavaScriptLanguage(source.language);
   if (options.empty() && (isScript || wishes.asksOptions)) options = tool->preset;
