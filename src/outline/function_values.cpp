@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
@@ -20,6 +21,8 @@ bool OpensBody(std::string_view text) {
   text = TrimRight(text.substr(0, text.size() - 1));
   const size_t result = text.rfind(") -> ");  // "[](int a) -> bool {"
   if (result != npos && text.find_first_of("{}();", result + 1) == npos) return true;
+  static const Regex kMatch("(^| )match ?\\([^{}]*\\)$");  // which holds pairs
+  if (kMatch.Find(text)) return false;
   if (text.ends_with(" mutable")) text = TrimRight(text.substr(0, text.size() - 8));
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
@@ -79,6 +82,11 @@ bool PassesFunctionValue(const Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
   if (!head.empty()) return OpensBody(TextUpToBody(head));
   return OpensFunctionValue(node->rec.name);  // "(function() {", "var f = x -> {"
+}
+
+bool GoesOnWithCall(const Node* node) {
+  const std::string_view name = node ? std::string_view(node->rec.name) : "";
+  return IsLeafNode(node) && (name.starts_with('.') || name.starts_with("->")) && name.ends_with(')');
 }
 
 bool HoldsList(const Node* node) {

@@ -150,6 +150,7 @@ const Node* NextMember(const Node* node) {
 // What ends the statement: enumerators and the elements of an initializer are a list. In Java the other members of an
 // enumeration end its list.
 std::string TerminatorOf(const GenerationRun& run, Node* node) {
+  if (GoesOnWithCall(node) && IsOutNode(node->Parent())) return {};
   const Node* parent = MemberOwner(node);
   if (IsJavaLanguage(run.language) && IsClassNode(parent) && IsEnumeration(parent)) {
     const Node* next = NextMember(node);

@@ -117,6 +117,8 @@ Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaratio
     if (declaration.ends_with(',') || declaration.ends_with(';')) declaration.pop_back();
     NameMember(run, declaration);
   }
+  if (GoesOnWithCall(node->FirstChild()))
+    return {.text = std::move(declaration), .block = BlockEnd{isNested ? "," : ";"}};
   if (declaration.ends_with('{') && !isNameless) {  // "new List<int> {"
     return {.text = declaration, .block = BlockEnd{isNested && !IsLastElement(node) ? "}," : isNested ? "}" : "};"}};
   }

@@ -18,6 +18,7 @@ namespace {
 constexpr ScriptDialect kDialect = {
     .isBareCall =
         [](std::string_view name) { return HasWord(" asm assert del exec global nonlocal print raise return ", name); },
+    .attachesValues = false,
     .increments = {" += 1", " -= 1"},
     .standAlone = {kwElse, kwTry, kwFinally},
 };

@@ -121,6 +121,9 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
       const bool isSub = statement.text.ends_with("= sub {");
       if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
+      if (!statement.block && !dialect_.end.empty() && GoesOnWithCall(node->FirstChild())) {
+        statement.block = BlockEnd{std::string(end)};
+      }
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
     }
   } else {
@@ -200,7 +203,8 @@ std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, cons
   if (!dialect_.localWord.empty() && (type == "my" || type == "var")) {
     return padded(std::string(dialect_.localWord) + " " + name, assignment);
   }
-  if (const size_t bracket = PosCharOutsideQuotes('[', type); bracket != npos) {
+  const bool isHint = IsPythonLanguage(run.language);  // "list[str]"
+  if (const size_t bracket = PosCharOutsideQuotes('[', type); bracket != npos && !isHint) {
     const std::string left = padded(modifiers + std::string(TrimRight(type.substr(0, bracket))), name);
     const bool takesSize = type.ends_with("[]") && !parts.found && !value.empty();
     return takesSize ? left + "[" + value + "]" + head.suffix
@@ -231,7 +235,8 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
     // "my $i", but "*p".
     const std::string type(TrimRight(parts.head));
-    const bool isWord = !type.empty() && std::isalnum(static_cast<unsigned char>(type.back()));
+    const bool isHint = IsPythonLanguage(run.language) && type.ends_with(']');
+    const bool isWord = isHint || (!type.empty() && std::isalnum(static_cast<unsigned char>(type.back())));
     text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix +
            DefaultValue(name, parts.tail, run.language);
     return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
