@@ -172,7 +172,9 @@ class Scanner {
     const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(kBackQuotes))) && !isText;
     const bool isPattern = c == '/' && Is(kPatterns) && BeginsPattern();
     if (!isQuote && !isPattern) return false;
-    const bool mayBreak = isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`');
+    const bool endsLine = Trim(source_.substr(at_ + 1, EndOfLine(at_) - at_ - 1)).empty();  // "=~ /" and its pattern
+    const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
+    const bool mayBreak = isLongPattern || (isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`'));
     size_t end = EndOfQuoted(at_ + 1, c, c, mayBreak);
     if (end == npos && !mayBreak) return false;  // a sign like any other
     if (isPattern && end != npos) {
@@ -224,14 +226,18 @@ class Scanner {
   bool TakePercentText() {
     if (!Is(IsRubyLanguage) || source_[at_] != '%') return false;
     size_t open = at_ + 1;
-    if (Contains("qQwWiIrx", source_.substr(open, 1)) && open < source_.size()) ++open;
+    const bool hasLetter = Contains("qQwWiIrx", source_.substr(open, 1)) && open < source_.size();
+    open += hasLetter;
     const std::string_view last = Last();
     const bool isBehindValue =
         !last.empty() && (IsWordLetter(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
-    if (!Contains("([{<|!/", source_.substr(open, 1)) || open >= source_.size() || (isBehindValue && !StandsApart()))
+    if (!Contains(hasLetter ? "([{<|!/\"'%:" : "([{<|!/", source_.substr(open, 1)) || open >= source_.size() ||
+        (isBehindValue && !StandsApart()))
       return false;
     const size_t end = EndOfQuoted(open + 1, source_[open], ClosingOf(source_[open]), true);
-    return end != npos && (Add(end), true);
+    const std::string_view line = source_.substr(open + 1, EndOfLine(open) - open - 1);
+    const bool goesOn = hasLetter && line.find(ClosingOf(source_[open])) == npos;
+    return (end != npos || goesOn) && (Add(end), true);
   }
 
   // "<<END": the lines behind this one are a text.
@@ -279,7 +285,7 @@ class Scanner {
     if (next == '?' || (next == '!' && behind != '=')) return end + 1;
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
     const bool isDefined = TrimLeft(line).starts_with("def ") && !Contains(line, "(") && !Contains(line, "=");
-    if (next == '=' && (behind == '(' || IsWordLetter(behind)) && isDefined) return end + 1;
+    if (next == '=' && (behind == '(' || behind == ' ' || IsWordLetter(behind)) && isDefined) return end + 1;
     const bool isCall = next == ' ' && behind == '[' && !HasWord(kWords, source_.substr(at_, end - at_));
     return isCall ? end + 1 : end;
   }
@@ -300,7 +306,7 @@ class Scanner {
     }
     if (TakeComment()) return;
     if ((IsPerlLanguage | IsRubyLanguage)(language_) && c == '$' &&
-        Contains("];,\"'/\\&!@.+|", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
+        Contains("];,\"'/\\&!@.+|`~", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
       return Add(at_ + 2);  // "$]"
     }
     const bool isData = Rest().starts_with("__END__") || (Is(IsPerlLanguage) && Rest().starts_with("__DATA__"));

@@ -73,8 +73,12 @@ Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded) {
     if (!node || !node->Parent()) return false;
     const Keyword name = ClassifyKeyword(FirstWordOf(node, language), language);
     const bool endsElse = name == kwElse && (word == kwEnsure || word == kwFinally);
-    return kBlocks(name) || endsElse || (kLoops(name) && IsPythonLanguage(language));
+    return kBlocks(name) || endsElse || (kLoops(name) && word == kwElse && IsPythonLanguage(language));
   };
+  // A remark may stand before "elif".
+  const Node* before = selected;
+  while (IsCommentLikeNode(before) && before->PrevSibling()) before = before->PrevSibling();
+  if (before != selected && !hasEnded && !beginsWithBrace && isBlock(before)) return selected;
   const bool isOpen = !FindChild(selected, [](const Node* child) { return !IsArgumentLeafNode(child); });
   if (!hasEnded && isBlock(selected) && (!beginsWithBrace || isOpen || !isBlock(parent))) return selected;
   const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"

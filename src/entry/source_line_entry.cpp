@@ -150,7 +150,15 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kSigils = " % & * + - < << ", kLists = " grep keys map reverse sort values ";
   if (IsPerlLanguage(language)) {
     const bool endsBlock = !last.empty() && last.back() == "}";
-    if (HasWord(kModifiers, code[0])) return code.back() != "{" && (!endsBlock || code.back() == ";");
+    if (HasWord(" and or xor ", code[0])) return true;
+    const bool isModifier = HasWord(" if unless until while ", code[0]) && code.size() > 1 && code[1] != "(";
+    if (HasWord(kModifiers, code[0])) return code.back() != "{" && (!endsBlock || isModifier || code.back() == ";");
+    const auto isList = [&](const std::string& token) { return HasWord(" grep map sort ", token); };
+    if (endsBlock && last.size() > 1 && HasWord(" $ = @ my push return ", last[0]) &&
+        std::ranges::any_of(last, isList)) {
+      return true;  // "sort { $a <=> $b }" above "@c;"
+    }
+    if (Contains("\"'", code[0].substr(0, 1)) || code[0].starts_with("qw")) return !last.empty();
     if (code.size() > 1 && code[1] == "=>") return !endsBlock || last.size() > 1;
     if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
     if (endsBlock && HasWord(kSigils, code[0])) return false;
@@ -222,9 +230,11 @@ class LineEntry {
     constexpr std::string_view kAlone = " #define #endif #endregion #error #include #line #pragma #region #undef ";
     const bool isBehind = at_.place == Place::LastChild && at_.anchor->Parent() &&
                           (line_.typed.starts_with('}') || HasWord(kAlone, at_.anchor->rec.name));
+    const bool hasEnded = IsRubyLanguage(language_) && IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
     // Ruby writes "when" below its "case" as far out as that.
-    const bool isBranch = IsRubyLanguage(language_) && at_.place == Place::After && at_.anchor->rec.name == "case" &&
-                          !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
+    const bool isBranch = IsRubyLanguage(language_) && !hasEnded && at_.place == Place::After &&
+                          at_.anchor->rec.name == "case" && !typed_.code.empty() &&
+                          HasWord(" else when ", typed_.code[0]);
     const bool isElse =
         IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ensure rescue ", typed_.code[0]);
     const Node* before = at_.Before();
@@ -235,7 +245,6 @@ class LineEntry {
     const bool isBelowEnded = (IsPerlLanguage | IsCOrCppLanguage | IsJavaLanguage)(language_) && !endsBlock &&
                               at_.place == Place::LastChild && at_.anchor == lastStatement.last && IsBehindLast(at_) &&
                               IsLeafNode(at_.anchor) && lastStatement.lines.ends_with(';');
-    const bool hasEnded = IsRubyLanguage(language_) && IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
     if (isBranch) {
       at_.place = Place::LastChild;
     } else if (at_.place == Place::LastChild && at_.anchor->Parent() && GoesOnWithBlock(at_.anchor, line_.typed)) {
@@ -371,12 +380,14 @@ class LineEntry {
                      (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
     const bool goesOnWithElse =
         isElse && line_.typed.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language_);
-    const bool opensBlock = !typed_.code.empty() && typed_.code[0] == "{" && isBehind && AwaitsBlock();
+    const bool opensBlock =
+        !typed_.code.empty() && typed_.code[0] == "{" && isBehind && !IsRubyLanguage(language_) && AwaitsBlock();
     if (!isUnfinished && !opensBlock && !goesOnWithElse && !isHeadAlone &&
         !(isBehind && BeginsWithin(typed_.code, language_)))
       return std::nullopt;
     if (!isBehind) return Keep();
-    if (opensBlock && typed_.code.size() == 1 && !IsLeafNode(last) && !HoldsSourceLines(last)) {
+    if (opensBlock && typed_.code.size() == 1 && typed_.comment.empty() && !IsLeafNode(last) &&
+        !HoldsSourceLines(last)) {
       const SourceTokens head = TokensOf(lastStatement.lines + " {", language_);
       if (Writes(first, last, last, head, language_)) {
         Remember(first, last, lastStatement.lines + " {");
@@ -395,8 +406,12 @@ class LineEntry {
       return KeepNote(last, lines);
     const std::string joined = ReplaceAll(lines, "\n", " ");
     constexpr size_t kLongest = 2000;
+    // "} else if (a &&" above "b) {" ends the block before it.
+    Node* const ended = last->PrevSibling();
+    const bool endsBlock = lines.starts_with('}') && ended && ended->HasChildren() && !HoldsSourceLines(ended) &&
+                           !GoesOn(tokens, language_);
     const bool isWhole = !GoesOn(tokens, language_) && joined.size() < kLongest &&
-                         !Contains("})]", lines.substr(0, 1)) && TokensOf(joined, language_) == tokens;
+                         (endsBlock || !Contains("})]", lines.substr(0, 1))) && TokensOf(joined, language_) == tokens;
     if (isWhole) {
       const ConvertedLine whole = ReadSourceLine({Place::Before, last}, joined);
       LineEntry entry({Place::Before, last}, whole);
@@ -411,6 +426,7 @@ class LineEntry {
         return entered;
       }
     }
+    if (endsBlock) MakeVerbatim(ended);
     Remember(last, last, lines);
     return EnteredLine{last, last, OpensBlock(tokens.code, language_)};
   }
@@ -578,7 +594,11 @@ class LineEntry {
     if (HoldsFunctionValue(before_) && line_.typed.starts_with('}')) {  // "}).catch(e => {" ends it first
       const auto isEnd = [](const std::string& token) { return token == "}" || token == ")"; };
       const auto begin = std::ranges::find_if_not(typed.code, isEnd);
-      if (begin != typed.code.end() && *begin == ".") typed.code.erase(typed.code.begin(), begin);
+      if (begin != typed.code.end() && *begin == ".") {
+        const SourceTokens end{.code = {typed.code.begin(), begin}, .comment = {}};
+        if (!EndsAsTyped(before_, end, language_)) return false;
+        typed.code.erase(typed.code.begin(), begin);
+      }
     }
     if (entered.last == before_) return false;
     if (Writes(First(), entered.last, entered.node, typed, language_)) return true;

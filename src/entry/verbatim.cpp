@@ -109,7 +109,10 @@ bool GoesOn(const SourceTokens& tokens, int language) {
       const bool isListed = at > 0 && HasWord(kBeforeValues, code[at - 1]) &&
                             (!isInner || (!open.empty() && open.back())) &&
                             !(code[at - 1] == "=>" && !IsPerlLanguage(language));
-      const bool isValue = !IsRubyLanguage(language) && (isListed || FillsObject(code, at, language));
+      // "@h{" and "$x->{"
+      const bool isKey = IsPerlLanguage(language) && ((at > 1 && Contains("$@%", code[at - 2])) ||
+                                                      (at > 0 && HasWord(" -> ] } ", code[at - 1]) && code[0] != "if"));
+      const bool isValue = !IsRubyLanguage(language) && (isListed || isKey || FillsObject(code, at, language));
       open.push_back(isValue);
     }
     if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();
@@ -123,8 +126,8 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   }
   constexpr std::string_view kPerlWaits =
       " cmp die eq ge grep gt if join le lt map ne printf push sort sprintf unless until x ";
-  if (IsPerlLanguage(language) && code.size() > 1 && HasWord(kPerlWaits, code.back())) {
-    return !HasWord(" -> { $ @ % & ", code[code.size() - 2]);  // "$x", "sub join"
+  if (IsPerlLanguage(language) && !code.empty() && HasWord(kPerlWaits, code.back())) {
+    return code.size() < 2 || !HasWord(" -> { $ @ % & sub ", code[code.size() - 2]);  // "$x", "sub join"
   }
   if (!code.empty() && code.back().ends_with('=') && code.back().find_first_not_of("!%&*+-./<=>?^|~") == npos)
     return true;

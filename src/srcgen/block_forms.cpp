@@ -1,6 +1,7 @@
 #include "srcgen/block_forms.h"
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "srcgen/expressions.h"
@@ -92,7 +93,7 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   const Node *owner = node->Parent(), *next = node->NextSibling();
   const bool isElement = IsLeafNode(owner) && !HoldsFunctionValue(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
-  end += isElement ? (next ? "," : "") : goesOn ? "" : ";";
+  end += isElement ? (next ? "," : "") : goesOn || IsRubyLanguage(GetTreeLanguage(node)) ? "" : ";";
   return {.text = std::move(text), .block = BlockEnd{std::move(end)}};
 }
 
