@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/languages.h"
 #include "outline/tree.h"
 
 // Lines below "root ()".
@@ -39,6 +40,8 @@ std::string WithParameters(const Node* type);  // "Stack<T>"
 void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);
 std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
+
+inline constexpr LanguageSet kHasInterfaces = IsClassLanguage | IsPhpLanguage;  // others have classes alone
 
 // Whether a class names its base in its text; else its first child does.
 bool NamesBaseInText(int language);

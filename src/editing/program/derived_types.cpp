@@ -25,11 +25,19 @@
 
 namespace {
 
+// In JavaScript nothing else works in the constructor of a class that has got a base.
+void CallBaseFirst(Node* type) {
+  if (!IsJavaScriptLanguage(GetTreeLanguage(type))) return;
+  Node* constructor = FindChild(type, FunctionNamed{"constructor"});
+  if (constructor && !FindChild(constructor, IsSuperNode)) CreateInConstructor(constructor, "super ()", "");
+}
+
 void Derive(Node* type, const std::string& base, bool isInterface = false) {
   const int language = GetTreeLanguage(type);
   Ancestry ancestry = Ancestry::Of(type);
   ancestry.DeriveFrom(language, base, isInterface);
   SetNodeHead(type, ancestry.Text(language, IsInterfaceNode(type)));
+  CallBaseFirst(type);
 }
 
 void AddDerivedConstructors(const Node* base, Node* derived) {
@@ -104,6 +112,7 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   Ancestry ancestry = Ancestry::Of(owner);
   const std::string replaced = ancestry.DeriveFrom(language, WithParameters(base), IsInterfaceNode(owner));
   SetNodeHead(owner, ancestry.Text(language, IsInterfaceNode(owner)));
+  CallBaseFirst(owner);
   if (replaced.empty()) return;
   Derive(base, replaced);
   const auto isReplaced = [&](const Node* node) { return IsClassNode(node) && WithParameters(node) == replaced; };
@@ -137,7 +146,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
   for (Node* member : members) {
     if (!IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) || IsDestructorNode(member))
       continue;
-    GiveSign(member, nsPublic);
+    if (kHasInterfaces(language)) GiveSign(member, nsPublic);
     const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(member)).head));
     lines.Add(1,
               member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +
@@ -147,7 +156,9 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
   }
   InsertTabbedText(Place::LastChild, interface, lines.Text());
   KeepDefined(interface);
-  if (isNew) Derive(owner, WithParameters(interface), true);
+  // Where it is a class as others are, it can't stand beside an only base.
+  const bool isBase = !kHasInterfaces(language);
+  if (isNew && (!isBase || Ancestry::Of(owner).base.empty())) Derive(owner, WithParameters(interface), !isBase);
 }
 
 void DecorateClass(Node* type, Node* decorator) {

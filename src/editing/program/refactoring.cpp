@@ -173,9 +173,11 @@ void ExtractInterface(Command&) {
   const std::string name = "I" + owner->rec.name;
   const TreeEdit edit(document, Reason::Inserting);
   if (NamesBaseInText(document.language)) {
-    const auto isInterface = [&](const Node* each) { return each->rec.name == name && IsInterfaceNode(each); };
+    const auto isInterface = [&](const Node* each) { return each->rec.name == name && IsClassNode(each); };
     Node* interface = FindChild(owner->Parent(), isInterface);
-    if (!interface) interface = CreateNode(Place::Before, owner, name + " () +", "interface");
+    if (!interface)
+      interface =
+          CreateNode(Place::Before, owner, name + " () +", kHasInterfaces(document.language) ? "interface" : "");
     return DeclareInInterface(chosen, owner, interface);
   }
   Node* interface = CreateNode(Place::FirstChild, owner, name + " () +", "interface");
