@@ -294,7 +294,8 @@ std::string TextOfAnyCode(std::string_view bytes, bool inJapan) {
   }
   TextEncoding encoding;
   text = DecodeText(bytes, &encoding);
-  if (encoding == TextEncoding::Cp932) text = DecodeCp932(ConvertKanjiCode(bytes, KanjiCode::Sjis));
+  const bool isPlain = IsAscii(bytes) && !Contains(bytes, "\x1B");  // else it may be an older code of Japanese
+  if (encoding == TextEncoding::Cp932 && !isPlain) text = DecodeCp932(ConvertKanjiCode(bytes, KanjiCode::Sjis));
   return ConvertLineBreaks(text, LineBreak::Lf);
 }
 

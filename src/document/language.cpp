@@ -67,6 +67,7 @@ const MenuListEntry languages{"Languages", ListLanguages};
 }  // namespace
 
 void ShowGeneratedSource(const std::string& file) {
+  if (!SrcPanel().memo) return;  // a run without a window
   const auto bytes = ReadFile(file);
   ShowInSrcPanel(bytes ? TextFromOutside(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }

@@ -24,18 +24,28 @@ bool ShowsPercentage(const Node* node) {
   return head.empty() || head.ends_with('%');
 }
 
-// Null where kinds are no check marks, as in programs. Gives nothing in a document that is checked by hand.
-using Percentage = std::optional<int> (*)(const Node* node);
-Percentage PercentageIn(const Tree& tree) {
-  if (!IsTextLanguage(GetTreeLanguage(tree))) return nullptr;
-  return HasManualCheckNode(tree) ? [](const Node*) { return std::optional<int>(); } : GetCheckedPercentage;
-}
+// False where kinds are no check marks, as in programs. Gives nothing in a document that is checked by hand, which is
+// found out when the first node asks: most have nothing to count.
+class Percentage {
+ public:
+  explicit Percentage(const Tree& tree) : tree_(tree), counts_(IsTextLanguage(GetTreeLanguage(tree))) {}
+  explicit operator bool() const { return counts_; }
+  std::optional<int> operator()(const Node* node) {
+    if (!isByHand_) isByHand_ = HasManualCheckNode(tree_);
+    return *isByHand_ ? std::nullopt : GetCheckedPercentage(node);
+  }
+
+ private:
+  const Tree& tree_;
+  bool counts_;
+  std::optional<bool> isByHand_;
+};
 
 void WritePercentage(Node* node, std::optional<int> percentage) {
   if (percentage && ShowsPercentage(node)) SetNodeHead(node, std::to_string(*percentage) + "%");
 }
 
-void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
+void ApplyNodeKind(Node* node, TNodeKind kind, Percentage& percentageOf) {
   if (!percentageOf) return SetNodeKind(node, kind);
   const bool checks = kind == nkClass || kind == nkVirtual;
   if (node->HasChildren() && !checks && IsCheckItem(node) && ShowsPercentage(node)) SetNodeHead(node, "");
@@ -48,7 +58,7 @@ void ApplyNodeKind(Node* node, TNodeKind kind, Percentage percentageOf) {
 }
 
 // A done item can complete its parent, an open one opens all that it belongs to.
-void TellParents(const Node* node, Percentage percentageOf) {
+void TellParents(const Node* node, Percentage& percentageOf) {
   const bool done = IsClassNode(node);
   if (!percentageOf || (!done && !IsVirtualNode(node))) return;
   for (Node* parent = node->Parent(); IsCheckItem(parent); parent = parent->Parent()) {
@@ -100,7 +110,7 @@ void ChangeNodeKindCommand(Command& command) {
   SetMark(document, nullptr);
   {
     const TreeEdit edit(document, Reason::Replacing);
-    const Percentage percentageOf = PercentageIn(document.tree);
+    Percentage percentageOf(document.tree);
     for (Node* top : nodes) {
       if (row->recursive) {
         // From below, so that each parent counts what its children have become.
@@ -127,7 +137,7 @@ void MakeExpandedNodesVirtual(Command&) {
   Document& document = FocusedDocument();
   const Node* top = document.tree.Selected();
   const TreeEdit edit(document, Reason::Replacing);
-  const Percentage percentageOf = PercentageIn(document.tree);
+  Percentage percentageOf(document.tree);
   const Node* end = top->NextOutside();
   for (Node* node = top->Next(); node != end; node = node->Next()) {
     if (!node->expanded) continue;

@@ -1,6 +1,8 @@
 // The commands that move the selection: by the shape of the tree, and to nodes of the same name.
 #include <algorithm>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 
 #include "base/text.h"
 #include "editing/edit.h"
@@ -177,10 +179,12 @@ const CommandEntry moveDefinition{"MoveDefinition", MoveDefinition};
 
 void CheckReferences(Command&) {
   Document& document = FocusedDocument();
+  std::unordered_map<std::string_view, Node*> last;
+  for (Node* node = document.tree.Root(); node; node = node->Next()) last[node->rec.name] = node;
   for (Node* child = document.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
     search.name = child->rec.name;
+    if (document.tree.IndexOf(last[child->rec.name]) <= document.tree.IndexOf(child->NextSibling())) continue;
     Node* other = FindByName(child->NextSibling()->Next(), true);
-    if (!other) continue;
     if (!other->HasChildren()) document.tree.MakeVisible(other);
     document.tree.Select(child);
     return other->HasChildren()

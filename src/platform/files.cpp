@@ -353,6 +353,12 @@ std::string FindInFolder(const std::string& folder, std::string_view name) {
 }
 
 std::string RealPath(const std::string& path) {
+  if (char* known = realpath(path.empty() ? "." : path.c_str(), nullptr)) {
+    const std::string real = known;
+    free(known);
+    return real;
+  }
+  // It doesn't exist yet.
   std::error_code error;
   fs::path real, rest = fs::absolute(path.empty() ? "." : path, error);
   // One part after the other, each behind its links. A link's own text comes before what followed it.
