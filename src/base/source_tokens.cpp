@@ -123,6 +123,11 @@ class BraceWriter {
       Take();
       return Is("if") ? Statement() : Body();
     }
+    if (IsOneOf(" case default ")) {  // a statement of its own begins behind it
+      while (at_ < code_.size() && !IsOneOf(" : ; } ")) Piece();
+      if (Is(":")) Take();
+      return;
+    }
     while (at_ < code_.size() && !IsOneOf(" ; } ")) {
       const bool isBlock = Is("{");
       Piece();

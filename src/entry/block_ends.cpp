@@ -112,8 +112,8 @@ Node* EndBlock(Node* block, std::string_view line) {
   }
   if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
   // All labels end with their "switch", also the "else" behind a "when".
-  if (IsLabel(block) || IsLabel(block->PrevSibling()) ||
-      (IsLabelNode(block) && block->rec.name[0] != '@')) {  // "@list.each"
+  const bool isLastLabel = block->rec.name == "else" && IsLabel(block->PrevSibling());
+  if (IsLabel(block) || isLastLabel || (IsLabelNode(block) && block->rec.name[0] != '@')) {  // "@list.each"
     block = block->Parent();
   }
   if (!block->Parent()) return nullptr;

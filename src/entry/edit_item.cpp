@@ -9,14 +9,17 @@
 #include "editing/title_editor.h"
 #include "entry/enter_item.h"
 #include "entry/item_dialog_form.h"
+#include "entry/line_place.h"
 #include "entry/node_titles.h"
 #include "entry/source_line_entry.h"
+#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -80,6 +83,16 @@ void Replace(Node* old, Node* added, bool wasClass) {
   EraseNode(old);
 }
 
+void KeepNote(Node* node, const std::string& note) {
+  if (note.empty() || (!HoldsSourceLines(node) && !GetNodeBodyText(node).empty())) return;
+  const std::string body = std::string(kHeadBodySeparator) + note;
+  if (HoldsSourceLines(node)) {
+    CreateNode(Place::Before, node, "_ ()", body);
+  } else {
+    SetNodeText(node, node->text + body);
+  }
+}
+
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || answer->closesBlock || !answer->node) return;
@@ -115,19 +128,20 @@ void EditWithDialog(Document& document) {
   }
   // "throw new E(1)" begins with what it throws, which stands before the node of the statement.
   const bool isValue = (choice.signs & nsTrans) && !answer->line.entries.empty();
+  // The signs of a declaration say more than the line, those of a call are made with it.
+  const bool saysMore = node->rec.signs && (IsLeafNode(node) || HoldsDeclarations(node->Parent()));
   const EnteredItem item{.text = answer->text,
                          .choice = choice,
                          .parameters = answer->parameters,
                          .mayReplace = !isValue,
                          .keptBody = GetNodeBodyText(node),
-                         .statement = node->rec.signs ? "" : answer->line.statement};  // signs say more than the line
+                         .statement = saysMore ? "" : answer->line.statement};
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  // One with a note keeps that.
-  const bool isSource =
-      !answer->line.typed.empty() && !node->rec.signs && (node->HasChildren() || item.keptBody.empty());
+  const bool isSource = !answer->line.typed.empty() && !saysMore;
   Node* entered = isSource ? EnterSourceLine({Place::Before, node}, answer->line).node
                            : EnterLine({Place::After, node}, item, answer->line).node;
   if (node && entered != node.Get()) Replace(node, entered, wasClass);
+  if (isSource) KeepNote(entered, item.keptBody);
   // The parameters of a function wait for their types one after another.
   Node* next = answer->goesOn ? entered->NextSibling() : nullptr;
   EditInTurn(next);

@@ -85,7 +85,7 @@ class SourceEntry {
       Node* const node = KeepVerbatim(at, line.text);
       entered = {node, node, OpensVerbatim(node, language_)};
     } else {
-      entered = EnterSourceLine(at, line.text);
+      entered = EnterLineAlone(at, line.text);
     }
     Node* const first = before ? before->NextSibling() : parent ? parent->FirstChild() : nullptr;
     entered_[i] = {first, (first && BeginsPiece(i) ? first : entered.node)->Level()};

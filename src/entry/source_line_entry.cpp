@@ -37,10 +37,10 @@ bool IsLeafName(std::string_view name, const Node* anchor) {
   return false;
 }
 
+}  // namespace
+
 // What a node would write, and a text document has no source.
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
-
-}  // namespace
 
 ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
   Node* const owner = OwnerOfLines(at.Parent());
@@ -85,9 +85,14 @@ struct LastStatement {
 
 // "if (a)" without a brace: one statement stands below each of them, and what is typed behind that goes on behind them.
 std::vector<NodeRef> singleHeads;
+bool IsSingleHead(const Node* node) {
+  return node && std::ranges::any_of(singleHeads, [&](const NodeRef& head) { return head == node; });
+}
+
+}  // namespace
 
 // Of pages, whose start tag was typed and whose end tag was not.
-std::vector<NodeRef> openElements;
+static std::vector<NodeRef> openElements;
 
 void Remember(Node* first, Node* last, std::string lines) {
   lastStatement = {};
@@ -99,6 +104,16 @@ bool IsBehindLast(LinePlace at) {
   return last && lastStatement.first && (last == at.Before() || (last == at.anchor && at.IsBelow())) &&
          last->title == lastStatement.title && last->text == lastStatement.text;  // nobody has changed it since
 }
+
+bool IsUnfinished(int language) {
+  const SourceTokens last = TokensOf(lastStatement.lines, language);
+  constexpr LanguageSet kEndsWithSign = IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | LanguageSet::Of(kLSL);
+  const bool awaitsBlock = kEndsWithSign(language) && !last.code.empty() && !Contains(";{}:,", last.code.back()) &&
+                           last.code.front() != "#" && !last.code.front().starts_with('@');
+  return awaitsBlock || GoesOn(last, language) || AwaitsStatement(last.code);
+}
+
+namespace {
 
 // The old node says what the new one does, and takes its place.
 void Become(Node* old, Node* added) {
@@ -168,7 +183,8 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
 
 bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
   return GoesOnWithLine(at, EndsBlock(line, language), language) ||
-         (IsBehindLast(at) && TokensOf(lastStatement.lines, language).isOpen);
+         (IsBehindLast(at) &&
+          (TokensOf(lastStatement.lines, language).isOpen || TrimRight(lastStatement.lines).ends_with('\\')));
 }
 
 // "static" or "public final" on a line of its own.
@@ -191,11 +207,12 @@ LinePlace BehindEnd(LinePlace at, int language) {
 
 class LineEntry {
  public:
-  LineEntry(LinePlace at, const ConvertedLine& line)
+  LineEntry(LinePlace at, const ConvertedLine& line, bool keepsIt = false)
       : at_(BehindEnd(at, GetNodeLanguage(at.anchor, at.IsBelow()))),
         line_(line),
         language_(LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()))),
-        typed_(TokensOf(line.typed, language_)) {}
+        typed_(TokensOf(line.typed, language_)),
+        keepsIt_(keepsIt) {}
 
   EnteredLine Run() {
     // What a note of a text holds is written in no language.
@@ -258,7 +275,7 @@ class LineEntry {
     } else if (at_.place == Place::After && !endsBlock) {
       at_.anchor = BlockBefore(at_.anchor, line_.typed, hasEnded);
     }
-    EnteredLine entered = endsBlock ? End() : EnterWhole();
+    EnteredLine entered = endsBlock ? End() : keepsIt_ ? Keep() : EnterWhole();
     if (!entered.node) entered = Keep();
     entered.opensBlock = (!endsBlock || IsRubyLanguage(language_)) && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
@@ -318,9 +335,6 @@ class LineEntry {
   static constexpr LanguageSet kHasBraces =
       IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
 
-  static bool IsSingleHead(const Node* node) {
-    return node && std::ranges::any_of(singleHeads, [&](const NodeRef& head) { return head == node; });
-  }
   static bool HoldsStatement(const Node* head) {
     return FindChild(head, [](const Node* child) { return !IsArgumentLeafNode(child) && !IsCommentLikeNode(child); });
   }
@@ -693,6 +707,7 @@ class LineEntry {
   const ConvertedLine& line_;
   const int language_;
   const SourceTokens typed_;
+  const bool keepsIt_;
   Node *before_ = nullptr, *first_ = nullptr;
 };
 
@@ -718,21 +733,25 @@ static std::string_view BeforeEnd(LinePlace at, std::string_view line) {
   return isMore ? TrimRight(line.substr(0, line.size() - 1)) : std::string_view();
 }
 
-EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
+EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt) {
   if (const std::string_view first = BeforeEnd(at, line.typed); !first.empty()) {
-    return EnterSourceLine(EnterSourceLine(at, first).Next(), "}");
+    return EnterLineAlone(EnterLineAlone(at, first).Next(), "}");
   }
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
-  return LineEntry(at, line).Run();
+  return LineEntry(at, line, keepsIt).Run();
 }
 
-EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
+std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) {
   // In a text that goes on from the line before, each blank says something, and so does an empty line.
   const int language = GetNodeLanguage(at.anchor, at.IsBelow());
   if (IsBehindLast(at) && HasSource(language) && TokensOf(lastStatement.lines, language).isOpen) {
-    return EnterSourceLine(at, {.typed = std::string(line), .text = std::string(line), .state = {}});
+    return ConvertedLine{.typed = std::string(line), .text = std::string(line), .state = {}};
   }
   const std::string typed(Trim(line));
-  if (typed.empty()) return {at.anchor, at.anchor, at.IsBelow()};
-  return EnterSourceLine(at, ReadSourceLine(at, typed));
+  return typed.empty() ? std::nullopt : std::optional(ReadSourceLine(at, typed));
+}
+
+LinePlace BehindSingleStatements(LinePlace at) {
+  while (at.place == Place::After && IsSingleHead(at.Parent())) at.anchor = at.Parent();
+  return at;
 }

@@ -2,6 +2,8 @@
 // text. What the nodes write is compared with the line; where it says something else, the line stays as it was typed.
 #pragma once
 
+#include <optional>
+#include <string>
 #include <string_view>
 
 #include "entry/conversion/convert_line.h"
@@ -18,3 +20,16 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed);
 // Also lines that end a block or go on with it: "}", "} else {", "});", "end".
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line);
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line);
+
+// --- For typed_lines.cpp and the import, which compare whole routines with what their nodes write
+
+EnteredLine EnterLineAlone(LinePlace at, std::string_view line);
+EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt = false);  // "keeps": as it was typed
+std::optional<ConvertedLine> ReadPlainLine(
+    LinePlace at, std::string_view line);  // as a user finds the dialog; nothing for a blank one
+bool HasSource(int language);
+void Remember(Node* first, Node* last, std::string lines);
+bool IsBehindLast(LinePlace at);  // the place follows the line that was entered last
+bool IsUnfinished(int language);  // that line: "int f(int a)", "if (a)", "x = a +"
+// Behind the one statement of "if (a)" goes on what follows that.
+LinePlace BehindSingleStatements(LinePlace at);

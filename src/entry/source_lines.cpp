@@ -59,6 +59,10 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
     line.text = CommentInOneLine(whole);
     return line;
   }
+  if (whole.starts_with('#') && Contains(whole, "\\\n")) {  // a macro, in the lines that somebody gave it
+    line.text = TextOfLines(source_, line.begin, line.end);
+    return line;
+  }
   std::string comment;
   int comments = 0;
   for (size_t at = first; at <= last; ++at) {

@@ -22,13 +22,13 @@
 #include "outline/title.h"
 #include "srcgen/driver.h"
 
+std::string WrittenBy(Node* first, Node* last) {
+  return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+}
+
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-
-std::string Written(Node* first, Node* last) {
-  return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
-}
 
 std::string SourceOf(const Node* part) { return DecodeLineBreaks(GetNodeBodyText(part)); }
 
@@ -39,6 +39,7 @@ class Mark {
       : node_(CreateNode(place, anchor, kVerbatimTitle, std::string(kHeadBodySeparator).append(name))) {}
   ~Mark() { EraseNode(node_); }
   Mark(const Mark&) = delete;
+  Node* Get() const { return node_; }
 
  private:
   Node* node_;
@@ -53,7 +54,7 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
   std::string text;
   {
     const Mark mark(Place::LastChild, open, kEnd);
-    text = Written(first, last);
+    text = WrittenBy(first, last);
   }
   const size_t at = text.find(kEnd);
   if (at == npos) return std::nullopt;  // nothing stands in it
@@ -119,6 +120,10 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   }
   if (!open.empty() && open.back()) return true;
   if (IsPythonLanguage(language)) return !code.empty() && code.back() == "\\";
+  if (IsCppOrCSharpLanguage(language) && code.size() > 3 && code.back() == ":") {  // "A::A(int a) :", "class B :"
+    const bool isHead = code.end()[-2] == ")" && !HasWord(" case default ", code[0]);
+    if (isHead || HasWord(" class struct ", code[0])) return true;
+  }
   if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
   constexpr std::string_view kWaits = " + - * / % && || & ^ , ? . -> :: << \\ and or not ";
   if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":")) {
@@ -186,7 +191,7 @@ bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
       while (HoldsSourceLines(at.Parent()) && HoldsSourceLines(each)) each = each->PrevSibling();
       break;
     }
-    text.insert(0, (each->HasChildren() ? Written(each, each) : SourceOf(each)) + "\n");
+    text.insert(0, (each->HasChildren() ? WrittenBy(each, each) : SourceOf(each)) + "\n");
   }
   if (!each && HoldsSourceLines(at.Parent())) {
     // "}" behind whole lines ends the block that they stand in.
@@ -205,7 +210,7 @@ bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
 static void KeepElements(Node* list) {
   std::vector<std::string> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())
-    written.emplace_back(Trim(Written(child, child)));
+    written.emplace_back(Trim(WrittenBy(child, child)));
   size_t at = 0;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling(), ++at) {
     while (child->HasChildren()) EraseNode(child->FirstChild());
@@ -239,7 +244,7 @@ Node* MakeVerbatim(Node* block) {
                                    : std::make_unique<Mark>(Place::LastChild, node, kStart));
       marks.push_back(std::make_unique<Mark>(Place::LastChild, node, kEnd));
     }
-    text = Written(chain.front(), chain.back());
+    text = WrittenBy(chain.front(), chain.back());
   }
   size_t from = 0;
   for (size_t at = 0; at < chain.size(); ++at) {
@@ -280,7 +285,7 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
     const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
-  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(Written(first, last), ";"))
+  if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(WrittenBy(first, last), ";"))
     return true;
   // Every head of a block shows there that it is one.
   const bool isWhole = IsMarkupLanguage(language) && !typed.code.empty() &&
@@ -296,6 +301,14 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
 bool HasNoEnd(Node* block, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   return frame && TokensOf(frame->tail, language).code.empty();
+}
+
+std::string WrittenBefore(Node* first, LinePlace at) {
+  const Mark mark(at.place, at.anchor, kEnd);
+  Node* last = mark.Get();
+  while (last->Parent() != first->Parent()) last = last->Parent();
+  const std::string text = WrittenBy(first, last);
+  return text.substr(0, text.find(kEnd));
 }
 
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
@@ -316,7 +329,7 @@ bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
 }
 
 bool WritesNoBody(Node* block, int language) {
-  const std::vector<std::string> code = TokensOf(Written(block, block), language).code;
+  const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
   if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
   return !code.empty() && code.back() == ";" && std::ranges::count(code, "{") == 0;
 }

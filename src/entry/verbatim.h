@@ -25,6 +25,9 @@ Node* MakeVerbatim(Node* block);
 
 // The nodes from first to last write the line; the open one is the last of them that a block can stand in.
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);
+std::string WrittenBy(Node* first, Node* last);  // with all that stands below them
+// What the nodes from the first one on write before the place.
+std::string WrittenBefore(Node* first, LinePlace at);
 // Brackets of the block's statement are open behind the line that ends the block.
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language);
 bool WritesNoBody(Node* block, int language);  // "void f();"

@@ -7,6 +7,7 @@
 #include "document_fixture.h"
 #include "entry/import_source.h"
 #include "entry/source_line_entry.h"
+#include "outline/title.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
@@ -103,6 +104,24 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
       ImportSource(document_, original, language);
     });
   }
+}
+
+// A line can show that those before it need another form. What somebody has changed since stays as it is.
+TEST_F(RoundTrip, LeavesChangedNodesAlone) {
+  Open("root ()\n\tmain () // int\n\t\tbefore ()\n\t\tbehind ()\n");
+  document_.language = kC;
+  LinePlace at{Place::After, tree_.At(2)};
+  for (const std::string_view line : {"first();", "if (a)", "b();"}) at = EnterSourceLine(at, line).Next();
+  SetNodeTitle(tree_.At(3), "changed ()");
+  for (const std::string_view line : {"#ifdef X", "else if (c())", "d();", "#else", "else", "e();", "#endif"}) {
+    at = EnterSourceLine(at, line).Next();
+  }
+  const std::string source = Generate();
+  for (const std::string_view call : {"before();", "changed();", "b();", "d();", "e();", "behind();"}) {
+    EXPECT_TRUE(Contains(source, call)) << call << "\n" << source << Shape(tree_);
+  }
+  EXPECT_FALSE(Contains(source, "first")) << source;
+  EXPECT_EQ(std::ranges::count(source, '{'), std::ranges::count(source, '}')) << source;
 }
 
 TEST_F(RoundTrip, TakesAnyLine) {
