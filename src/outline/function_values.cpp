@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -67,10 +68,16 @@ bool OpensFunctionValue(std::string_view statement) {
 bool HoldsFunctionValue(const Node* node) {
   if (!node || !(IsLeafNode(node) || node->rec.name == "return")) return false;
   const std::string head = GetNodeHeadText(node);
-  return OpensBody(TextUpToBody(head.empty() ? node->rec.name : head));
+  const std::string_view text = TextUpToBody(head.empty() ? node->rec.name : head);
+  if (!OpensBody(text)) return false;
+  const bool isPair = text.ends_with("=> {") || text.ends_with("=>{");  // "a => {" of a hash
+  return !(isPair && (IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node)));
 }
 
 bool PassesFunctionValue(const Node* node, int language) {
+  if (IsPerlLanguage(language)) {
+    return IsFuncOrVirtualNode(node) && node->HasChildren() && GetNodeHeadText(node).ends_with("sub {");
+  }
   constexpr LanguageSet kLanguages =
       IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   if (!kLanguages(language) || !IsFuncOrVirtualNode(node) || !node->HasChildren() || node->rec.name == "return") {

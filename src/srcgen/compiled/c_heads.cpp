@@ -149,7 +149,8 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
                          !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");
   if (isVirtual) words += IsDivNode(node) ? "abstract " : "virtual ";
   const bool isLocal = IsFuncNode(MemberOwner(node));
-  return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal ? words : "public " + words;
+  const bool isOfInterface = !node->rec.Unqualified();  // "IEnumerable.GetEnumerator"
+  return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
 }
 
 // What a base class or a member is constructed with: in the node's head, or below it.

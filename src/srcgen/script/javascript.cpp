@@ -277,9 +277,9 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
                     MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ") {",
             .block = BlockEnd{"};"}};
   }
-  const bool isGenerator = word.ends_with("function* ");
-  const std::string text = GetMemberModifiers(run, node, false) + word + (isMethod || isGenerator ? "" : "function ") +
-                           node->rec.name + "(" +
+  const bool isGenerator = word.ends_with("function* "), saysFunction = node->rec.name.starts_with("function ");
+  const std::string text = GetMemberModifiers(run, node, false) + word +
+                           (isMethod || isGenerator || saysFunction ? "" : "function ") + node->rec.name + "(" +
                            MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
                            (type.empty() ? "" : ":" + type);
   const Node* owner = MemberOwner(node);

@@ -227,7 +227,8 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   for (const Node* argument : ArgumentChildren(node)) marks += IsFinalNode(argument) ? "\\@" : "$";
   // A prototype, so that arrays come as references.
   const std::string typed = SourceHead(node), prototype = Contains(marks, "@") ? "(" + marks + ")" : "";
-  std::string head = "sub " + node->rec.name + (IsWholeParenthesized(typed) ? typed : prototype) + " {";
+  std::string head = (node->rec.name.starts_with("sub ") ? "" : "sub ") + node->rec.name +
+                     (IsWholeParenthesized(typed) ? typed : prototype) + " {";
   const std::string indent = "\n" + IndentOf(run.language);
   const bool isConstructor = IsConstructorNode(node) && !IsStaticNode(node);
   if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";

@@ -71,8 +71,9 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
   const std::string closing = ClosingBrackets(text);
   if (closing.empty()) return std::nullopt;
-  // Behind the last item, or, in a list, as the item after this one.
-  const Node* next = IsLeafNode(node->Parent()) ? node->NextSibling() : nullptr;
+  // Behind the last item, or as the node after this one.
+  const Node* next = node->NextSibling();
+  if (IsLeafNode(next) && !IsLeafNode(node->Parent())) next = nullptr;
   if (next && next->rec.name.starts_with(closing[0])) return BlockEnd{""};
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
     if (IsPatternOrCommentNode(item) || HoldsFunctionValue(item)) continue;
@@ -173,7 +174,7 @@ Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string 
 // The items of a value end as the user ends them.
 std::string_view ScriptGenerator::EndOf(const Node* node) const {
   const Node* parent = node->Parent();
-  const bool isItem = IsOutNode(parent) && !HoldsFunction(parent);
+  const bool isItem = IsLeafNode(parent) && !HoldsFunction(parent);
   return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
 }
 
@@ -253,7 +254,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
 
 // "push @list, 5" and "$text =~ s/a/b/" say it all, "new Point" could be called.
 static bool IsWholeTitle(std::string_view title, int language) {
-  if (IsWholeStatement(title)) return true;
+  if (IsWholeStatement(title) || title.find_first_not_of(")]};, ") == npos) return true;
   if (title.starts_with("new ")) title.remove_prefix(4);
   for (TopLevelScan scan(title, language); scan.Next();) {
     if (*scan == ' ') return true;
