@@ -317,9 +317,12 @@ class Scanner {
       return;
     }
     if (TakeQuoted() || TakePercentText()) return;
-    if (IsWordLetter(c)) {
+    const auto isNameMark = [&](size_t at) {  // "\\count", "A\\B"
+      return Is(IsPhpLanguage) && At(at) == '\\' && IsWordLetter(At(at + 1)) && !IsDigit(At(at + 1));
+    };
+    if (IsWordLetter(c) || isNameMark(at_)) {
       size_t end = at_;
-      while (IsWordLetter(At(end)) ||
+      while (IsWordLetter(At(end)) || isNameMark(end) ||
              (IsDigit(c) && At(end) == '\'' && IsWordLetter(At(end + 1)) && Is(IsCppLanguage))) {
         ++end;
       }

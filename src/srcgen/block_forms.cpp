@@ -93,7 +93,9 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   const Node *owner = node->Parent(), *next = node->NextSibling();
   const bool isElement = IsLeafNode(owner) && !HoldsFunctionValue(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
-  end += isElement ? (next ? "," : "") : goesOn || IsRubyLanguage(GetTreeLanguage(node)) ? "" : ";";
+  end += isElement                                         ? (next && !end.ends_with(',') ? "," : "")
+         : goesOn || IsRubyLanguage(GetTreeLanguage(node)) ? ""
+                                                           : ";";
   return {.text = std::move(text), .block = BlockEnd{std::move(end)}};
 }
 
