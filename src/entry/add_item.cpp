@@ -104,6 +104,10 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
   return takesParent ? selected->Parent() : selected;
 }
 
+// There a line shows that the block is over.
+constexpr LanguageSet kEndsWithBrace = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
+                                       IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage;
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, const AddItem& item) {
   const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
@@ -113,6 +117,7 @@ void AddItems(Document& document, const AddItem& item) {
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
+  const bool goesOnInBlock = place == Place::After && !answer->line.typed.empty() && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
@@ -143,7 +148,7 @@ void AddItems(Document& document, const AddItem& item) {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < targets.size(); ++i) {
       const bool isSource = !answer->line.typed.empty();
-      const LinePlace at{endsFilled ? Place::LastChild : place, targets[i]};
+      const LinePlace at{endsFilled || goesOnInBlock ? Place::LastChild : place, targets[i]};
       const EnteredLine entered =
           !isSource            ? EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line)
           : targets.size() > 1 ? EnterSourceLine(at, ReplaceAll(answer->line.typed, "%d", std::to_string(i + 1)))
@@ -158,11 +163,15 @@ void AddItems(Document& document, const AddItem& item) {
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    const bool staysAbove = isBelow && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
-    if (staysAbove) Entries().filledBlock = last->Parent();
+    const bool staysAbove = (isBelow || goesOnInBlock) && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
+    if (staysAbove) {
+      Entries().filledBlock = last->Parent();
+      const bool isSource = !answer->line.typed.empty() && kEndsWithBrace(request.language);
+      Entries().selectCount = isSource ? document.tree.SelectCount() : 0;
+    }
   }
-  if (!item.leaf && TakesItsText(first)) OpenTextPage(document);
+  if (!item.leaf && answer->line.typed.empty() && TakesItsText(first)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {

@@ -114,6 +114,11 @@ EntryMemory& Entries() {
   return memory;
 }
 
+bool GoesOnInBlock(const Node* selected) {
+  const EntryMemory& memory = Entries();
+  return selected && memory.filledBlock == selected && memory.selectCount == selected->Owner().SelectCount();
+}
+
 TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
 
 ItemDialog* ItemDialog::Current() { return current; }
@@ -222,7 +227,8 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
 ItemDialog::~ItemDialog() { current = nullptr; }
 
 LinePlace ItemDialog::PlaceOfNew() const {
-  const bool isBelow = request.mode == EntryMode::AddChild;
+  const bool isBelow =
+      request.mode == EntryMode::AddChild || (request.mode == EntryMode::Add && GoesOnInBlock(edited_));
   return {isBelow ? Place::LastChild : request.mode == EntryMode::Add ? Place::After : Place::Before, edited_};
 }
 

@@ -225,6 +225,7 @@ void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
 }
 
 void Tree::Select(Node* node) {
+  ++selectCount_;
   if (!node || node == selected_) return;
   selected_ = node;
   if (onSelect) onSelect(node);

@@ -182,6 +182,7 @@ class Tree {
   Node* Selected() const { return selected_; }
   // Fires onSelect at once, also from code; nothing happens for the node already selected.
   void Select(Node* node);
+  size_t SelectCount() const { return selectCount_; }  // also grows when the selected node is chosen again
   // Fire onExpand and onCollapse at once. Collapsing an ancestor of the selection selects that ancestor.
   void Expand(Node* node);
   void Collapse(Node* node);
@@ -216,6 +217,7 @@ class Tree {
 
   Node* root_;
   Node* selected_;
+  size_t selectCount_ = 0;
   size_t count_ = 1;
   uint64_t changes_ = 0;
   mutable std::vector<Node*> order_;  // the nodes numbered so far

@@ -55,7 +55,9 @@ bool BeginsStatement(const TypedText& t, std::string_view words) {
   const size_t end = t.text.find(' ');
   return end != scan::npos && !Contains(t.text, "//") && HasWord(words, t.text.substr(0, end));
 }
-bool IsTitleOfDirective(const TypedText& t, std::string_view) { return t.text[0] == '#' && Contains(t.text, " // "); }
+bool IsTitleOfDirective(const TypedText& t, std::string_view) {
+  return t.text[0] == '#' && Contains(t.text, " // ") && (t.blank == scan::npos || t.statement.ends_with(" ()"));
+}
 bool HasOwnComment(const TypedText& t, std::string_view) {
   const std::string_view opener = Languages[t.language].commentStart;
   return opener != "//" && !opener.empty() && scan::FindUnquoted(opener, t.text) != scan::npos;
@@ -93,8 +95,8 @@ bool IsKeywordWithList(const TypedText& t, std::string_view) {
 }
 bool Declares(const TypedText& t, std::string_view words) { return t.blank != scan::npos && HasWord(words, t.word); }
 bool GivesValue(const TypedText& t, std::string_view) {
-  const size_t equals = t.statement.find(" = ");
-  return equals != scan::npos && t.blank < equals;
+  const size_t equals = scan::FindStatementMark("=", t.statement);
+  return equals != scan::npos && t.blank < TrimRight(t.statement.substr(0, equals)).size();
 }
 bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
 bool HoldsEquals(const TypedText& t, std::string_view) {
@@ -178,6 +180,7 @@ constexpr struct {
     {kSource, kAnyLanguage, Ends, "--"},
     {kSource, kAnyLanguage, IsLabel},
     {kSource, IsPythonLanguage, Ends, ":"},
+    {kSource, IsCppFamilyLanguage, EndsBehindList, " : "},  // Foo(int a) : and the calls of its bases below
     {kTitle, kAnyLanguage, Ends, ":"},
     {kSource, kAnyLanguage, HoldsCompound},  // x += 1
     {kSource, IsPascalLanguage, Says, ":="},
@@ -190,6 +193,7 @@ constexpr struct {
 
     // Where statements end with their line, there is less to tell them.
     {kTitle, kAnyLanguage, IsOneWord},
+    {kSource, kBraces | IsPerlLanguage, HoldsLiteral, "\"'"},  // die "text", which goes on with the next line
     {kSource, kScripts, HoldsEquals},
     {kSource, kScripts, Says, "("},
     {kSource, IsBasicLanguage | IsRubyLanguage, HasArguments},  // puts a, b
