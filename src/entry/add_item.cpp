@@ -105,7 +105,7 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
 }
 
 // There a line shows that the block is over.
-constexpr LanguageSet kEndsWithBrace = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
+constexpr LanguageSet kEndsWithBrace = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
                                        IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage;
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
