@@ -117,7 +117,9 @@ void AddItems(Document& document, const AddItem& item) {
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
-  const bool goesOnInBlock = place == Place::After && !answer->line.typed.empty() && GoesOnInBlock(selected);
+  // A statement of Ruby can be one word, which looks like a title.
+  const bool isLine = !answer->line.typed.empty() || IsRubyLanguage(request.language);
+  const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
@@ -127,8 +129,8 @@ void AddItems(Document& document, const AddItem& item) {
 
   const bool isInBlock = isBelow || selected == filledBlock;
   const bool endsFilled = selected == filledBlock && answer->line.typed.starts_with('}');
-  std::vector<Node*> targets{answer->line.typed.empty() && place == Place::After ? BlockBefore(selected, answer->text)
-                                                                                 : selected.Get()};
+  const bool isBeside = answer->line.typed.empty() && place == Place::After && !goesOnInBlock;
+  std::vector<Node*> targets{isBeside ? BlockBefore(selected, answer->text) : selected.Get()};
   if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
     targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
   } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {
@@ -149,10 +151,10 @@ void AddItems(Document& document, const AddItem& item) {
     for (size_t i = 0; i < targets.size(); ++i) {
       const bool isSource = !answer->line.typed.empty();
       const LinePlace at{endsFilled || goesOnInBlock ? Place::LastChild : place, targets[i]};
-      const EnteredLine entered =
-          !isSource            ? EnterLine({place, targets[i]}, ItemOf(*answer, i + 1, targets.size()), answer->line)
-          : targets.size() > 1 ? EnterSourceLine(at, ReplaceAll(answer->line.typed, "%d", std::to_string(i + 1)))
-                               : EnterSourceLine(at, answer->line);
+      const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(*answer, i + 1, targets.size()), answer->line)
+                                  : targets.size() > 1
+                                      ? EnterSourceLine(at, ReplaceAll(answer->line.typed, "%d", std::to_string(i + 1)))
+                                      : EnterSourceLine(at, answer->line);
       if (!isSource) NoteTypedLine(entered, answer->text);
       if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;
@@ -163,7 +165,8 @@ void AddItems(Document& document, const AddItem& item) {
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    const bool staysAbove = (isBelow || goesOnInBlock) && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
+    const bool staysAbove =
+        (isBelow || goesOnInBlock) && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
     if (staysAbove) {
       Entries().filledBlock = last->Parent();
