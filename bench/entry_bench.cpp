@@ -65,14 +65,13 @@ static void ImportLines(benchmark::State& state, const Source& source) {
   Document& document = MainDocument();
   std::string text;
   for (int i = 0; i < state.range(0) / 10; ++i) text += ReplaceAll(source.lines, "#", std::to_string(i));
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, state.range(0) == 10'000 ? 5000 : kNoGoal)) {
     document.tree.Clear();
     document.language = source.language;
     ImportSource(document, text, source.language);
   }
   state.counters["nodes"] = static_cast<double>(document.tree.Count());
   document.tree.Clear();
-  if (state.range(0) == 10'000) SetGoal(state, 5000);
 }
 #define LINES ->Arg(1'000)->Arg(10'000)->Iterations(1)->Unit(benchmark::kMillisecond)
 BENCHMARK_CAPTURE(ImportLines, C, kC10) LINES;
@@ -99,10 +98,10 @@ static void EnterTypedLine(benchmark::State& state) {
   document.language = kC;
   LinePlace at{Place::LastChild, document.tree.Root()->FirstChild()};
   int number = 0;
-  for (auto _ : state) {
-    at = EnterSourceLine(at, "total" + std::to_string(++number) + " = f(a, " + std::to_string(number) + ");").Next();
+  for (auto _ : WithGoal(state, 5)) {
+    const std::string name = std::to_string(++number);
+    at = EnterSourceLine(at, "total" + name + " = f(a, " + name + ");").Next();
   }
   document.tree.Clear();
-  SetGoal(state, 5);
 }
 BENCHMARK(EnterTypedLine)->Iterations(200)->Unit(benchmark::kMillisecond);

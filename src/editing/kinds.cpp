@@ -2,6 +2,7 @@
 // ones: a parent shows how much of it is done, and is done with its last child.
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -31,14 +32,14 @@ class Percentage {
   explicit Percentage(const Tree& tree) : tree_(tree), counts_(IsTextLanguage(GetTreeLanguage(tree))) {}
   explicit operator bool() const { return counts_; }
   std::optional<int> operator()(const Node* node) {
-    if (!isByHand_) isByHand_ = HasManualCheckNode(tree_);
-    return *isByHand_ ? std::nullopt : GetCheckedPercentage(node);
+    if (!std::exchange(isKnown_, true)) isByHand_ = HasManualCheckNode(tree_);
+    return isByHand_ ? std::nullopt : GetCheckedPercentage(node);
   }
 
  private:
   const Tree& tree_;
   bool counts_;
-  std::optional<bool> isByHand_;
+  bool isKnown_ = false, isByHand_ = false;
 };
 
 void WritePercentage(Node* node, std::optional<int> percentage) {
