@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
@@ -27,10 +28,11 @@ void AddWords(std::string& words, std::string_view comment) {
 
 }  // namespace
 
-SourceTokens TokensOf(std::string_view source, int language) {
+SourceTokens TokensOf(std::string_view kept, int language) {
+  const std::string source = RestoreLineMarkWords(kept);
   SourceTokens tokens;
   for (const SourceToken& token : ScanSource(source, language)) {
-    const std::string_view text = source.substr(token.begin, token.end - token.begin);
+    const std::string_view text = std::string_view(source).substr(token.begin, token.end - token.begin);
     tokens.isOpen = token.isOpen;
     if (token.isComment) {
       AddWords(tokens.comment, text);

@@ -6,6 +6,7 @@
 
 #include "base/at_start.h"
 #include "base/encoding.h"
+#include "base/line_marks.h"
 #include "document/backups.h"
 #include "document/save.h"
 #include "outline/file_names.h"
@@ -76,7 +77,7 @@ void ShowNodeText(Document& document, const Node* node) {
   if (node) {
     text = NameAbove(document, node);
     caret = text.size();
-    text += DecodeLineBreaks(GetNodeBodyText(node));
+    text += RestoreLineMarkWords(DecodeLineBreaks(GetNodeBodyText(node)));
     if (PaneOf(document).showNodeName && text.size() == caret) text = node->rec.name;
     if (isMain) caret += node->rec.memoCaret;
   }
@@ -123,7 +124,7 @@ std::string TextFromPanel(std::string_view head, std::string_view panelText) {
   std::string text(head);
   if (panelText.empty()) return text;
   text += head.empty() ? "%% " : kHeadBodySeparator;
-  text += EncodeLineBreaks(panelText);
+  text += EncodeLineBreaks(KeepLineMarkWords(panelText));
   while (text.ends_with(kLineMark)) text.resize(text.size() - kLineMark.size());
   return text;
 }
@@ -138,7 +139,8 @@ void CommitNodeTextEdit() {
   if (!node || !memo || memo->ReadOnly() || PaneOf(document).showNodeName) return;
 
   const std::string typed = memo->Text();
-  if (typed == DecodeLineBreaks(GetNodeBodyText(node))) return;  // what the panel doesn't show of a text is no change
+  if (typed == RestoreLineMarkWords(DecodeLineBreaks(GetNodeBodyText(node))))
+    return;  // what the panel doesn't show of a text is no change
   const std::string text = TextFromPanel(GetNodeHeadText(node), typed);
   if (text == node->text) return;
   {

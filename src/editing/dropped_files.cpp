@@ -113,7 +113,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
       const std::string name = "=\"" + BaseNameOf(copy) + "\"";
-      SetNodeBodyWithPreview(node, GetNodeBodyText(node) + " alt" + name + " title" + name);
+      SetNodeBodyWithPreview(node, DecodeLineBreaks(GetNodeBodyText(node)) + " alt" + name + " title" + name);
     }
   }
   document.tree.Select(node);

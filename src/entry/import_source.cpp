@@ -7,6 +7,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "document/language.h"
@@ -179,23 +180,8 @@ class SourceEntry {
 
 }  // namespace
 
-// An outline writes the word CRLF between blanks for a line break. In code a tab behind it tells that it is a name.
-static std::string WithoutLineMarks(const std::string& source, int language) {
-  if (!Contains(source, "CRLF")) return source;
-  std::string text;
-  size_t done = 0;
-  for (const SourceToken& token : ScanSource(source, language)) {
-    const std::string_view each = std::string_view(source).substr(token.begin, token.end - token.begin);
-    if (!Contains(each, "CRLF")) continue;
-    text.append(source, done, token.begin - done);
-    text += token.isComment ? ReplaceAll(each, "CRLF", "CR LF") : each == "CRLF" ? "CRLF\t" : std::string(each);
-    done = token.end;
-  }
-  return text.append(source, done);
-}
-
 void ImportSource(Document& document, const std::string& text, int language) {
-  const std::string source = WithoutLineMarks(text, language);
+  const std::string source = KeepLineMarkWords(text);
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
   if (language != former) SetTreeLanguage(language);

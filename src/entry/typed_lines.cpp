@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -200,7 +201,7 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
 }
 
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
-  const std::optional<ConvertedLine> read = ReadPlainLine(at, line);
+  const std::optional<ConvertedLine> read = ReadPlainLine(at, KeepLineMarkWords(line));
   return read ? EnterSourceLine(at, *read) : EnteredLine{at.anchor, at.anchor, at.IsBelow()};
 }
 

@@ -1,5 +1,6 @@
 #include "outline/node_setters.h"
 
+#include "base/line_marks.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -94,7 +95,7 @@ void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   MarkModified(node);
   if (node != node->Owner().Selected()) return;
   const Busy busy(Reason::ShowingText);
-  ShowText(TextPanel(), DecodeLineBreaks(stored));
+  ShowText(TextPanel(), RestoreLineMarkWords(DecodeLineBreaks(stored)));
 }
 
 void DeleteNodePart(Node* node, NodePart part) {
@@ -113,7 +114,7 @@ void SetImageSizeAttributes(Node* node, int width, int height) {
   } else {
     body = widthText + ' ' + heightText + (body.empty() ? "" : " ") + body;
   }
-  SetNodeBodyWithPreview(node, body);
+  SetNodeBodyWithPreview(node, DecodeLineBreaks(body));
 }
 
 bool ExpandUnderscoreTitle(std::string& title, std::string& text) {
@@ -146,7 +147,7 @@ void MergeParagraphNodes(Node* target, Node* first) {
   for (Node* node = first; node && !node->HasChildren();) {
     const bool link = EqualsNoCase(node->rec.name, "a");
     if (!link && !EqualsNoCase(node->rec.name, "p")) break;
-    std::string piece = GetNodeBodyText(node);
+    std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
     if (link) {
       const std::string head = GetNodeHeadText(node);
       const RegexMatch found = address.Find(head);

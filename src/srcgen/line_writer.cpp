@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/line_marks.h"
 #include "base/text.h"
 
 size_t CountLineBreaks(std::string_view text) {
@@ -36,7 +37,7 @@ void SourceWriter::BlankLineOnce() {
   if (!lastLineBlank_ && count_ > 0) Line(nullptr, {});
 }
 
-std::string SourceWriter::TakeText() { return std::exchange(text_, {}); }
+std::string SourceWriter::TakeText() { return RestoreLineMarkWords(std::exchange(text_, {})); }
 
 ScopedCapture::ScopedCapture(SourceWriter& writer) : writer_(writer), before_(std::exchange(writer, {})) {
   writer_.recordLines = false;

@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "outline/tree.h"
 
@@ -26,6 +27,7 @@ class SourceWriter {
 
   const std::string& Text() const { return text_; }
   std::string TakeText();
+  std::string TakeLines() { return std::exchange(text_, {}); }  // to be written again
   int LineCount() const { return count_; }
   int HighestNodeLine() const { return highest_; }
   bool LastLineBlank() const { return lastLineBlank_; }
@@ -48,7 +50,7 @@ class ScopedCapture {
   explicit ScopedCapture(SourceWriter& writer);
   ~ScopedCapture();
   ScopedCapture(const ScopedCapture&) = delete;
-  std::string Take() { return writer_.TakeText(); }
+  std::string Take() { return writer_.TakeLines(); }
 
  private:
   SourceWriter& writer_;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/line_marks.h"
 #include "base/text.h"
 #include "outline/description.h"
 #include "outline/document.h"
@@ -32,6 +33,10 @@ TEST(NodeText, LineBreaks) {
   EXPECT_EQ(EncodeLineBreaks("a\r\nb\rc"), "a CRLF bc");
   EXPECT_EQ(EncodeLineBreaks("a\rb"), "a CRLF b");
   EXPECT_EQ(DecodeLineBreaks("a CRLF  CRLF  b CRLF"), "a\n\n b");
+  for (const char* text : {"a CRLF b", "a CRLF", "CRLF b", "a CRLF\nCRLF b", "CRLF CRLF CRLF", "a\nCRLF\nb"}) {
+    EXPECT_EQ(RestoreLineMarkWords(DecodeLineBreaks(EncodeLineBreaks(KeepLineMarkWords(text)))),
+              text);  // the word itself
+  }
 }
 
 TEST(NodeText, SplitNodeLine) {

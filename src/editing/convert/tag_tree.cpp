@@ -27,7 +27,7 @@ void MakeTitle(Node* node) {
   SetNodeTitle(node, title + " ()");
   MergeParagraphNodes(node, node->NextSibling());
   if (title.size() == text.size()) return;
-  const std::string paragraphs = GetNodeBodyText(node);
+  const std::string paragraphs = DecodeLineBreaks(GetNodeBodyText(node));
   SetNodeBodyWithPreview(node, text.substr(title.size()) + (paragraphs.empty() ? "" : "\n\n" + paragraphs));
 }
 
