@@ -141,6 +141,7 @@ void AddItems(Document& document, const AddItem& item) {
   const int spoken = LanguageOfLine(OwnerOfLines(isBelow ? selected.Get() : selected->Parent()), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
   Node *first = nullptr, *last = nullptr;
+  bool opensBlock = false;
   if (answer->closesBlock) {
     const TreeEdit edit(document, Reason::Inserting);
     document.tree.Select(EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line).last);
@@ -159,6 +160,7 @@ void AddItems(Document& document, const AddItem& item) {
       if (isBelow) document.tree.Expand(entered.node->Parent());
       if (first) continue;
       first = entered.node;
+      opensBlock = entered.opensBlock;
       last = answer->line.entries.empty() && !isSource ? first : entered.last;
     }
     // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
@@ -166,7 +168,7 @@ void AddItems(Document& document, const AddItem& item) {
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
     const bool staysAbove =
-        (isBelow || goesOnInBlock) && IsLeafNode(last) && !HoldsFunctionValue(last) && !HoldsList(last);
+        (isBelow || goesOnInBlock) && IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
     if (staysAbove) {
       Entries().filledBlock = last->Parent();

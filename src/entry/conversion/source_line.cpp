@@ -187,9 +187,9 @@ constexpr struct {
     {kSource, IsPascalLanguage, Ends, " do"},
     {kSource, IsPascalLanguage, Ends, " then"},
     {kTitle, IsPascalLanguage, Always},
-    {kSource, kAnyLanguage, IsKeywordWithList},     // if (x) break
-    {kSource, kBraces, Declares, kDeclaringWords},  // public class Foo, whose block may open with the next line
-    {kSource, kBraces, GivesValue},                 // Foo x = new Foo, whose list may
+    {kSource, kAnyLanguage, IsKeywordWithList},       // if (x) break
+    {kSource, kBraces, Declares, kDeclaringWords},    // public class Foo, whose block may open with the next line
+    {kSource, kBraces | IsPerlLanguage, GivesValue},  // Foo x = new Foo, whose list may
 
     // Where statements end with their line, there is less to tell them.
     {kTitle, kAnyLanguage, IsOneWord},
