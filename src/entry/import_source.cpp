@@ -29,6 +29,33 @@
 
 namespace {
 
+// A page without the blanks that nobody sees: those beside a block, and all but one of several.
+std::string ShownBlanks(std::string_view page) {
+  constexpr std::string_view kInline =
+      " a abbr acronym b bdi bdo big button cite code del dfn em font i img input ins kbd label mark q s samp select "
+      "small span strike strong sub sup textarea time tt u var ";
+  std::string shown;
+  bool isBehindBlock = true;
+  for (size_t at = 0; at < page.size();) {
+    if (page[at] == '<') {
+      const size_t end = std::min(page.find('>', at), page.size() - 1);
+      const std::string_view tag = page.substr(at + 1, end - at - 1);
+      const std::string_view name = tag.substr(tag.starts_with('/'));
+      isBehindBlock = !HasWord(kInline, LowerCase(name.substr(0, name.find_first_of(" \t\r\n/"))));
+      if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
+      shown += isBehindBlock ? '|' : '<';
+      at = end + 1;
+    } else if (Contains(" \t\r\n", page.substr(at, 1))) {
+      if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
+      ++at;
+    } else {
+      isBehindBlock = false;
+      shown += page[at++];
+    }
+  }
+  return std::string(Trim(shown));
+}
+
 // Enters the lines one behind the other. Each piece of the source, a statement with its block, is compared with what
 // its nodes write: where these say something else than its lines, the lines are kept as they stand.
 class SourceEntry {
@@ -139,7 +166,9 @@ class SourceEntry {
       DropOptional(tokens->code);
       std::erase(tokens->comment, ' ');
     }
-    return source.code == written.code && source.comment == written.comment;
+    if (source.code != written.code || source.comment != written.comment) return false;
+    return !IsMarkupLanguage(language_) || IsXmlLanguage(language_) ||
+           ShownBlanks(source_.substr(start, lines_[end - 1].end - start)) == ShownBlanks(text);
   }
 
   void Repair(size_t begin, size_t end) {

@@ -136,10 +136,19 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   if (!statement.after.empty()) run.out.Line(node, statement.after);
 }
 
+// Every blank in these is shown.
+bool HoldsLayout(std::string_view text) {
+  return FindNoCase(text, "<pre") < text.size() || FindNoCase(text, "<textarea") < text.size();
+}
+
 // They stand as they are. What is below them belongs into the block that they open, which the lines behind them may
 // end.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
+  if (IsMarkupLanguage(run.language) && Contains(statement.text, "\n") && HoldsLayout(statement.text)) {
+    statement.text.insert(0, NodeIndent(run, node).value_or(""));
+    statement.atMargin = true;
+  }
   const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
   const bool opensBlock = OpensBlock(code, run.language);
   if (!opensBlock && !node->HasChildren()) return statement;

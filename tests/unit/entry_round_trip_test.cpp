@@ -124,6 +124,18 @@ TEST_F(RoundTrip, LeavesChangedNodesAlone) {
   EXPECT_EQ(std::ranges::count(source, '{'), std::ranges::count(source, '}')) << source;
 }
 
+// What a browser shows: no blank between the bracket and the word, and all of them in "pre".
+TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
+  option::DoNotOutFileCommentToClipboard = true;
+  Open("root ()\n");
+  document_.language = kHTML;
+  tree_.Select(tree_.Root());
+  ImportSource(document_, "<div>\n<p>files (<code>a</code>, <b>b</b>).</p>\n<pre>a\n  <i>b</i>\n</pre>\n</div>", kHTML);
+  const std::string source = Generate();
+  EXPECT_TRUE(Contains(source, "files (<code>a</code>, <b>b</b>).")) << source;
+  EXPECT_TRUE(Contains(source, "<pre>a\n  <i>b</i>\n</pre>")) << source;
+}
+
 TEST_F(RoundTrip, TakesAnyLine) {
   constexpr std::string_view kPieces[] = {
       "(",       ")",       "{",         "}",         "[",      "]",      "<",     ">",       "\"",       "'",
