@@ -184,6 +184,10 @@ void MeetOutline(const std::string& file, std::string_view bytes) {
 }
 bool IsForeign(const std::string& outline) { return ForeignOutlines().contains(outline); }
 void TakeForOwn(const std::string& outline) { ForeignOutlines().erase(outline); }
+void TakeForOwnAsSaved(const std::string& outline) {
+  TakeForOwn(outline);
+  NoteSavedHere(outline, ReadFile(outline).value_or(""));
+}
 void NoteSavedHere(const std::string& outline, std::string_view bytes) {
   SavedOutlines().Note(outline, Fingerprint(bytes));
 }

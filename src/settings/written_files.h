@@ -24,6 +24,7 @@ bool IsGenerated(const std::string& file);  // and nobody has changed it since
 void MeetOutline(const std::string& file, std::string_view bytes);
 bool IsForeign(const std::string& outline);
 void TakeForOwn(const std::string& outline);
+void TakeForOwnAsSaved(const std::string& outline);  // until somebody else changes its file
 void NoteSavedHere(const std::string& outline, std::string_view bytes);
 
 // While one lives, nobody is asked again about a file that they wanted to keep: after each change of a tree the

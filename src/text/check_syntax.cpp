@@ -38,15 +38,20 @@ constexpr Checker kCheckers[] = {
     {IsRubyLanguage, "Ruby", "-c"},
 };
 
-// Perl runs some of what it reads: blocks for that, and whatever stands behind "use".
-bool MayCheck(const std::string& file, const std::string& text) {
+// Perl runs some of what it reads: blocks for that, and whatever stands behind "use". The yes goes to the author: the
+// outline that the text comes from, or the file itself.
+bool MayCheck(const std::string& file, const std::string& author, const std::string& text) {
   static const Regex kRuns("^#!.* -[^w]|(^|[^a-zA-Z0-9_$@%])(BEGIN|UNITCHECK|CHECK|INIT|use|no)[^a-zA-Z0-9_]");
   static const Regex kPlain("^[ \\t]*use[ \\t]+(strict|warnings|utf8|v?[0-9.]+)[ \\t]*;");
   if (!kRuns.Matches(kPlain.ReplaceAll(text, ""))) return true;
-  return MayDo({.matter = "check\n" + file,
-                .subject = file,
-                .japanese = "Perl は " + file + " の一部を構文ﾁｪｯｸ中に実行します\n許可しますか?",
-                .english = "Perl runs parts of " + file + " while it checks them.\nAllow it?"});
+  const bool isOutline = IsForeign(author);
+  const std::string version = isOutline ? Fingerprint(ReadFile(author).value_or("")) : "";
+  const bool may = MayDo({.matter = "check\n" + author + "\n" + version,
+                          .subject = file,
+                          .japanese = "Perl は " + file + " の一部を構文ﾁｪｯｸ中に実行します\n許可しますか?",
+                          .english = "Perl runs parts of " + file + " while it checks them.\nAllow it?"});
+  if (may && isOutline) TakeForOwnAsSaved(author);
+  return may;
 }
 
 void CheckSyntax(Command&) {
@@ -65,8 +70,10 @@ void CheckSyntax(Command&) {
     return ShowMessageLang(name + " の構文をﾁｪｯｸするﾂｰﾙがありません", "There is no tool to check " + name);
   }
   const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
-  const bool isForeign = isOfDocument ? IsForeign(main.fileName) : !IsGenerated(file) || IsForeign(main.fileName);
-  if (IsPerlLanguage(language) && isForeign && !MayCheck(file, slot->memo->Text())) return;
+  const bool isFromOutline = isOfDocument || IsGenerated(file);
+  const bool isForeign = !isFromOutline || IsForeign(main.fileName);
+  const std::string& author = isFromOutline ? main.fileName : file;
+  if (IsPerlLanguage(language) && isForeign && !MayCheck(file, author, slot->memo->Text())) return;
   // A copy: the panel may hold more than its file.
   const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));

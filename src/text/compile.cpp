@@ -180,6 +180,7 @@ class ProgramName {
       if (!MayWriteTo(MainDocument().fileName, program_)) return;
       if (CopyFile(files_[i], program_).empty()) DeleteFile(files_[i]);
       MakeExecutable(program_);
+      NoteWritten(program_, ReadFile(program_).value_or(""));
     }
   }
 
@@ -191,15 +192,10 @@ class ProgramName {
 
 RunResult Build(const std::string& command, const Source& source) {
   const ProgramName name(source);
-  const std::string made[] = {ChangeExtension(source.file, ".exe"), ChangeExtension(source.file, ".class")};
-  const std::optional<int64_t> before[] = {FileTime(made[0]), FileTime(made[1])};
   const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
                                        .folder = std::string(FolderOf(source.file)),
                                        .page = source.page});
   if (IsCompiledToProgram(source.language)) name.Give();
-  for (size_t i = 0; i < std::size(made); ++i) {
-    if (FileTime(made[i]) != before[i]) NoteWritten(made[i], ReadFile(made[i]).value_or(""));
-  }
   return result;
 }
 

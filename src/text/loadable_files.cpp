@@ -1,5 +1,8 @@
 #include "text/loadable_files.h"
 
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "base/paths.h"
@@ -20,6 +23,7 @@ struct Files {
 
 // Folders that stand deeper, or behind tens of thousands of files, hold no program of a few scripts.
 void Collect(const std::string& folder, int levels, size_t& left, Files& files) {
+  std::vector<std::string> folders;  // after the files that stand beside the script
   for (const FolderEntry& entry : ListFolder(folder)) {
     if (left == 0) return;
     --left;
@@ -27,9 +31,10 @@ void Collect(const std::string& folder, int levels, size_t& left, Files& files) 
     if (!entry.isFolder) {
       (IsLoaded(entry.name) ? files.loaded : files.others).push_back(path);
     } else if (levels > 0 && !entry.name.starts_with('.') && entry.name != "__pycache__") {
-      Collect(path, levels - 1, left, files);
+      folders.push_back(path);
     }
   }
+  for (const std::string& each : folders) Collect(each, levels - 1, left, files);
 }
 
 std::string LoadingLines(const std::string& text) {
@@ -44,13 +49,18 @@ std::string LoadingLines(const std::string& text) {
   return result;
 }
 
-}  // namespace
-
-std::string LoadableFiles(const std::string& script) {
+Files FilesIn(const std::string& folder) {
   constexpr int kLevels = 3;
   size_t left = 20'000;
   Files files;
-  Collect(std::string(FolderOf(script)), kLevels, left, files);
+  Collect(folder, kLevels, left, files);
+  return files;
+}
+
+}  // namespace
+
+std::string LoadableFiles(const std::string& script) {
+  const Files files = FilesIn(std::string(FolderOf(script)));
   std::string result, lines = LoadingLines(ReadFile(script).value_or(""));
   const auto add = [&](const std::string& file, const std::string& bytes) {
     result += "\n" + Fingerprint(bytes) + " " + file;
@@ -66,4 +76,16 @@ std::string LoadableFiles(const std::string& script) {
       add(file, ReadFile(file).value_or(""));
   }
   return result;
+}
+
+void NoteWhatChanges(const std::string& folder, const std::string& script, const std::function<void()>& run) {
+  if (folder.empty()) return run();
+  std::unordered_map<std::string, std::optional<int64_t>> times;
+  for (const std::string& file : FilesIn(folder).loaded) times[file] = FileTime(file);
+  run();
+  for (const std::string& file : FilesIn(folder).loaded) {
+    const auto before = times.find(file);
+    const bool isSame = before != times.end() && before->second == FileTime(file);
+    if (!isSame && file != script) NoteWritten(file, ReadFile(file).value_or(""));
+  }
 }

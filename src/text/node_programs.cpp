@@ -74,8 +74,7 @@ bool MayRun(const Document& document, const Filter& filter) {
   // It may have changed while the question stood there.
   if (!MayDo(request) || RequestToRun(document, filter.program, isForeign).matter != request.matter) return false;
   if (isForeign) {
-    TakeForOwn(document.fileName);
-    NoteSavedHere(document.fileName, ReadFile(document.fileName).value_or(""));
+    TakeForOwnAsSaved(document.fileName);
     Allow(RequestToRun(document, filter.program, false));
   }
   return true;

@@ -26,6 +26,7 @@
 #include "settings/permissions.h"
 #include "settings/tool_paths.h"
 #include "settings/written_files.h"
+#include "text/loadable_files.h"
 #include "text/memo_files.h"
 
 namespace {
@@ -119,7 +120,8 @@ RunResult RunProgram(const ProgramRun& run) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);
   }
-  RunResult result = RunToItsEnd(run);
+  RunResult result;
+  NoteWhatChanges(run.folder, run.script, [&] { result = RunToItsEnd(run); });
   ShowResult(run, result);
   if (result.stopped) result.output.clear();  // half a text is none
   if (!result.IsUsable() && !result.errors.empty()) {
