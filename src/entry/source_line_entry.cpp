@@ -205,6 +205,22 @@ LinePlace BehindEnd(LinePlace at, int language) {
   return isOpen ? LinePlace{Place::After, end} : at;
 }
 
+// Below or behind a "<?php" that stands as it was typed, up to its "?>".
+bool IsWithinPhp(LinePlace at) {
+  const auto opensPhp = [](const Node* node) {
+    const std::string lines = HoldsSourceLines(node) || IsTextBlockNode(node) ? GetNodeBodyText(node) : "";
+    const size_t start = lines.rfind("<?"), end = lines.rfind("?>");
+    if (start == lines.npos && end == lines.npos) return std::optional<bool>();
+    return std::optional(start != lines.npos && (end == lines.npos || end < start));
+  };
+  const Node* node = at.Before() ? at.Before() : at.Parent();
+  while (node) {
+    if (const std::optional<bool> opens = opensPhp(node)) return *opens;
+    node = node->PrevSibling() ? node->PrevSibling() : node->Parent();
+  }
+  return false;
+}
+
 class LineEntry {
  public:
   LineEntry(LinePlace at, const ConvertedLine& line, bool keepsIt = false)
@@ -298,6 +314,8 @@ class LineEntry {
 
   EnteredLine EnterPageLine() {
     const std::string& line = line_.typed;
+    // Lines of PHP stand one behind the other, since no node knows the end of what they open.
+    if (at_.place == Place::LastChild && HoldsSourceLines(at_.anchor) && IsWithinPhp(at_)) at_.place = Place::After;
     const std::vector<std::string> ended = ElementsEndedBy(line);
     // What the line before has ended holds no more.
     Node* const justEnded =
@@ -719,6 +737,7 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   if (TrimLeft(line).starts_with("%%")) return false;  // a note
+  if (IsMarkupLanguage(language) && IsWithinPhp(at)) return true;
   at = BehindEnd(at, language);
   return IsWithinStatement(at, line, language) ||
          (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));

@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
+#include "platform/worker.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
@@ -49,5 +50,7 @@ int main(int argc, char** argv) {
   setenv("XDG_CONFIG_HOME", (TemporaryFolder() + "/config").c_str(), 1);
   setenv("XDG_DATA_HOME", (TemporaryFolder() + "/data").c_str(), 1);
   testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  WorkerRun::StopAll();
+  return result;
 }
