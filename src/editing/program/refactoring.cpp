@@ -108,14 +108,15 @@ void GenerateConstructor(Command&) {
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.ConstructorOf(owner->rec.name);
   if (HasConstructorFor(owner, name, members, words)) return;
+  const bool hasOthers = FindChild(owner, FunctionNamed{name});
   const TreeEdit edit(document, Reason::Inserting);
   Node* constructor =
       CreateNode(Place::LastChild, owner, words.ConstructorOf(owner->rec.name) + " ()" + std::string(words.access));
   if (!words.self.empty()) CreateNode(Place::LastChild, constructor, std::string(words.self) + " (in) &");
   const auto nameOf = [&](const Node* member) { return std::string(words.NameOf(member->rec.name)); };
-  // A parameter may be left out when all behind it may.
+  // A parameter may be left out when all behind it may, and no other constructor is meant then.
   std::vector<std::string> types(members.size());
-  bool hasValues = IsCppLanguage(document.language);
+  bool hasValues = IsCppLanguage(document.language) && !hasOthers;
   for (size_t i = members.size(); i-- > 0 && words.hasTypes;) {
     const std::string head = GetNodeHeadText(members[i]);
     const TypeAndName parts = SplitAtDoubleSpace(head);

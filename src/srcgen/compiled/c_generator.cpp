@@ -140,6 +140,7 @@ Statement MakeNew(GenerationRun& run, Node* node) {
 Statement MakeLeaf(GenerationRun& run, Node* node) {
   Statement statement;
   const bool initializes = IsSyncNode(node) && run.language != kCS;  // written behind the head of its constructor
+  statement.skipsSubtree = initializes && IsConstructorNode(node->Parent());
   if (initializes || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
   const bool isMember = IsClassNode(MemberOwner(node));
   if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
@@ -169,6 +170,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
   Statement statement;
   const Node* parent = node->Parent();
   const bool isMember = IsClassNode(parent);
+  statement.skipsSubtree = IsSyncNode(node) && IsConstructorNode(parent);  // what the base is given
   if (IsSyncNode(node) || NamesTypeBefore(node)) return statement;
   if (node->HasChildren()) {
     if (run.declaredClasses.contains(node) || (run.language != kCS && !run.blocks.empty() && IsSuperClassChild(node))) {

@@ -147,9 +147,19 @@ class JavaScriptGenerator : public ScriptGenerator {
   }
 };
 
+// "load()", and ".then(show)" in the next line.
+static bool IsCalledFurther(const Node* node) {
+  const Node* next = node->NextSibling();
+  if (!IsFuncOrVirtualNode(next)) return false;
+  const std::string_view name = next->rec.name;
+  return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.") ||
+         name.starts_with("?->");
+}
+
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
   if (!statement.after.empty()) statement.text = BeforeHereDocument(std::move(statement.text));
+  if (IsCalledFurther(node) && statement.text.ends_with(';')) statement.text.pop_back();
   statement.text = FitIntoPage(node, EchoSeveral(std::move(statement.text), run.language));
   return statement;
 }

@@ -97,6 +97,12 @@ CallWithBlock SplitAtBlock(const std::string& head) {
   return {std::string(TrimRight(head.substr(0, match.start))), std::string(TrimLeft(match.In(head)))};
 }
 
+// "list.each do |x|" with its steps below it: a call on what it gives begins the line behind "end".
+bool HasStepsOfBlock(const Node* node) {
+  if (!IsFuncOrVirtualNode(node) || !node->HasChildren() || HasCodeBlock(node)) return false;
+  return Contains(node->rec.name + " ", " do ") || !SplitAtBlock(SourceHead(node)).opening.empty();
+}
+
 class RubyGenerator : public ScriptGenerator {
  public:
   RubyGenerator() : ScriptGenerator(kDialect) {}
@@ -142,7 +148,9 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = "__END__\n" + DecodeLineBreaks(SourceBody(node)), .hasComment = true, .atMargin = true};
   }
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
-  if (IsCalledOnObject(node->NextSibling())) return Statement{.skipsSubtree = true};  // that call holds it
+  if (IsCalledOnObject(node->NextSibling()) && !HasStepsOfBlock(node)) {
+    return Statement{.skipsSubtree = true};  // that call holds it
+  }
   const TKeywordCode code = run.KeywordOf(node);
   const bool endsCase = IsInSwitch(run, node) || NodeNamed{"when"}(GetPrevCodeSibling(node));  // also of "x = case y"
   if (code == kwElse && endsCase) return Statement{.text = "else", .block = BlockEnd{""}};
@@ -160,7 +168,8 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (HasWord(" class def module ", SplitAt(node->rec.name, " ").before) && Contains(node->rec.name, " "))
     return Statement{.text = node->rec.name, .block = BlockEnd{"end"}};
   if (Contains(node->rec.name + " ", " do ")) {  // "3.times do |i|"
-    return Statement{.text = node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
+    const std::string object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";
+    return Statement{.text = object + node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
   }
   if (code == kwCase && IsInSwitch(run, node)) return MakeBlock(run, node, kBranch);
   if (code == kwForEach) {
@@ -203,6 +212,7 @@ std::string RubyGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, b
 
 std::string RubyGenerator::MakeReceiver(GenerationRun& run, Node* node) const {
   Node* object = GetPrevCodeSibling(node);
+  if (HasStepsOfBlock(object)) return {};
   if (!IsFuncOrVirtualNode(object)) return MakeOperandText(run, node);
   const std::string text = MakeSimpleStatement(run, object, {.terminated = false, .ownStatement = false});
   return HasCodeBlock(object) ? text + MakeCodeBlock(run, object) : text;
@@ -258,7 +268,8 @@ bool RubyGenerator::IsDefinition(const Node* node) const {
 }
 
 Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
-  const std::string head = SourceHead(node), &name = node->rec.name;
+  const std::string head = SourceHead(node), object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";
+  const std::string name = object + node->rec.name;
   const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
   if (const CallWithBlock call = SplitAtBlock(head); !call.opening.empty() && !call.arguments.empty()) {
     const std::string opening = list.empty() || Contains(call.opening, "|") ? call.opening : "do |" + list + "|";
@@ -267,7 +278,7 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   if (!head.starts_with("do")) {
     return {.text = "def " + name + (list.empty() ? "" : "(" + list + ")"), .block = BlockEnd{"end"}};
   }
-  const std::string operand = MakeOperandText(run, node);
+  const std::string operand = IsCalledOnObject(node) ? "" : MakeOperandText(run, node);
   const std::string call = name + (operand.empty() ? "" : "(" + operand + ")");
   return {.text = call + " " + (list.empty() ? head : "do |" + list + "|"), .block = BlockEnd{"end"}};
 }
