@@ -82,7 +82,10 @@ Source SourceOf(const CompileItem& item) {
     return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
   if (const Node* part = FindSourcePart(main.tree.Selected(), false).part) {
     const std::string file = ResolveNodeFileName(part);
-    return {file, GetLanguageOfExt(ExtensionOf(file), main.language)};
+    const int language = GetLanguageOfExt(ExtensionOf(file), main.language);
+    // "util.inc" in a program in C is no page in PHP: it runs as a part of the program.
+    const bool isInclude = IsPhpLanguage(language) && !IsPhpLanguage(GetPartLanguage(file, main.language));
+    if (!isInclude) return {file, language};
   }
   if (IsJavaScriptLanguage(main.language)) return {ChangeExtension(main.fileName, ".as"), main.language};
   return {ChangeExtension(main.fileName, Languages[main.language].extension), main.language};
