@@ -84,7 +84,8 @@ int GetFileLanguage(std::string_view fileName) {
 namespace {
 int HeaderLanguageOf(int language, int documentLanguage) {
   // ".inc" is what PHP includes, but other programs include such files as well.
-  const bool isOwnInclude = !(IsPhpLanguage | IsMarkupLanguage | IsTextLanguage)(documentLanguage);
+  const bool isOwnInclude =
+      IsXmlLanguage(documentLanguage) || !(IsPhpLanguage | IsMarkupLanguage | IsTextLanguage)(documentLanguage);
   if (language == kPHP3 && isOwnInclude) return documentLanguage;
   if (language != kCH) return language;
   return IsCppLanguage(documentLanguage) ? kCPPH : IsKRCLanguage(documentLanguage) ? kCKRH : kCH;

@@ -4,6 +4,7 @@
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_walk.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
@@ -90,7 +91,10 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
     end = text.substr(braces + 1);
     text.resize(braces + 1);
   }
-  const Node *owner = node->Parent(), *next = node->NextSibling();
+  const Node *owner = MemberOwner(node), *next = node->NextSibling();
+  for (const Node* part = node->Parent(); !next && part != owner && part; part = part->Parent()) {
+    next = part->NextSibling();
+  }
   const bool isElement = IsLeafNode(owner) && !HoldsFunctionValue(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
   end += isElement                                         ? (next && !end.ends_with(',') ? "," : "")

@@ -109,7 +109,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     statement = MakeClass(run, node);
   } else if (IsLeafNode(node)) {
     if (IsSyncNode(node) || IsArgumentNode(node)) return {};
-    const bool isElement = IsJavaScriptLanguage(run.language) && HoldsList(node->Parent()) && SourceHead(node).empty();
+    const bool isElement =
+        IsJavaScriptLanguage(run.language) && HoldsList(MemberOwner(node)) && SourceHead(node).empty();
     statement =
         MakeCall(run, node, isElement ? node->rec.name : MakeDataStatement(run, node, DataUse::Statement, false));
     if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
@@ -173,8 +174,8 @@ Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string 
 
 // The items of a value end as the user ends them.
 std::string_view ScriptGenerator::EndOf(const Node* node) const {
-  const Node* parent = node->Parent();
-  const bool isItem = IsLeafNode(parent) && !HoldsFunction(parent);
+  const Node* owner = MemberOwner(node);
+  const bool isItem = IsLeafNode(owner) && !HoldsFunction(owner);
   return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
 }
 
