@@ -33,7 +33,7 @@ void ApplyMenuRules(std::string_view menu, const MenuContext& context);  // all 
 void SelectionRules(const MenuContext& context);   // what the selected node allows, in every menu
 void ListTargetRules(const MenuContext& context);  // what puts the document, file or page shown into a list
 
-void NeedRules(const MenuContext& context);        // greys what could do nothing now, in every menu
+void NeedRules(const MenuContext& context);  // greys what could do nothing now, in every menu
 
 void FileMenuRules(const MenuContext& context);
 void TreeMenuRules(const MenuContext& context);

@@ -84,7 +84,7 @@ void KeepWork() {
   FinishBackups();
   const bool isWanted = MainDocument().Modified();
   isWanted ? AutoBackupTree() : RetireBackup(AutoBackupPath());
-  CloseSettings(true);  // can have something to tell
+  CloseSettings(true);                                            // can have something to tell
   if (isWanted) MakeNewerThan(SettingsFile(), AutoBackupPath());  // so the next start finds it
 }
 

@@ -273,8 +273,8 @@ std::string_view SetOfBrowsers(std::string_view name) {
 
 std::string_view DeclaredCharset(std::string_view text) {
   constexpr size_t kHead = 2048;
-  static const Regex kDeclaration(
-      "(charset|coding)([ \\t\\r\\n]*[:=][ \\t\\r\\n]*[\"']?|[ \\t]+[\"'])[-_A-Za-z0-9]+", Case::Ignore);
+  static const Regex kDeclaration("(charset|coding)([ \\t\\r\\n]*[:=][ \\t\\r\\n]*[\"']?|[ \\t]+[\"'])[-_A-Za-z0-9]+",
+                                  Case::Ignore);
   const std::string_view head = text.substr(0, kHead);
   const RegexMatch match = kDeclaration.Find(head);
   if (!match) return {};

@@ -181,7 +181,11 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
     if (goesOn || GoesOnWithPiece(line.typed, language)) return EnterLineAlone(at, line);  // with what wasn't compared
     Node* const before = at.Before();
     Node* const behind = before ? before->NextSibling() : at.Parent()->FirstChild();
-    piece = {.parent = at.Parent(), .before = before, .behind = behind, .isAfter = before, .isBefore = behind};
+    piece = {.parent = at.Parent(),
+             .before = before,
+             .behind = behind,
+             .isAfter = before != nullptr,
+             .isBefore = behind != nullptr};
   }
   piece.lines.push_back(line.typed);
   const bool endsBranch = line.typed.starts_with("#e") && IsCOrCppLanguage(language);

@@ -50,7 +50,7 @@ inline bool IsDtdDocTypeNode(const Node* node) { return DtdFileOf(node).has_valu
 bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
 // In any case; but in a text "Title" is a heading.
 bool IsElementNamed(const Node* node, std::string_view name);
-bool IsHtmlTagNode(const Node* node);       // also by its sign "?"
+bool IsHtmlTagNode(const Node* node);  // also by its sign "?"
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);
 bool IsInlineNode(const Node* node);  // written within its parent's line

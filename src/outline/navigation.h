@@ -34,7 +34,7 @@ size_t GetContentSiblingIndex(const Node* node);
 // How many items stand before it, counted from that earlier sibling on, if one is given.
 int GetSiblingItemNumber(const Node* node, const Node* from = nullptr);
 int GetSiblingHeadingNumber(const Node* node, const Node* from = nullptr);  // the same in texts, headings alone
-std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked
+std::optional<int> GetCheckedPercentage(const Node* node);                  // none without items that can be checked
 // Elements and parts around it don't count; with the option, nothing above its folder does.
 int GetNodeOutputLevel(const Node* node);
 

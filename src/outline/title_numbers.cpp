@@ -82,7 +82,8 @@ int TitleNumbers::PlaceOf(const Node* node) {
 std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
   std::string result;
   bool isWide = false;
-  for (bool continues = true; continues && node->Parent() && !pattern.empty(); node = ofText_ ? OwnerOf(node) : node->Parent()) {
+  for (bool continues = true; continues && node->Parent() && !pattern.empty();
+       node = ofText_ ? OwnerOf(node) : node->Parent()) {
     continues = false;
     for (size_t i = 0; i < std::size(kMarkers); ++i) {
       const Marker& marker = kMarkers[i];

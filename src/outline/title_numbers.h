@@ -32,6 +32,6 @@ class TitleNumbers {
     int number = 0;
   };
   std::vector<ItemNumberLevel> levels_;
-  bool ofText_ = false;  // which numbers headings alone
+  bool ofText_ = false;       // which numbers headings alone
   std::vector<Place> known_;  // by level, the last one asked for
 };

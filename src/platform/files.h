@@ -42,7 +42,7 @@ struct FolderEntry {
 };
 // Without links, also those that lead to something which doesn't exist yet: where a file of this name would be written.
 std::string RealPath(const std::string& path);
-std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
+std::vector<FolderEntry> ListFolder(const std::string& path);                // by name, ignoring case
 std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
 
 // A name as outlines store it ("..\lib\Part.PAT", also with a drive letter), searched from a folder without regard to
