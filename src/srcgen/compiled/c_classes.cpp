@@ -47,6 +47,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
   const std::string_view access = language == kCS && HasPublicSign(node) ? "public " : "";
+  const std::string partial = language == kCS && HasWord(" " + keyword + " ", "partial") ? "partial " : "";
   if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
     const TextPair type = SplitAt(keyword, ":");
     return std::string(access).append(TrimRight(type.before)) + spaced +
@@ -60,7 +61,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     if (keyword == type || keyword == std::string(type) + spaced) return std::string(type) + spaced;
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
-    return std::string(access) + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
+    return std::string(access) + partial + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
   }
   if (language == kSpecC) {
     return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
@@ -71,7 +72,8 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const bool isMap = IsMapNode(node);
   const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
   if (language == kCS && IsInterfaceNode(node)) {
-    return modifiers + "interface " + name + TypeParameters(run, node) + (head.bases.empty() ? "" : " : " + head.bases);
+    return modifiers + partial + "interface " + name + TypeParameters(run, node) +
+           (head.bases.empty() ? "" : " : " + head.bases);
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";

@@ -115,7 +115,9 @@ constexpr Form kForms[] = {
     {[](const Declaration& d) { return IsThrowsNode(d.node) && !IsCLanguage(d.run.language); },
      [](const Declaration& d) {
        const std::string named = d.Named(d.modifiers + d.type);
-       if (d.dialect.creates.empty()) return named + "(" + d.value + ")" + d.suffix;
+       if (d.dialect.creates.empty()) {  // "Point p()" would be a function
+         return named + (d.value.empty() ? "" : "(" + d.value + ")") + d.suffix;
+       }
        return named + d.Pad(named) + "= " + std::string(d.dialect.creates) + d.type + "(" + d.value + ")" + d.suffix;
      }},
     {[](const Declaration&) { return true; },
