@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <vector>
 
 #include "base/command_text.h"
 #include "base/paths.h"
@@ -84,10 +85,14 @@ bool MayPassOptions(const std::string& options) {
       "(target|r|reference|pkg|main|langversion|define|warn):[A-Za-z0-9_.,+-]+|author|version|private|public|protected|"
       "package|charset|docencoding|quiet|notree|noindex|use)|[A-Za-z0-9][A-Za-z0-9_.-]*");
   static const Regex kTelling("plugin|wrapper|specs|load");
-  if (std::ranges::all_of(SplitCommand(options),
-                          [](const std::string& word) { return kPlain.MatchesWhole(word) && !kTelling.Matches(word); }))
-    return true;
-  return MayDo({.matter = "compile\n" + options,
+  const std::vector<std::string> words = SplitCommand(options);
+  const auto isPlain = [](const std::string& word) { return kPlain.MatchesWhole(word) && !kTelling.Matches(word); };
+  if (std::ranges::all_of(words, isPlain)) return true;
+  std::string matter = "compile";  // a "-g" more or less is no reason to ask again
+  for (const std::string& word : words) {
+    if (!word.starts_with('-') || !isPlain(word)) matter += "\n" + word;
+  }
+  return MayDo({.matter = matter,
                 .subject = options,
                 .japanese = "文書がｺﾝﾊﾟｲﾗにｵﾌﾟｼｮﾝ " + options + " を渡そうとしています\n許可しますか?",
                 .english = "The document wants the compiler to have the options " + options + ".\nAllow it?"});

@@ -17,3 +17,10 @@ TEST(Permissions, LetPlainOptionsPass) {
     EXPECT_FALSE(MayPassOptions(options)) << options;
   }
 }
+
+TEST(Permissions, AskOnceForTheOptionsThatAreNotPlain) {
+  Script().on = true;
+  Allow({.matter = "compile\n-I../include", .subject = {}, .japanese = {}, .english = {}});
+  EXPECT_TRUE(MayPassOptions("-I../include -g -O2"));
+  EXPECT_FALSE(MayPassOptions("-I../include -g -o x"));
+}
