@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -737,7 +738,14 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
 
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   if (TrimLeft(line).starts_with("%%")) return false;  // a note
-  if (IsMarkupLanguage(language) && IsWithinPhp(at)) return true;
+  if (IsMarkupLanguage(language) && (HoldsSourceLines(at.Parent()) || IsWithinPhp(at))) return true;
+  const Node* const parent = at.Parent();
+  if (IsMarkupLanguage(language) && IsBehindLast(at) && parent &&
+      HasWord(" pre textarea ", LowerCase(parent->rec.name)))
+    return true;  // a line of its text
+  // A word of a text that is typed over several lines, where it names no element.
+  const bool isText = IsBehindLast(at) && (IsTextBlockNode(lastStatement.last) || HoldsSourceLines(lastStatement.last));
+  if (language == kHTML && isText && !Contains(line, " ") && !IsHtmlTagName(line)) return true;
   at = BehindEnd(at, language);
   return IsWithinStatement(at, line, language) ||
          (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
