@@ -303,9 +303,10 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
 }
 
 Memo::~Memo() {
-  if (Native().widget) {
-    impl_->widget->document()->disconnect();
-    impl_->widget->disconnect();
+  if (Native().widget) {  // these alone: the toolkit waits for the widget's end itself
+    QObject::disconnect(impl_->widget->document(), &QTextDocument::contentsChange, nullptr, nullptr);
+    QObject::disconnect(impl_->widget, &QPlainTextEdit::textChanged, nullptr, nullptr);
+    QObject::disconnect(impl_->widget, &QPlainTextEdit::cursorPositionChanged, nullptr, nullptr);
   }
   delete impl_;
 }
