@@ -117,8 +117,9 @@ void AddItems(Document& document, const AddItem& item) {
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
+  const bool isSource = !answer->line.typed.empty();
   // A statement of Ruby can be one word, which looks like a title.
-  const bool isLine = !answer->line.typed.empty() || IsRubyLanguage(request.language);
+  const bool isLine = isSource || IsRubyLanguage(request.language);
   const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
@@ -129,7 +130,7 @@ void AddItems(Document& document, const AddItem& item) {
 
   const bool isInBlock = isBelow || selected == filledBlock;
   const bool endsFilled = selected == filledBlock && answer->line.typed.starts_with('}');
-  const bool isBeside = answer->line.typed.empty() && place == Place::After && !goesOnInBlock;
+  const bool isBeside = !isSource && place == Place::After && !goesOnInBlock;
   std::vector<Node*> targets{isBeside ? BlockBefore(selected, answer->text) : selected.Get()};
   if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
     targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
@@ -150,7 +151,6 @@ void AddItems(Document& document, const AddItem& item) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < targets.size(); ++i) {
-      const bool isSource = !answer->line.typed.empty();
       const LinePlace at{endsFilled || goesOnInBlock ? Place::LastChild : place, targets[i]};
       const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(*answer, i + 1, targets.size()), answer->line)
                                   : targets.size() > 1
@@ -172,11 +172,10 @@ void AddItems(Document& document, const AddItem& item) {
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
     if (staysAbove) {
       Entries().filledBlock = last->Parent();
-      const bool isSource = !answer->line.typed.empty() && kEndsWithBrace(request.language);
-      Entries().selectCount = isSource ? document.tree.SelectCount() : 0;
+      Entries().selectCount = isSource && kEndsWithBrace(request.language) ? document.tree.SelectCount() : 0;
     }
   }
-  if (!item.leaf && answer->line.typed.empty() && TakesItsText(first)) OpenTextPage(document);
+  if (!item.leaf && !isSource && TakesItsText(first)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {

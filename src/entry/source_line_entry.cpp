@@ -4,7 +4,6 @@
 #include <optional>
 #include <vector>
 
-#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"

@@ -149,10 +149,11 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
     statement.text.insert(0, NodeIndent(run, node).value_or(""));
     statement.atMargin = true;
   }
+  // PHP in a page, whose lines all stand as they are.
+  if (IsMarkupLanguage(run.language) && !node->HasChildren()) return statement;
   const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
   const bool opensBlock = OpensBlock(code, run.language);
-  const bool endsElsewhere = IsMarkupLanguage(run.language);  // PHP in a page, whose lines all stand as they are
-  if ((!opensBlock || endsElsewhere) && !node->HasChildren()) return statement;
+  if (!opensBlock && !node->HasChildren()) return statement;
   const std::string_view ends =
       IsRubyLanguage(run.language) ? " } ) ] end else elsif ensure rescue when " : " } ) ] end ";
   const Node* next = node->NextSibling();
