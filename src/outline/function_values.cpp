@@ -10,6 +10,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 
 namespace {
@@ -96,7 +97,25 @@ bool GoesOnWithCall(const Node* node) {
   return IsLeafNode(node) && (name.starts_with('.') || name.starts_with("->")) && name.ends_with(')');
 }
 
+bool PassesList(const Node* node) {
+  if (!IsFuncOrVirtualNode(node)) return false;
+  const int language = GetTreeLanguage(node);
+  constexpr LanguageSet kLanguages =
+      IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
+  constexpr KeywordSet kCalls{kNoKeyword, kwPrint, kwRaise, kwReturn, kwThrow};
+  const Node* first = node->FirstChild();
+  while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
+  if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !IsPlainInNode(first)) return false;
+  const std::string head = GetNodeHeadText(node);
+  if (head == "{" && (IsPerlLanguage | IsRubyLanguage)(language) && node->rec.name != "return") return false;  // code
+  return !head.empty() && Contains("([{,", head.substr(head.size() - 1)) && !ClosingBrackets(head).empty() &&
+         !OpensBody(head) && !head.ends_with("sub {");
+}
+
+bool HoldsElements(const Node* node) { return (IsLeafNode(node) && !HoldsFunctionValue(node)) || PassesList(node); }
+
 bool HoldsList(const Node* node) {
+  if (PassesList(node)) return true;
   if (!IsLeafNode(node) || HoldsFunctionValue(node)) return false;
   const std::string head = GetNodeHeadText(node);
   const std::string_view text = head.empty() ? node->rec.name : head;

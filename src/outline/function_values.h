@@ -15,6 +15,8 @@ bool PassesFunctionValue(const Node* node, int language);
 bool GoesOnWithCall(const Node* node);
 // "const o = {" and its elements: "a: 1,", "f(x) {".
 bool HoldsList(const Node* node);
+bool PassesList(const Node* node);     // "return () // {", "open () // url, [" with elements below it
+bool HoldsElements(const Node* node);  // no statements
 bool IsElementOfList(std::string_view line);
 
 std::string ClosingBrackets(std::string_view text);  // "})" for "f(x => {"

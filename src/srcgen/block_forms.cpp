@@ -95,7 +95,7 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   for (const Node* part = node->Parent(); !next && part != owner && part; part = part->Parent()) {
     next = part->NextSibling();
   }
-  const bool isElement = IsLeafNode(owner) && !HoldsFunctionValue(owner);
+  const bool isElement = HoldsElements(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
   end += isElement                                         ? (next && !end.ends_with(',') ? "," : "")
          : goesOn || IsRubyLanguage(GetTreeLanguage(node)) ? ""

@@ -63,8 +63,7 @@ DataHead SplitDataHead(const Node* node) {
 
 bool TakesOperand(const Node* node) {
   if (node->rec.name.starts_with('#')) return false;  // a directive
-  return !IsLeafNode(MemberOwner(node)) || HoldsFunctionValue(MemberOwner(node)) ||
-         AsksForOperand(SourceHead(node), GetTreeLanguage(node));
+  return !HoldsElements(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
 }
 
 bool IsOperationOn(std::string_view head, int language) {

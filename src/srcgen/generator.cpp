@@ -56,7 +56,8 @@ bool Generator::WriteIncludes(Document&) const { return false; }
 
 std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
   const std::string head = LowerCase(SourceHead(node));
-  const bool isUntil = head.starts_with("until ") || head.starts_with("until(");
+  const bool isUntil =
+      head.starts_with("until ") || head.starts_with("until(") || FunctionNamed{"until"}(PostTestBehind(node));
   return ReplaceAll(isUntil ? run.table->untilTest : run.table->whileTest, "%c", PostTestCondition(run, node));
 }
 

@@ -12,6 +12,7 @@
 #include "outline/text_scan.h"
 #include "settings/caption.h"
 #include "settings/option.h"
+#include "srcgen/block_forms.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/document_features.h"
 #include "srcgen/generator.h"
@@ -136,6 +137,23 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   if (!statement.after.empty()) run.out.Line(node, statement.after);
 }
 
+// "while" behind "do" stands in the line that ends the loop.
+bool IsPostTest(const GenerationRun& run, const Node* node) {
+  const Node* loop = node->PrevSibling();
+  if (!loop || node->HasChildren() || !KeywordSet{kwWhile, kwUntil}(run.KeywordOf(node))) return false;
+  const BlockForm* form = PostTestBehind(loop) == node ? FindBlockForm(run, loop) : nullptr;
+  return form && Contains(form->end, "%p");
+}
+
+// "}, 10)" and "end while x > 1" end the block before them themselves.
+bool EndsBlock(const Node* node, std::string_view end) {
+  if (!node || node->rec.name.empty() || end.empty()) return false;
+  const std::string_view name = node->rec.name;
+  if (Contains(")]}", end.substr(0, 1))) return name[0] == end[0];
+  return IsTrunkNode(node) && name.starts_with(end) &&
+         (name.size() == end.size() || Contains(" .", name.substr(end.size(), 1)));
+}
+
 // Every blank in these is shown.
 bool HoldsLayout(std::string_view text) {
   return FindNoCase(text, "<pre") < text.size() || FindNoCase(text, "<textarea") < text.size();
@@ -196,14 +214,15 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     CloseBlocks(run, node->Level() + 1);
     const bool continues = continuation.Continues(run, node);
     if (!continues) CloseBlocks(run, node->Level());
-    if (WriteLanguageNotes(run, node)) {
+    if (IsPostTest(run, node) || WriteLanguageNotes(run, node)) {
       node = node->NextOutside();
       continue;
     }
-    const Statement statement = HoldsMembersOf(run.document, node)
-                                    ? Statement{.block = BlockEnd{.text = "", .indents = false}}
-                                : HoldsSourceLines(node) ? WriteSourceLines(run, node)
-                                                         : MakeStatement(run, node);
+    Statement statement = HoldsMembersOf(run.document, node)
+                              ? Statement{.block = BlockEnd{.text = "", .indents = false}}
+                          : HoldsSourceLines(node) ? WriteSourceLines(run, node)
+                                                   : MakeStatement(run, node);
+    if (statement.block && EndsBlock(node->NextSibling(), statement.block->text)) statement.block->text.clear();
     const bool isGroup = statement.block && !statement.block->indents;
     const bool entersGroup = continues && isGroup && IsHolderNode(node);
     if (continues && statement.block && !entersGroup) TakeOver(run);

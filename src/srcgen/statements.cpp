@@ -29,10 +29,16 @@ std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
   return found;
 }
 
+// ".push" behind "list"
+bool IsCalledOnOperand(const Node* node) {
+  const std::string_view name = node->rec.name;
+  return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.");
+}
+
 // Does the name say that the operand is the object whose member is called?
 bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* operand) {
   const TNodeRec& rec = node->rec;
-  if (HasEmptyCallParens(rec.name)) return true;
+  if (HasEmptyCallParens(rec.name) || IsCalledOnOperand(node)) return true;
   const bool isObject =
       IsTransFuncNode(operand) || IsLeafNode(operand) || (IsClassNode(operand) && IsTransNode(operand));
   if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
@@ -127,7 +133,8 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   CallParts parts{mark + rec.name, {}};
   Node* operand = GetPrevCodeSibling(node);
   const bool operandIsClass = operand && IsClassNode(operand) && !IsFinalNode(operand);
-  const bool receiversAllowed = option::FuncCallNodeShowsClassName || IsCOrCppLanguage(run.language);
+  const bool receiversAllowed =
+      option::FuncCallNodeShowsClassName || IsCOrCppLanguage(run.language) || IsCalledOnOperand(node);
   std::string children;
   for (Node* argument : CallArguments(node)) {
     if (!children.empty()) children += ", ";
@@ -179,7 +186,15 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
          AddSpacesAround(parts.tail, language) + right;
 }
 
+Node* PostTestBehind(const Node* loop) {
+  if (!KeywordSet{kwDo, kwRepeat}(KeywordOf(loop)) || !SourceHead(loop).empty() || !loop->HasChildren()) return nullptr;
+  Node* test = loop->NextSibling();
+  const bool isTest = test && KeywordSet{kwWhile, kwUntil}(KeywordOf(test)) && !test->HasChildren();
+  return isTest && !SourceHead(test).empty() ? test : nullptr;
+}
+
 std::string PostTestCondition(GenerationRun& run, Node* node) {
+  if (Node* test = PostTestBehind(node)) node = test;
   const std::string head = SourceHead(node);
   std::string_view condition = head;
   for (std::string_view word : {"until", "while"}) {

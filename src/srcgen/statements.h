@@ -36,4 +36,5 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language);
 
 // "while x > 0" behind a loop's block; the test may also begin with "until".
+Node* PostTestBehind(const Node* loop);  // "do" with "while" as the node after it
 std::string PostTestCondition(GenerationRun& run, Node* node);

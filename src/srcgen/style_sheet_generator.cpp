@@ -40,14 +40,24 @@ bool TakesColour(std::string_view property) {
          HasWord(" background fill stroke ", name);
 }
 
-// "[[main]]", and "main" where a colour is meant, stand for one of the document's scheme.
-const ColourWord* FindColourWord(std::string_view property, std::string_view value) {
-  const bool isMarked = value.starts_with("[[") && value.ends_with("]]") && value.size() > 4;
-  if (!isMarked && !TakesColour(property)) return nullptr;
-  if (isMarked) value = value.substr(2, value.size() - 4);
+const ColourWord* FindColourWord(std::string_view word) {
   const auto found =
-      std::ranges::find_if(kColourWords, [&](const ColourWord& each) { return EqualsNoCase(each.word, value); });
+      std::ranges::find_if(kColourWords, [&](const ColourWord& each) { return EqualsNoCase(each.word, word); });
   return found == std::end(kColourWords) ? nullptr : found;
+}
+
+// "[[main]]" anywhere, and "main" alone where a colour is meant, stand for one of the document's scheme.
+std::string WithColours(const PageColours& colours, std::string_view property, std::string value) {
+  const ColourWord* only = TakesColour(property) ? FindColourWord(value) : nullptr;
+  if (only) return colours.*only->colour;
+  for (size_t at = 0; (at = value.find("[[", at)) != value.npos;) {
+    const size_t end = value.find("]]", at);
+    if (end == value.npos) break;
+    const ColourWord* word = FindColourWord(std::string_view(value).substr(at + 2, end - at - 2));
+    if (word) value.replace(at, end + 2 - at, colours.*word->colour);
+    at += word ? (colours.*word->colour).size() : 2;
+  }
+  return value;
 }
 
 std::string ValueOf(const Node* node) { return std::string(TrimLeft(SourceHead(node))); }
@@ -55,7 +65,9 @@ std::string ValueOf(const Node* node) { return std::string(TrimLeft(SourceHead(n
 bool UsesColours(Node* first, const Node* last) {
   const Node* const end = last->Next();
   for (const Node* node = first; node && node != end; node = node->Next()) {
-    if (IsLeafNode(node) && FindColourWord(node->rec.name, ValueOf(node))) return true;
+    if (!IsLeafNode(node)) continue;
+    const std::string value = ValueOf(node);
+    if (Contains(value, "[[") || (TakesColour(node->rec.name) && FindColourWord(value))) return true;
   }
   return false;
 }
@@ -63,8 +75,7 @@ bool UsesColours(Node* first, const Node* last) {
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
-  std::string value = ValueOf(node);
-  if (const ColourWord* word = FindColourWord(node->rec.name, value)) value = run.document.colours.*word->colour;
+  const std::string value = WithColours(run.document.colours, node->rec.name, ValueOf(node));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }

@@ -50,10 +50,13 @@ class SqlGenerator : public Generator {
     const Node* holder = HolderOf(run, node);
     const Content content = holder ? ContentOf(holder) : Content::Columns;
     const bool needsComma = content == Content::Columns && HasColumnBehind(run, node);
-    return node->rec.name + SpacedSourceHead(node) + (content == Content::Statements ? ";" : needsComma ? "," : "");
+    std::string text = node->rec.name + SpacedSourceHead(node);
+    const std::string_view end = content == Content::Statements ? ";" : needsComma ? "," : "";
+    return text.ends_with(end) ? text : text.append(end);
   }
   std::string MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const override {
-    return node->rec.name + SpacedSourceHead(node) + (form.terminated ? ";" : "");
+    const std::string text = node->rec.name + SpacedSourceHead(node);
+    return form.terminated && !text.ends_with(';') ? text + ";" : text;
   }
 };
 
@@ -64,7 +67,7 @@ Statement MakeTable(GenerationRun& run, Node* node) {
   const Content content = ContentOf(node);
   if (content == Content::Statements) {
     const std::string head = StartsWithNoCase(kind, "trigger ") ? "create trigger " + name + kind.substr(7) : title;
-    return {.text = head + " begin", .block = BlockEnd{"end;"}};
+    return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{"end;"}};
   }
   if (content == Content::Clauses && kind != "view") {
     const Node* holder = HolderOf(run, node);

@@ -82,7 +82,8 @@ std::string FitIntoPage(const Node* node, std::string text) {
 // "enum", "interface" or "trait"; nothing for a class.
 std::string PhpKindOf(const GenerationRun& run, const Node* node) {
   if (!IsPhpLanguage(run.language) || !IsClassNode(node)) return {};
-  const std::string head = " " + ReplaceAll(SplitClassHead(node).head, ":", " ") + " ";
+  const std::string title = Contains(node->rec.name, " ") ? node->rec.name : "";  // "interface Shape"
+  const std::string head = " " + ReplaceAll(title + " " + SplitClassHead(node).head, ":", " ") + " ";
   for (const std::string_view word : {"enum", "interface", "trait"}) {
     if (HasWord(head, word)) return std::string(word);
   }
@@ -91,6 +92,16 @@ std::string PhpKindOf(const GenerationRun& run, const Node* node) {
 // "case Hearts = 'H'" of an enumeration.
 bool IsPhpCase(const GenerationRun& run, const Node* node) {
   return IsOutNode(node) && !IsConstNode(node) && !IsStaticNode(node) && PhpKindOf(run, MemberOwner(node)) == "enum";
+}
+
+// "public static function f" begins with words that the signs and the head of its node can name too.
+size_t SizeOfModifiers(std::string_view declaration) {
+  constexpr std::string_view kWords = " abstract async default export final function private protected public static ";
+  size_t at = 0;
+  for (size_t end; (end = declaration.find(' ', at)) != declaration.npos; at = end + 1) {
+    if (!HasWord(kWords, declaration.substr(at, end - at))) break;
+  }
+  return at;
 }
 
 // What a class of PHP declares: "private $size".
@@ -130,7 +141,8 @@ class JavaScriptGenerator : public ScriptGenerator {
       }
       return {.text = text + " {", .block = BlockEnd{IsPhpLanguage(run.language) ? "};" : "}"}};
     }
-    return {.text = text + " = {", .block = BlockEnd{"};"}};
+    const bool isPhp = IsPhpLanguage(run.language);
+    return {.text = text + (isPhp ? " = [" : " = {"), .block = BlockEnd{isPhp ? "];" : "};"}};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
   bool IsDefinition(const Node* node) const override {
@@ -261,8 +273,14 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   constexpr std::string_view kWords = " abstract default export final readonly ";
   if (!words.empty() && !HasWord(kWords, SplitAt(words, " ").before)) base = std::exchange(words, {});
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
+  const std::string title = " " + node->rec.name;
+  const bool saysKind = Contains(title, " " + (kind.empty() ? "class" : kind) + " ");  // "final class Book"
   const bool saysHow = base.empty() || base.starts_with("extends ") || base.starts_with("implements ");
-  return {.text = words + (words.empty() ? "" : " ") + (kind.empty() ? "class" : kind) + " " + node->rec.name + type +
+  return {.text = words + (words.empty() ? "" : " ") +
+                  (saysKind       ? ""
+                   : kind.empty() ? "class "
+                                  : kind + " ") +
+                  node->rec.name + type +
                   (base.empty() ? ""
                    : saysHow    ? " "
                                 : " extends ") +
@@ -287,17 +305,28 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
                     MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ") {",
             .block = BlockEnd{"};"}};
   }
-  const bool isGenerator = word.ends_with("function* "), saysFunction = node->rec.name.starts_with("function ");
-  const std::string text = GetMemberModifiers(run, node, false) + word +
-                           (isMethod || isGenerator || saysFunction ? "" : "function ") + node->rec.name + "(" +
-                           MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
-                           (type.empty() ? "" : ":" + type);
+  const size_t typed = SizeOfModifiers(type + " "), titled = SizeOfModifiers(node->rec.name);
+  std::string modifiers =
+      GetMemberModifiers(run, node, false) + word + (type + " ").substr(0, typed) + node->rec.name.substr(0, titled);
+  type.erase(0, typed);
+  const std::string name = node->rec.name.substr(titled);
+  const bool isFunction = !isMethod || Contains(modifiers, "function ");
+  if (!word.ends_with("function* "))
+    modifiers = ReplaceAll(modifiers, "function ", "") + (isFunction ? "function " : "");
+  // The parameters stand below the node, in its title or in its head.
+  const std::string parameters =
+      Contains(name, "(")     ? ""
+      : type.starts_with('(') ? std::exchange(type, {})
+                              : "(" + MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  const std::string text =
+      WithoutRepeatedModifiers(modifiers + name + parameters + (type.empty() || type[0] == ':' ? type : ":" + type));
   const Node* owner = MemberOwner(node);
   const bool isInInterface = PhpKindOf(run, owner) == "interface";
   const bool isDeclared = IsPhpLanguage(run.language) && IsClassNode(owner) &&
                           !FindChild(node, [](const Node* child) { return !IsArgumentNode(child); }) &&
                           (IsVirtualNode(node) || isInInterface);
-  if (isDeclared) return {.text = (isInInterface ? "" : "abstract ") + text + ";", .skipsSubtree = true};
+  if (isDeclared)
+    return {.text = WithoutRepeatedModifiers((isInInterface ? "" : "abstract ") + text) + ";", .skipsSubtree = true};
   return {.text = text + " {", .block = BlockEnd()};
 }
 

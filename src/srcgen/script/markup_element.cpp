@@ -28,6 +28,11 @@ bool IsOneOf(std::string_view name, const std::string_view (&names)[N]) {
                      [&](std::string_view each) { return EqualsNoCase(each, name); });
 }
 
+bool IsVerbatim(const Node* node) {
+  return IsOneOf(node->rec.name, kVerbatimNames) ||
+         AncestorWhere(node->Parent(), [](const Node* each) { return IsOneOf(each->rec.name, kVerbatimNames); });
+}
+
 bool IsInCData(const Node* node) {
   return AncestorWhere(node->Parent(), [](const Node* each) { return StartsWithNoCase(each->rec.name, "![cdata"); });
 }
@@ -243,9 +248,6 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
-  if (!isWhole && IsOneOf(name, kVerbatimNames))
-    return Verbatim(run, node, start + text + ContentAtMargin(run, node) + end);
-  if (!isWhole) return Open(Enclose(run, start, text, {}), end);
-  if (!IsOneOf(name, kVerbatimNames)) return Whole(Enclose(run, start, text, end));
-  return Verbatim(run, node, start + text + end);
+  if (IsVerbatim(node)) return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);
+  return isWhole ? Whole(Enclose(run, start, text, end)) : Open(Enclose(run, start, text, {}), end);
 }

@@ -33,7 +33,6 @@ constexpr BlockForm kBlocks[] = {
     {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},    {{kwWhile}, "", "while (%c) {"},
     {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"},  {{kwContinue}, "", "} continue {"},
     {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "package %h {"},  {{}, " BEGIN END ", "%n {"},
-    {{}, " eval ", "eval {", "};"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak}, "", "last%H;"},
@@ -130,8 +129,13 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement();
   }
   if (node->HasChildren() && name == "_" && node->text.empty()) return Statement{.text = "{", .block = BlockEnd()};
-  if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node)) {
-    return Statement{.text = "do {", .block = BlockEnd{"};"}};  // no loop
+  const std::string end = FunctionNamed{"or"}(node->NextSibling()) ? "" : ";";
+  if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {
+    return Statement{.text = "do {", .block = BlockEnd{"}" + end}};  // no loop
+  }
+  if (node->HasChildren() && name == "eval") return Statement{.text = "eval {", .block = BlockEnd{"}" + end}};
+  if (node->HasChildren() && name == "or" && SourceHead(node).starts_with("do")) {
+    return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
   if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
   if (IsLabelNode(node)) return Statement{.text = name, .atMargin = true};
@@ -217,6 +221,11 @@ std::string PerlGenerator::JoinLoop(std::string_view variable, std::string_view 
   // The variable can be typed along: "my $i (1 .. 3)".
   static const Regex kWhole("^((my|our|local) )?[ ]*([$][A-Za-z_0-9]+)?[ ]*\\(.*\\)$");
   if (variable.empty() && kWhole.Find(values)) return std::string(values);
+  static const Regex kTyped("^(my|our|local) [$][A-Za-z_0-9]+ ");  // "my $i sort keys %h"
+  if (const RegexMatch typed = kTyped.Find(values); typed && variable.empty() && !Contains(values, ";")) {
+    const size_t end = typed.In(values).size();
+    return JoinLoop(values.substr(0, end - 1), values.substr(end));
+  }
   if (values.empty()) return "(" + std::string(variable) + ")";
   const std::string list = IsWholeParenthesized(values) ? std::string(values) : "(" + std::string(values) + ")";
   return std::string(variable) + (variable.empty() ? "" : " ") + list;

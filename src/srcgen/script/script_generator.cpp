@@ -33,6 +33,7 @@ std::string DefaultValue(std::string_view name, std::string_view rest, int langu
 // "x if y" behind a call: the condition is no argument. Nor is what stands behind a double blank on the first line.
 TypeAndName SplitAtModifier(const std::string& arguments) {
   for (const std::string_view word : {" if ", " unless ", " while ", " until ", " for ", " foreach ", " rescue "}) {
+    if (arguments.starts_with(word.substr(1))) return {{}, arguments, true};
     const size_t at = PosOutsideQuotes(word, arguments);
     if (at == npos || !ClosingBrackets(arguments.substr(0, at)).empty() || Contains(arguments.substr(at), " then ")) {
       continue;
@@ -53,7 +54,8 @@ std::string JoinLines(std::string_view left, std::string_view right) {
 bool HoldsFunction(const Node* node) {
   const std::string head = SourceHead(node);
   const std::string value = SplitAtDoubleSpace(head).tail;
-  return HoldsFunctionValue(node) || value == "sub" || value == "sub {" || Contains(head, "function");
+  return HoldsFunctionValue(node) || HasWord(" do{ eval{ sub sub{ ", ReplaceAll(value, " ", "")) ||
+         Contains(head, "function");
 }
 
 bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
@@ -76,7 +78,7 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string t
   if (IsLeafNode(next) && !IsLeafNode(node->Parent())) next = nullptr;
   if (next && next->rec.name.starts_with(closing[0])) return BlockEnd{""};
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
-    if (IsPatternOrCommentNode(item) || HoldsFunctionValue(item)) continue;
+    if (IsPatternOrCommentNode(item)) continue;
     text += item->rec.name + " " + SourceHead(item);
     const std::string own = ClosingBrackets(item->rec.name + SourceHead(item));
     const Node* behind = item->NextSibling();
@@ -154,6 +156,11 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || dialect_.standAlone(code))) {
     return MakeBlock(run, node, *form);
   }
+  if (!isAlone && PassesList(node)) {
+    const bool isBare = KeywordSet{kwReturn, kwThrow}(code) || dialect_.isBareCall(node->rec.name);
+    const std::string text = node->rec.name + (isBare ? " " : "(") + SourceHead(node);
+    return {.text = text, .block = EndOfTypedBracket(node, text, EndOf(node))};
+  }
   if (!isAlone && HoldsFunctionValue(node)) return OpenFunctionValue(node, node->rec.name + " " + SourceHead(node));
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
     return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
@@ -175,7 +182,7 @@ Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string 
 // The items of a value end as the user ends them.
 std::string_view ScriptGenerator::EndOf(const Node* node) const {
   const Node* owner = MemberOwner(node);
-  const bool isItem = IsLeafNode(owner) && !HoldsFunction(owner);
+  const bool isItem = (IsLeafNode(owner) && !HoldsFunction(owner)) || PassesList(owner);
   return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
 }
 
@@ -237,7 +244,8 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
     // "my $i", but "*p".
     const std::string type(TrimRight(parts.head));
-    const bool isHint = IsPythonLanguage(run.language) && type.ends_with(']');
+    const bool isHint =
+        IsPythonLanguage(run.language) && !type.empty() && Contains("]\"'", type.substr(type.size() - 1));
     const bool isWord = isHint || (!type.empty() && std::isalnum(static_cast<unsigned char>(type.back())));
     text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix +
            DefaultValue(name, parts.tail, run.language);
@@ -256,6 +264,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
 // "push @list, 5" and "$text =~ s/a/b/" say it all, "new Point" could be called.
 static bool IsWholeTitle(std::string_view title, int language) {
   if (IsWholeStatement(title) || title.find_first_not_of(")]};, ") == npos) return true;
+  if (std::isdigit(static_cast<unsigned char>(title[0]))) return true;
   if (title.starts_with("new ")) title.remove_prefix(4);
   for (TopLevelScan scan(title, language); scan.Next();) {
     if (*scan == ' ') return true;
@@ -272,17 +281,17 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
   const auto [target, arguments] = MakeCallParts(run, node, form);
   const bool isYield = target == "yield" && (arguments.starts_with("from ") || Contains(arguments, " => "));
   const bool isBare = isYield || dialect_.isBareCall(target);
-  if (arguments.empty()) {
-    const bool isWord = isBare || target == "return" || target == "throw";
-    const bool hasParens =
-        dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
-    return target + (hasParens ? "()" : "") + end;
-  }
+  const bool isWord = isBare || target == "return" || target == "throw";
+  const bool hasParens =
+      dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
+  const std::string bare = target + (hasParens ? "()" : "");
+  if (arguments.empty()) return bare + end;
   if (!dialect_.splitsArguments) {
     return isBare ? target + " " + arguments + end : target + "(" + arguments + ")" + end;
   }
   const TypeAndName parts = SplitAtModifier(arguments);
   if (isBare && !parts.found && form.ownStatement) return target + " " + arguments + end;
+  if (parts.found && parts.head.empty()) return bare + " " + std::string(TrimLeft(parts.tail)) + end;  // "redo if $x"
   return target + "(" + std::string(TrimRight(parts.head)) + ")" + (parts.found ? " " : "") +
          std::string(TrimLeft(parts.tail)) + end;
 }
