@@ -123,38 +123,50 @@ Node* GetEnclosingFolderOrPart(Node* node, bool fromParent) {
 
 namespace {
 
-// A function can be declared in one place and defined in another one: what stands between the two isn't its own.
-int FirstLineOfBody(const Node* node) {
-  if (!HasArgumentOrTransSign(node) || IsLeafNode(node)) return node->rec.srcFirstLine;
-  const Node* end = node->NextOutside();
-  for (const Node* each = node->Next(); each != end; each = each->Next()) {
-    if (each->rec.srcFirstLine > node->rec.srcFirstLine) return each->rec.srcFirstLine - 1;
-  }
-  return node->rec.srcLastLine - 1;
+// A member of a class can be declared in one place and defined in another one: what stands between isn't its own.
+bool HasTwoPlaces(const Node* node) {
+  return IsLeafNode(node) ? IsStaticNode(node) && IsClassNode(MemberOwner(node)) : HasArgumentOrTransSign(node);
+}
+// With the remark above it.
+int EndOfDeclaration(const Node* node) {
+  const int from = node->rec.srcFirstLine;
+  const Node* next =
+      NextSiblingWhere(node->NextSibling(), [&](const Node* each) { return each->rec.srcFirstLine > from; });
+  const Node* owner = node->Parent();
+  return next ? next->rec.srcFirstLine : IsClassNode(owner) ? owner->rec.srcLastLine : from + 1;
 }
 
 }  // namespace
 
-Node* FindNodeForSourceLine(int line, Node* start, bool partOnly) {
-  Node* first = FindChild(start, [&](const Node* child) {
-    if (IsLinkCommentNode(child)) return false;
-    return partOnly ? IsPartNode(child) : !IsPartNode(child) && !IsDirectiveNode(child);
+int FirstLineOfDefinition(const Node* node) {
+  if (!HasTwoPlaces(node)) return node->rec.srcFirstLine;
+  const Node* end = node->NextOutside();
+  for (const Node* each = node->Next(); each != end; each = each->Next()) {
+    if (each->rec.srcFirstLine > node->rec.srcFirstLine) return each->rec.srcFirstLine - 1;
+  }
+  return node->rec.srcLastLine - (IsLeafNode(node) ? 0 : 1);
+}
+
+Node* FindNodeForSourceLine(int line, Node* start) {
+  Node* first = FindChild(start, [](const Node* child) {
+    return !IsLinkCommentNode(child) && !IsPartNode(child) && !IsDirectiveNode(child);
   });
-  if (!first || line < first->rec.srcFirstLine) return start;
-  const Node* end = partOnly ? first->NextOutside() : nullptr;
-  Node* best = start;
-  int distance = 9999;
-  for (Node* node = first; node && node != end; node = node->Next()) {
+  Node *best = start, *next = nullptr;
+  int distance = 9999, gap = 9999;
+  for (Node* node = first; node; node = node->Next()) {
     const int from = node->rec.srcFirstLine, to = node->rec.srcLastLine;
     if (from == line && (to == line || to == -1)) return node;
     if (from < 0 || from > line || to < line) continue;
-    const int start = FirstLineOfBody(node);
-    if (start <= line && line - start < distance) {
+    const int begin = line < EndOfDeclaration(node) ? from : FirstLineOfDefinition(node);
+    if (begin <= line && line - begin < distance) {
       best = node;
-      distance = line - start;
+      distance = line - begin;
+    } else if (begin > line && begin - line < gap) {
+      next = node;  // whose definition has remarks above it
+      gap = begin - line;
     }
   }
-  return best;
+  return best == start && next ? next : best;
 }
 
 Node* GetFirstContentChild(const Node* node) { return FindChild(node, IsContent); }

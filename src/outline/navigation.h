@@ -25,8 +25,8 @@ Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 std::string GetMainClassName(const Tree& tree);  // the first public class at the top, else the first
 Node* GetFolderRootNode(Node* node);             // the folder around the node, or the root
 Node* GetEnclosingFolderOrPart(Node* node, bool fromParent = false);
-// The node that a line of the generated source came from. With partOnly among those of the start's first part.
-Node* FindNodeForSourceLine(int line, Node* start, bool partOnly = false);
+int FirstLineOfDefinition(const Node* node);         // behind its declaration, if that stands elsewhere
+Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
 
 Node* GetFirstContentChild(const Node* node);
 Node* GetContentChild(const Node* node, size_t index);

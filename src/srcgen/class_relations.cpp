@@ -68,7 +68,7 @@ std::string WithAccess(std::string_view bases, int language) {
 
 }  // namespace
 
-TypeAndName SplitClassHead(const Node* node) {
+static TypeAndName SplitAtBases(const Node* node) {
   TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const int language = GetTreeLanguage(node);
   if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
@@ -86,6 +86,15 @@ TypeAndName SplitClassHead(const Node* node) {
     }
     start = scan.At() + 1;
   }
+  return head;
+}
+
+TypeAndName SplitClassHead(const Node* node) {
+  TypeAndName head = SplitAtBases(node);
+  const std::string_view word = TrimRight(head.head);  // "sealed class" says what the node is anyway
+  const bool isEnumeration = Contains(" " + head.head, " enum ");
+  if (!isEnumeration && (word == "class" || word.ends_with(" class")))
+    head.head = TrimRight(word.substr(0, word.size() - 5));
   return head;
 }
 

@@ -58,6 +58,17 @@ constexpr NodeRule kRules[] = {
      WriteCommentNode},
 };
 
+// What a part holds stands in its place; what stands below remarks and texts is no source.
+void PlaceContent(const Node* node, Statement& statement) {
+  if (!node->HasChildren() || statement.skipsSubtree) return;
+  if (IsPartNode(node)) {
+    if (SourceBody(node).empty()) statement.text.clear();  // a placeholder says nothing beside the content
+    statement.block = BlockEnd{.text = "", .indents = false};
+  } else if (IsCommentNode(node) || IsTextBlockNode(node)) {
+    statement.skipsSubtree = true;
+  }
+}
+
 }  // namespace
 
 const std::span<const NodeRule> kSharedRules = kRules;
@@ -65,7 +76,10 @@ const std::span<const NodeRule> kSharedRules = kRules;
 Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::span<const NodeRule>> tables) {
   for (const std::span<const NodeRule> table : tables) {
     for (const NodeRule& rule : table) {
-      if (rule.fits(run, node)) return rule.make(run, node);
+      if (!rule.fits(run, node)) continue;
+      Statement statement = rule.make(run, node);
+      PlaceContent(node, statement);
+      return statement;
     }
   }
   return {};
@@ -80,16 +94,6 @@ Statement WriteCommentNode(GenerationRun& run, Node* node) {
   // A remark over several nodes: they stand where it does.
   if (IsUnderscoreNode(node) && node->HasChildren()) statement.block = BlockEnd{.text = "", .indents = false};
   return statement;
-}
-
-void PlaceContent(const Node* node, Statement& statement) {
-  if (!node->HasChildren() || statement.skipsSubtree) return;
-  if (IsPartNode(node)) {
-    if (SourceBody(node).empty()) statement.text.clear();  // a placeholder says nothing beside the content
-    statement.block = BlockEnd{.text = "", .indents = false};
-  } else if (IsCommentNode(node) || IsTextBlockNode(node)) {
-    statement.skipsSubtree = true;
-  }
 }
 
 Statement WriteBlankLine(GenerationRun& run, Node*) {

@@ -31,5 +31,3 @@ Statement WriteCommentNode(GenerationRun& run, Node* node);
 Statement WriteCall(GenerationRun& run, Node* node);
 Statement WriteValue(GenerationRun& run, Node* node);
 Statement WriteLineForm(GenerationRun& run, Node* node);
-// What a part holds stands in its place; what stands below remarks and texts is no source.
-void PlaceContent(const Node* node, Statement& statement);

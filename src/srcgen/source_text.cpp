@@ -17,5 +17,5 @@ std::string SourceBody(const Node* node) {
 
 std::string SpacedSourceHead(const Node* node) {
   const std::string head = SourceHead(node);
-  return head.empty() ? head : " " + head;
+  return head.empty() ? head : " " + std::string(TrimLeft(head));
 }

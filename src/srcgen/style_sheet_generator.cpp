@@ -114,9 +114,7 @@ constexpr NodeRule kLastRules[] = {{[](const GenerationRun&, const Node*) { retu
 }  // namespace
 
 Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) const {
-  Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
-  PlaceContent(node, statement);
-  return statement;
+  return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
 }
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {

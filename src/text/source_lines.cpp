@@ -80,7 +80,8 @@ LineRange LinesOf(const Node* node) {
     }
   }
   const bool isWhole = !node->expanded && (node->HasChildren() || !IsSuperClassChild(node));
-  return {node->rec.srcFirstLine, isWhole ? node->rec.srcLastLine : -1};
+  if (!isWhole) return {node->rec.srcFirstLine};
+  return {FirstLineOfDefinition(node), node->rec.srcLastLine};
 }
 
 void SelectLines(Memo& memo, const LineRange& range) {

@@ -68,6 +68,21 @@ TEST(Navigation, FindsTheNodeOfASourceLine) {
   EXPECT_EQ(FindNodeForSourceLine(1, tree.Root()), tree.Root());
 }
 
+TEST(Navigation, TellsDeclarationsFromDefinitions) {
+  const TestOutline tree(kCPP, "A () +\n\tn (out) /\n\tf () !\n\t\tx ()\n\tg () !\n\t\ty ()\nmain ()\n\tz ()\n");
+  const std::tuple<const char*, int, int> lines[] = {{"A", 2, 8},  {"n", 3, 12},  {"f", 4, 16},    {"x", 15, 15},
+                                                     {"g", 7, 20}, {"y", 19, 19}, {"main", 9, 11}, {"z", 10, 10}};
+  for (const auto& [name, first, last] : lines) {
+    tree(name)->rec.srcFirstLine = first;
+    tree(name)->rec.srcLastLine = last;
+  }
+  const std::pair<int, const char*> cases[] = {{3, "n"},  {4, "f"},  {6, "f"},  {7, "g"},  {11, "main"}, {12, "n"},
+                                               {13, "f"}, {14, "f"}, {16, "f"}, {17, "g"}, {18, "g"},    {20, "g"}};
+  for (const auto& [line, name] : cases) EXPECT_EQ(FindNodeForSourceLine(line, tree.Root()), tree(name)) << line;
+  EXPECT_EQ(FirstLineOfDefinition(tree("g")), 18);
+  EXPECT_EQ(FirstLineOfDefinition(tree("n")), 12);
+}
+
 TEST(FlowTarget, GroupsWhatIsOneStatement) {
   const TestOutline tree(
       kC, "main ()\n\t_comment ()\n\tif a ()\n\t\tx ()\n\telse ()\n\t\ty ()\n\ti (in) // int\n\tf () !\n\tg ()\n");

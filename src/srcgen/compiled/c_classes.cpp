@@ -21,8 +21,7 @@ TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitClassHead(node);
   const std::string_view keyword = Trim(head.head);
   // C++ has no word for what its pure virtual functions say.
-  const bool saysNothing =
-      keyword == "class" || (HasWord(" abstract interface ", keyword) && IsCppLanguage(GetTreeLanguage(node)));
+  const bool saysNothing = HasWord(" abstract interface ", keyword) && IsCppLanguage(GetTreeLanguage(node));
   return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail))};
 }
 

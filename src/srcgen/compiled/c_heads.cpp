@@ -115,7 +115,7 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   }
   if (isCpp && IsDestructorNode(node)) return parts;
   std::string type(Trim(head.head));
-  if (type.ends_with("operator")) type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
+  if (type.ends_with("operator") && IsOperatorSymbol(node->rec.name, false)) type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
   if (IsFinalNode(node) && !type.empty()) type = run.language == kCS ? "ref " + type : type + "&";
   if (type.empty() && IsNqcLanguage(run.language)) {
     type = IsSyncNode(node) ? "task" : IsArgumentNode(node) ? "void" : "sub";

@@ -290,7 +290,7 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   if (word == "enum") kind = "enum ";
   const bool isRecord = IsRecord(node);
   if (isRecord) kind = "record ", word = Trim(ReplaceAll(" " + word + " ", " record ", " "));
-  if (word == "class" || word == "enum") word.clear();
+  if (word == "enum") word.clear();
   word = Trim(ReplaceAll(" " + word + " ", " interface ", " "));  // "sealed interface"
   std::string name = node->rec.name;
   if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters

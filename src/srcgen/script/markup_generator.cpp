@@ -112,7 +112,6 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   }
   static constexpr NodeRule kElement[] = {{[](const GenerationRun&, const Node*) { return true; }, MakeElement}};
   Statement statement = ApplyRules(run, node, {kSharedRules, kElement});
-  PlaceContent(node, statement);
   const bool isPlaceholder = IsPartNode(node) && SourceBody(node).empty();  // a comment already
   if (!IsPartOrTextNode(node) || isPlaceholder) return statement;
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));

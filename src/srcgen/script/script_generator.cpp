@@ -135,7 +135,6 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
         {[](const GenerationRun&, const Node*) { return true; },
          [](GenerationRun& r, Node* n) { return static_cast<const ScriptGenerator*>(r.generator)->MakeCode(r, n); }}};
     statement = ApplyRules(run, node, {kSharedRules, kCode});
-    PlaceContent(node, statement);
   }
   if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
   return statement;

@@ -239,7 +239,6 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   static constexpr NodeRule kSceneNode[] = {{[](const GenerationRun&, const Node*) { return true; },
                                              [](GenerationRun& r, Node* n) { return MakeSceneNode(r, n); }}};
   Statement statement = ApplyRules(run, node, {kSharedRules, kSceneNode});
-  PlaceContent(node, statement);
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
   return statement;
 }
