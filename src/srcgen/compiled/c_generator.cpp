@@ -75,7 +75,7 @@ bool IsInNamelessSpace(const Node* node) {
 
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
-  return DefinesOutside(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
+  return IsCppLanguage(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
          run.KeywordOf(node) == kNoKeyword && IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
 }
 
@@ -397,15 +397,34 @@ struct PassWriter {
 
 }  // namespace
 
+namespace {
+// Classes with what is defined behind them, not as the first of all: that one shows how it is declared.
+bool HoldsProgram(const Node* first, const Node* last) {
+  if (IsClassNode(first) || MemberOwner(first)->Parent()) return false;
+  for (const Node* node = first; node != last; node = node->Next()) {
+    if (IsClassNode(node->Next()) && node->Next()->HasChildren()) return true;
+  }
+  return false;
+}
+
+// Members as they stand in their class: "public:" with them, a part of them.
+bool HoldsMembers(const Node* first) {
+  const bool isGroup = first->HasChildren() && !IsClassNode(first) && MemberOwner(first->FirstChild()) != first;
+  return isGroup && IsClassNode(MemberOwner(first)) &&
+         FindChild(first, [](const Node* child) { return !IsFuncOrVirtualNode(child) || !HasBody(child); });
+}
+}  // namespace
+
 void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   const Tree& tree = first->Owner();
-  const bool isWhole = run.target == Target::PartFile || (first == tree.Root()->FirstChild() && !last->Next());
-  if (!DefinesOutside(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
+  const bool isWhole = run.target == Target::PartFile || (first == tree.Root()->FirstChild() && !last->Next()) ||
+                       (!run.isInPlace && HoldsProgram(first, last));
+  if (!DeclaresFirst(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
   const int baseLevel = run.baseLevel;
   RunScope scope(run);
   if (!isWhole) {
     run.baseLevel = baseLevel;
-    const bool declares = IsClassNode(first) || IsCHeaderLanguage(run.language) || run.isInPlace;
+    const bool declares = IsClassNode(first) || HoldsMembers(first) || IsCHeaderLanguage(run.language) || run.isInPlace;
     run.pass = declares ? Pass::Declare : Pass::Single;
     if (IsOutOfClass(run, first)) run.baseLevel = first->Level() - 1;
     return Generator::GenerateNodes(run, first, last);

@@ -115,7 +115,8 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   }
   if (isCpp && IsDestructorNode(node)) return parts;
   std::string type(Trim(head.head));
-  if (type.ends_with("operator") && IsOperatorSymbol(node->rec.name, false)) type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
+  if (type.ends_with("operator") && IsOperatorSymbol(node->rec.name, false))
+    type = TrimRight(std::string_view(type).substr(0, type.size() - 8));
   if (IsFinalNode(node) && !type.empty()) type = run.language == kCS ? "ref " + type : type + "&";
   if (type.empty() && IsNqcLanguage(run.language)) {
     type = IsSyncNode(node) ? "task" : IsArgumentNode(node) ? "void" : "sub";
@@ -248,7 +249,7 @@ bool IsAccessor(const Node* node, int language) {
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
-  return run.pass != Pass::Declare && DefinesOutside(run.language) && IsClassNode(MemberOwner(node));
+  return run.pass != Pass::Declare && IsCppLanguage(run.language) && IsClassNode(MemberOwner(node));
 }
 
 bool IsStaticMember(const Node* node) {
