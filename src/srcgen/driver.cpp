@@ -20,6 +20,7 @@
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
+#include "srcgen/text_generator.h"
 
 namespace {
 
@@ -212,6 +213,9 @@ int SwitchToNodeLanguage(const Document& document, const Node* node, bool force)
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
   RunScope scope(run, SwitchToNodeLanguage(run.document, first));
   if (!run.generator) return;
+  const bool isDocumentation =
+      !run.isInPlace && !IsTextLanguage(run.language) && AncestorWhere(first->Parent(), IsDocNode);
+  if (isDocumentation) return WriteEmbeddedDoc(run, first, last);
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();
   }

@@ -14,7 +14,7 @@
 namespace {
 
 Statement WriteDocumentation(GenerationRun& run, Node* node) {
-  WriteEmbeddedDoc(run, node);
+  WriteEmbeddedDoc(run, node->FirstChild(), node->LastDescendant());
   return {.skipsSubtree = true};
 }
 

@@ -392,14 +392,14 @@ DocFrame FrameOf(int language) {
 
 }  // namespace
 
-void WriteEmbeddedDoc(GenerationRun& run, Node* node) {
+void WriteEmbeddedDoc(GenerationRun& run, Node* first, Node* last) {
   const Generator* text = GetSrcGenerator(kText);
-  if (!node->HasChildren() || run.doc.mode != DocMode::None) return;
+  if (!first || run.doc.mode != DocMode::None) return;
   const DocFrame frame = FrameOf(run.language);
   RunScope scope(run, kText);
   run.out.Line(nullptr, {});
   OpenDoc(run, frame);
-  text->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  text->GenerateNodes(run, first, last);
   CloseDoc(run);
   run.out.Line(nullptr, {});
 }

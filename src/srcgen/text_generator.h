@@ -12,7 +12,7 @@ class TextGenerator : public Generator {
   std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel) const override;
 };
 
-// Writes what stands below a "_doc" node as documentation of the program around it.
-void WriteEmbeddedDoc(GenerationRun& run, Node* node);
+// Writes nodes that stand below "_doc" as documentation of the program around it.
+void WriteEmbeddedDoc(GenerationRun& run, Node* first, Node* last);
 // A node "=head1" is a command of such documentation and its text the paragraphs behind it.
 void WriteDocCommand(GenerationRun& run, Node* node);

@@ -96,6 +96,13 @@ INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
                                          "java.txt", "javascript.txt", "lsl.txt", "perl.txt", "python.txt", "ruby.txt",
                                          "sql.txt", "text.txt", "vrml.txt", "xml.txt"));
 
+TEST(SourceOfRange, IsDocumentationBelowDoc) {
+  LoadSettings();
+  Generate({.outline = "root ()\n\t_doc ()\n\t\tName () //  %% what it is\n", .language = kPerl});
+  Node* chapter = MainDocument().tree.At(2);
+  EXPECT_EQ(GenerateRangeToText(MainDocument(), chapter, chapter), "\n=pod\n\n=head1 Name\n\nwhat it is\n\n=cut\n\n");
+}
+
 // What runs the sources of a file of cases; "%" is the source, "%.exe" a file beside it.
 struct Runner {
   const char* file;
