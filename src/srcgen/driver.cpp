@@ -213,9 +213,6 @@ int SwitchToNodeLanguage(const Document& document, const Node* node, bool force)
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
   RunScope scope(run, SwitchToNodeLanguage(run.document, first));
   if (!run.generator) return;
-  const bool isDocumentation =
-      !run.isInPlace && !IsTextLanguage(run.language) && AncestorWhere(first->Parent(), IsDocNode);
-  if (isDocumentation) return WriteEmbeddedDoc(run, first, last);
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();
   }
@@ -236,6 +233,8 @@ std::string GenerateRangeToText(Document& document, Node* first, Node* last, Tar
   Busy busy(Reason::Generating);
   GenerationRun run(document, target);
   run.out.recordLines = false;
-  GenerateNodeRange(run, first, last);
+  const bool isDocumentation =
+      run.generator && !IsTextLanguage(run.language) && AncestorWhere(first->Parent(), IsDocNode);
+  isDocumentation ? WriteEmbeddedDoc(run, first, last) : GenerateNodeRange(run, first, last);
   return run.out.TakeText();
 }
