@@ -34,6 +34,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/settings.h"
+#include "settings/written_files.h"
 
 namespace {
 
@@ -72,6 +73,7 @@ class Renaming {
     document_.SetModified(modified_);
   }
   void Keep() { kept_ = true; }
+  const std::string& FormerName() const { return fileName_; }
 
  private:
   Document& document_;
@@ -133,6 +135,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
+  const bool wasUnnamed = IsUnnamed(document);
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
@@ -152,6 +155,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     }
     return false;
   }
+  NoteSavedAs(wasUnnamed ? "" : renaming.FormerName(), file);
   renaming.Keep();
   SaveDataFile(document);
   NoteSaved(document, bytes);

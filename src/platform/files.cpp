@@ -117,8 +117,6 @@ std::string FromEnvironment(const char* name, std::string_view missing) {
   return value && *value == '/' ? value : std::string(missing);
 }
 
-std::string HomeFolder() { return FromEnvironment("HOME", "/"); }
-
 void RemoveTemporaryFolder() {
   std::error_code error;
   if (!TemporaryFolder().empty()) fs::remove_all(TemporaryFolder(), error);
@@ -436,6 +434,7 @@ std::string TemporaryFile(std::string_view prefix, std::string_view extension) {
   return path;
 }
 
+std::string HomeFolder() { return FromEnvironment("HOME", "/"); }
 std::string UserSettingsFolder() { return FromEnvironment("XDG_CONFIG_HOME", HomeFolder() + "/.config"); }
 std::string UserDataFolder() { return FromEnvironment("XDG_DATA_HOME", HomeFolder() + "/.local/share"); }
 

@@ -57,6 +57,7 @@ std::string TemporaryFile(std::string_view prefix, std::string_view extension);
 std::string SettingsFolder();     // $XDG_CONFIG_HOME/qz
 std::string TemplatesFolder();    // $XDG_DATA_HOME/qz/templates, filled from the shipped ones at first start
 std::string ShippedDataFolder();  // menus, templates, pictures
+std::string HomeFolder();
 std::string DocumentsFolder();
 std::string DesktopFolder();
 std::string UserSettingsFolder();  // $XDG_CONFIG_HOME

@@ -1,6 +1,8 @@
 #include "settings/written_files.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -8,6 +10,7 @@
 #include <utility>
 
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -72,6 +75,22 @@ Record& SavedOutlines() {
   static Record record("outlines");
   return record;
 }
+// By the name that an outline was given later: the one that it had when the user was asked about it.
+Record& FormerNames() {
+  static Record record("former_names");
+  return record;
+}
+// By a text that the user changed here: its fingerprint now, a bar, the one that it came with.
+Record& Edited() {
+  static Record record("edited");
+  return record;
+}
+
+// A blank would end it in the record.
+std::string FormerName(const std::string& document) {
+  const std::string* former = FormerNames().HashOf(document);
+  return former ? ReplaceAll(*former, "\t", " ") : RealPath(document);
+}
 
 std::unordered_set<std::string>& ForeignOutlines() {
   static std::unordered_set<std::string> files;
@@ -95,6 +114,42 @@ bool MayOverwrite(const std::string& file, const std::string& old) {
 bool IsElsewhere(const std::string& document, const std::string& path) {
   const std::string home = RealPath(std::string(FolderOf(document)));
   return !IsWithin(home, path) || Contains(path.substr(home.size()), "/.");
+}
+
+// Half of what the user has lies below it: who says yes to one file there doesn't mean all the others.
+bool IsWide(const std::string& folder) {
+  static const Regex kWide("/[^/]*|/(home|media|mnt|run|run/media|run/user)/[^/]*");
+  return kWide.MatchesWhole(folder) || IsWithin(folder, RealPath(HomeFolder())) ||
+         IsWithin(folder, RealPath(DocumentsFolder()));
+}
+
+// Other programs run or obey what they find there.
+bool IsObeyed(const std::string& path) {
+  static const Regex kObeyed("^/(bin|boot|dev|etc|lib[^/]*|proc|sbin|sys|usr)/|/\\.");
+  const char* searchPath = getenv("PATH");
+  return kObeyed.Matches(path) || std::ranges::count(Split(searchPath ? searchPath : "", ":"), FolderOf(path)) > 0;
+}
+
+struct Use {
+  std::string name, japanese, english, preposition;
+};
+
+// A yes to a folder is one to what lies below it.
+bool MayUse(const std::string& document, const std::string& file, const Use& use) {
+  const auto request = [&](const std::string& place) {
+    const bool isOne = place == file;
+    return Request{.matter = use.name + "\n" + FormerName(document) + "\n" + place,
+                   .subject = file,
+                   .japanese = file + " は文書のﾌｫﾙﾀﾞの外です\n" + (isOne ? "この" : place + "/ の") + use.japanese,
+                   .english = file + " is outside the document's folder.\n" + use.english +
+                              (isOne ? " this file?" : " files " + use.preposition + place + "/?")};
+  };
+  const std::string folder(FolderOf(file));
+  if (IsObeyed(file) || IsWide(folder)) return MayDo(request(file));
+  for (std::string each = folder; !IsWide(each); each = FolderOf(each)) {
+    if (IsAllowed(request(each))) return true;
+  }
+  return MayDo(request(folder));
 }
 
 bool Complain(const std::string& file, const std::string& failure) {
@@ -129,10 +184,7 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
 bool MayTakeIn(const std::string& document, const std::string& file) {
   const std::string source = RealPath(file);
   if (!IsElsewhere(document, source)) return true;
-  return MayDo({.matter = "read\n" + RealPath(document) + "\n" + std::string(FolderOf(source)),
-                .subject = file,
-                .japanese = source + " は文書のﾌｫﾙﾀﾞの外です\nそのﾌｫﾙﾀﾞのﾌｧｲﾙを取り込みますか?",
-                .english = source + " is outside the document's folder.\nTake in files from there?"});
+  return MayUse(document, source, {"read", "ﾌｧｲﾙを取り込みますか?", "Take in", "from "});
 }
 
 bool MayWriteTo(const std::string& document, const std::string& file) {
@@ -144,11 +196,7 @@ bool MayWriteTo(const std::string& document, const std::string& file) {
   }
   // What the program writes for itself, in its private folder, has no name in an outline.
   if (!IsElsewhere(document, target) || IsWithin(RealPath(TemporaryFolder()), target)) return true;
-  const std::string folder(FolderOf(target));
-  return MayDo({.matter = "write\n" + RealPath(document) + "\n" + folder,
-                .subject = file,
-                .japanese = target + " は文書のﾌｫﾙﾀﾞの外です\nそのﾌｫﾙﾀﾞに書き込みますか?",
-                .english = target + " is outside the document's folder.\nWrite there?"});
+  return MayUse(document, target, {"write", "ﾌｧｲﾙに書き込みますか?", "Write", "to "});
 }
 
 bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes) {
@@ -188,6 +236,20 @@ void TakeForOwnAsSaved(const std::string& outline) {
   TakeForOwn(outline);
   NoteSavedHere(outline, ReadFile(outline).value_or(""));
 }
+void NoteSavedAs(const std::string& former, const std::string& outline) {
+  const std::string name = former.empty() ? RealPath(outline) : FormerName(former);
+  if (FormerName(outline) != name) FormerNames().Note(outline, ReplaceAll(name, " ", "\t"));
+}
 void NoteSavedHere(const std::string& outline, std::string_view bytes) {
   SavedOutlines().Note(outline, Fingerprint(bytes));
+}
+
+void NoteEdited(const std::string& file, const std::optional<std::string>& before, std::string_view bytes) {
+  if (before == bytes) return;
+  const std::string origin = before && !IsGenerated(file) ? FingerprintAsItCame(file, *before) : "";
+  Edited().Note(file, Fingerprint(bytes) + "|" + origin);
+}
+std::string FingerprintAsItCame(const std::string& file, std::string_view bytes) {
+  const std::string now = Fingerprint(bytes), *edited = Edited().HashOf(file);
+  return edited && edited->starts_with(now + "|") ? edited->substr(now.size() + 1) : now;
 }

@@ -17,6 +17,8 @@ namespace {
 constexpr ExtensionSet IsLoaded{".al", ".bash", ".class", ".dll", ".exe", ".inc", ".jar", ".ph", ".php", ".pl",
                                 ".pm", ".py",   ".pyc",   ".pyd", ".pyw", ".rb",  ".rbw", ".sh", ".so"};
 
+constexpr ExtensionSet IsCompiled{".class", ".dll", ".exe", ".jar", ".pyc", ".pyd", ".so"};
+
 struct Files {
   std::vector<std::string> loaded, others;
 };
@@ -49,31 +51,31 @@ std::string LoadingLines(const std::string& text) {
   return result;
 }
 
-Files FilesIn(const std::string& folder) {
+// What the script may load: programs, and whatever it names beside a word for that.
+std::vector<std::string> LoadableIn(const std::string& folder, const std::string& script) {
   constexpr int kLevels = 3;
   size_t left = 20'000;
   Files files;
   Collect(folder, kLevels, left, files);
-  return files;
+  std::string lines = LoadingLines(ReadFile(script).value_or(""));
+  for (const std::string& file : files.loaded) {  // whole libraries would take long
+    if (file != script && FolderOf(file) == folder && !IsCompiled(file))
+      lines += LoadingLines(ReadFile(file).value_or(""));
+  }
+  std::erase_if(files.others, [&](const std::string& file) { return !Contains(lines, FileNameOf(file)); });
+  files.loaded.insert(files.loaded.end(), files.others.begin(), files.others.end());
+  std::erase_if(files.loaded, [&](const std::string& file) { return file == script || !FileExists(file); });
+  return files.loaded;
 }
 
 }  // namespace
 
 std::string LoadableFiles(const std::string& script) {
-  const Files files = FilesIn(std::string(FolderOf(script)));
-  std::string result, lines = LoadingLines(ReadFile(script).value_or(""));
-  const auto add = [&](const std::string& file, const std::string& bytes) {
-    result += "\n" + Fingerprint(bytes) + " " + file;
-  };
-  for (const std::string& file : files.loaded) {
-    if (file == script || !FileExists(file) || IsGenerated(file)) continue;
-    const std::string bytes = ReadFile(file).value_or("");
-    if (FolderOf(file) == FolderOf(script)) lines += LoadingLines(bytes);  // whole libraries would take long
-    add(file, bytes);
-  }
-  for (const std::string& file : files.others) {
-    if (Contains(lines, FileNameOf(file)) && FileExists(file) && !IsGenerated(file))
-      add(file, ReadFile(file).value_or(""));
+  std::string result;
+  for (const std::string& file : LoadableIn(std::string(FolderOf(script)), script)) {
+    if (IsGenerated(file)) continue;
+    const std::string fingerprint = FingerprintAsItCame(file, ReadFile(file).value_or(""));
+    if (!fingerprint.empty()) result += "\n" + fingerprint + " " + file;
   }
   return result;
 }
@@ -81,11 +83,11 @@ std::string LoadableFiles(const std::string& script) {
 void NoteWhatChanges(const std::string& folder, const std::string& script, const std::function<void()>& run) {
   if (folder.empty()) return run();
   std::unordered_map<std::string, std::optional<int64_t>> times;
-  for (const std::string& file : FilesIn(folder).loaded) times[file] = FileTime(file);
+  for (const std::string& file : LoadableIn(folder, script)) times[file] = FileTime(file);
   run();
-  for (const std::string& file : FilesIn(folder).loaded) {
+  for (const std::string& file : LoadableIn(folder, script)) {
     const auto before = times.find(file);
     const bool isSame = before != times.end() && before->second == FileTime(file);
-    if (!isSame && file != script) NoteWritten(file, ReadFile(file).value_or(""));
+    if (!isSame) NoteWritten(file, ReadFile(file).value_or(""));
   }
 }

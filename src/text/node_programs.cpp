@@ -58,7 +58,8 @@ std::string Output(const Filter& filter, const std::string& arguments, const std
 // that loads. What the user's own outline writes there changes with his work.
 Request RequestToRun(const Document& document, const std::string& program, bool isForeign) {
   const std::string outline = isForeign ? Fingerprint(ReadFile(document.fileName).value_or("")) : "";
-  const std::string content = isForeign || !IsGenerated(program) ? ReadFile(program).value_or("") : "";
+  const bool isKnown = !isForeign && IsGenerated(program);
+  const std::string content = isKnown ? "" : FingerprintAsItCame(program, ReadFile(program).value_or(""));
   return {.matter = "run\n" + RealPath(program) + "\n" + outline + "\n" + content + LoadableFiles(program),
           .subject = program,
           .japanese = "文書がﾌﾟﾛｸﾞﾗﾑ " + program + " を実行しようとしています\n許可しますか?",

@@ -83,6 +83,7 @@ const std::string& WorkFolder() {
 std::string WithRealFolder(const std::string& name) {
   if (name == "SETTINGS" || name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
   if (name == "TEMPLATES" || name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
+  if (name.starts_with("HOME/")) return HomeFolder() + name.substr(4);
   return name;
 }
 
@@ -95,5 +96,6 @@ std::string RealName(const std::string& name) {
 std::string ShownName(const std::string& text) {
   std::string shown = ReplaceAll(text, SettingsFolder() + "/", "SETTINGS/");
   shown = ReplaceAll(shown, TemplatesFolder() + "/", "TEMPLATES/");
+  shown = ReplaceAll(shown, HomeFolder() + "/", "HOME/");
   return ReplaceAll(shown, WorkFolder() + "/", "");
 }
