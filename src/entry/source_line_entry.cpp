@@ -7,9 +7,11 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/as_typed.h"
 #include "entry/block_ends.h"
+#include "entry/conversion/scan.h"
 #include "entry/enter_item.h"
 #include "entry/markup_lines.h"
 #include "entry/verbatim.h"
@@ -194,6 +196,22 @@ bool IsModifier(std::string_view line, int language) {
   const std::vector<std::string> words = Split(line, " ");
   return (IsCOrCppLanguage | IsJavaLanguage | IsPhpLanguage)(language) &&
          std::ranges::all_of(words, [&](const std::string& word) { return HasWord(kModifiers, word); });
+}
+
+// "gboolean" above "g_equal(int a, int b)"
+bool IsTypeOfRoutine(std::string_view line, const std::vector<std::string>& routine, int language) {
+  if (!IsCOrCppLanguage(language) || IsCSharpLanguage(language)) return false;
+  const auto isWord = [](std::string_view token) { return scan::IsIdentifier(token); };
+  const std::vector<std::string> type = TokensOf(line, language).code;
+  const bool isType = !type.empty() && isWord(type[0]) && type[0] != "main" && !IsKeyword(type[0], language) &&
+                      std::ranges::all_of(type, [&](const auto& each) { return isWord(each) || each == "*"; });
+  const size_t open = std::ranges::find(routine, "(") - routine.begin();
+  const bool isNamed = open == 1 || (open > 1 && HasWord(" * :: ", routine[open - 2]));  // "*f(", "A::f("
+  if (!isType || !isNamed || open + 2 > routine.size() || !isWord(routine[open - 1])) return false;
+  if (std::ranges::any_of(type, [&](const auto& each) { return IsBuiltinTypeName(each, language); })) return true;
+  // Only a declaration names types: "f(void)", "f(int a", "f(char *s)".
+  const std::string_view second = routine[std::min(open + 2, routine.size() - 1)];
+  return routine[open + 1] == "void" || (isWord(routine[open + 1]) && (isWord(second) || second == "*"));
 }
 
 // "a);" typed at the block that "}," has just ended goes on behind that end.
@@ -409,6 +427,8 @@ class LineEntry {
     // "using (a)" above "using (b) {", and "final" above what it is said of
     const bool isHeadAlone =
         isBehind && (IsModifier(lastStatement.lines, language_) ||
+                     (HoldsDeclarations(OwnerOfLines(at_.Parent())) &&
+                      IsTypeOfRoutine(lastStatement.lines, typed_.code, language_)) ||
                      (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
     const bool goesOnWithElse =
         isElse && line_.typed.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language_);

@@ -125,6 +125,8 @@ bool GoesOn(const SourceTokens& tokens, int language) {
     if (isHead || HasWord(" class struct ", code[0])) return true;
   }
   if (IsCppLanguage(language) && !code.empty() && code[0] == "template" && code.back() == ">") return true;
+  constexpr std::string_view kJavaWaits = " extends implements throws ";
+  if (IsJavaLanguage(language) && !code.empty() && HasWord(kJavaWaits, code.back())) return true;
   constexpr std::string_view kWaits = " + - * / % && || & ^ , ? . -> :: << \\ and or not ";
   if (!code.empty() && code.back() == ":" && std::ranges::count(code, "?") >= std::ranges::count(code, ":")) {
     return true;  // "a ? b :"
@@ -314,7 +316,7 @@ std::string WrittenBefore(Node* first, LinePlace at) {
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
-  return SaysSame(tokens.code, typed.code, ";");
+  return SaysSame(tokens.code, typed.code, IsJavaScriptLanguage(language) ? "" : ";");
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {

@@ -11,6 +11,7 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/title.h"
 
 namespace {
 
@@ -44,9 +45,10 @@ bool Ends(const TypedText& t, std::string_view mark) { return t.statement.ends_w
 bool Says(const TypedText& t, std::string_view mark) { return Contains(t.statement, mark); }
 
 bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
-  const bool isStatement = Contains(";{:)", t.text.substr(t.text.size() - 1)) || Contains(t.text, " = ");
-  return t.text[0] == '_' && isStatement && IsProgrammingLanguage(t.language) && !Contains(t.text, " // ") &&
-         !t.text.ends_with(" ()");
+  if (t.text[0] != '_' || !IsProgrammingLanguage(t.language)) return false;
+  if (t.statement.ends_with(';') || t.statement.ends_with('{')) return true;
+  const bool isStatement = Contains(":)", t.text.substr(t.text.size() - 1)) || Contains(t.text, " = ");
+  return isStatement && !Contains(t.text, " // ") && !t.text.ends_with(" ()");
 }
 bool IsTextWithTags(const TypedText& t, std::string_view) {
   return Contains(t.text, "<") && IsTextOfPage(t.text, t.language, true);
@@ -159,6 +161,7 @@ constexpr struct {
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
     {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
     {kSource, IsCOrCppLanguage, Begins, "#"},
+    {kSource, IsCSharpLanguage, Begins, "["},  // [Flags]
     {kSource, kAnyLanguage, HasOwnComment},
     {kSource, kAnyLanguage, EndsWithComment},
     {kSource, IsPerlLanguage, EndsCode, ";{"},
@@ -173,6 +176,7 @@ constexpr struct {
     {kSource, kTyped, Ends, ","},  // RED,
     {kTitle, kAnyLanguage, Ends, " ()"},
     {kSource, kAnyLanguage, Ends, ")"},
+    {kSource, kBraces, IsLabel},
     {kTitle, kAnyLanguage, HasComment},
     {kSource, IsCppLanguage, EndsBehindList, " const final noexcept override "},  // int size() const
     {kSource, IsCppLanguage, IsTemplateHead},
@@ -261,11 +265,14 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
   if (mark != std::string_view::npos) {
-    const std::vector<std::string> words = Split(TrimRight(text.substr(0, mark)), " ");
-    const bool isTitle = words.size() == 1 || Contains(text.substr(0, mark), " (") || IsHtmlTagName(words[0]);
-    return !isTitle || Contains(words[0], "<") || Contains(words[0], "{");
+    const std::string_view name = TrimRight(text.substr(0, mark));
+    const std::vector<std::string> words = Split(name, " ");
+    const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
+    const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
+    return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
   }
   if (Contains(text, "//") && !Contains(text, " ")) return false;
+  if (text[0] == '$') return true;
   // "{name}" and "end." name nothing.
   if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
     return true;
