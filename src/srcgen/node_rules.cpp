@@ -1,5 +1,9 @@
 #include "srcgen/node_rules.h"
 
+#include <cctype>
+
+#include "base/text.h"
+#include "base/words.h"
 #include "outline/file_names.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -7,6 +11,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 #include "srcgen/text_generator.h"
@@ -34,7 +39,32 @@ Statement WriteCallWithFunction(GenerationRun&, Node* node) {
   return OpenFunctionValue(node, node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
 }
 
+// "if (x > 0) return": the statement behind the condition is typed along.
+bool IsWholeCondition(const GenerationRun& run, const Node* node) {
+  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  constexpr KeywordSet kConditions{kwFor, kwForEach, kwIf, kwWhile};
+  if (node->HasChildren() || !kLanguages(run.language) || !kConditions(run.KeywordOf(node))) return false;
+  const std::string& name = node->rec.name;
+  const size_t open = name.find('(');
+  int depth = 0;
+  for (TopLevelScan scan(name, run.language, TopLevelScan::kQuotes); scan.Next();) {
+    depth += (*scan == '(') - (*scan == ')');
+    if (*scan != ')' || depth != 0) continue;
+    const std::string_view behind = TrimLeft(std::string_view(name).substr(scan.At() + 1));
+    const bool isWord = !behind.empty() &&
+                        (std::isalnum(static_cast<unsigned char>(behind[0])) || behind[0] == '_' || behind[0] == '$');
+    const bool isStep = behind.starts_with("++") || behind.starts_with("--");
+    return open != name.npos && (isStep || (isWord && !HasWord(" and or xor ", SplitAt(behind, " ").before)));
+  }
+  return false;
+}
+Statement WriteWholeLine(GenerationRun&, Node* node) {
+  const std::string text = node->rec.name + SpacedSourceHead(node);
+  return {text + (text.ends_with(';') || text.ends_with('}') ? "" : ";")};
+}
+
 constexpr NodeRule kRules[] = {
+    {IsWholeCondition, WriteWholeLine},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },

@@ -44,7 +44,7 @@ constexpr LineForm kLines[] = {
     {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
     {{kwCase, kwDefault}, "", "%n%H:"},
     {{}, " or ", "or%H;"},
-    {{}, " namespace use ", "%n%H;"},
+    {{}, " global namespace static use ", "%n%H;"},
     {{}, " on onClipEvent tellTarget with ", "%n(%h) {};"},
 };
 
@@ -155,7 +155,9 @@ class JavaScriptGenerator : public ScriptGenerator {
   }
   // "var String" is "var x:String".
   std::string JoinType(const std::string& type, const std::string& pad, const std::string& name) const override {
-    return type.starts_with("var ") ? "var " + name + ":" + type.substr(4) : type + pad + name;
+    if (type.starts_with("var ")) return "var " + name + ":" + type.substr(4);
+    const size_t modifiers = SizeOfModifiers(name);  // "private $price", a float
+    return name.substr(0, modifiers) + type + pad + name.substr(modifiers);
   }
 };
 

@@ -41,6 +41,7 @@ Statement MakeInlineScript(const Node* node) {
 // PHP takes these as the very first words of a file alone.
 bool HasToBeFirst(const Node* node) {
   const Node* code = IsPhpBlockNode(node) ? node->FirstChild() : nullptr;
+  while (code && IsCommentNode(code)) code = code->NextSibling();
   return code && HasWord(" declare namespace ", code->rec.name);
 }
 
