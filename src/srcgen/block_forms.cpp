@@ -28,7 +28,8 @@ Phrase PhraseOf(const Node* node) {
   const bool goesOn = head.starts_with('=') && !head.starts_with("==");
   if (end == std::string::npos || (!head.empty() && !goesOn)) return {name, {}};
   const std::string joined = name.substr(end) + (head.empty() ? "" : " " + head);
-  const std::string_view rest = Trim(joined);
+  std::string_view rest = Trim(joined);
+  if (rest.ends_with(") {")) rest.remove_suffix(2);
   const bool isBracketed = name[0] != '#' && IsWholeParenthesized(rest);
   return {name.substr(0, end), std::string(isBracketed ? rest.substr(1, rest.size() - 2) : rest)};
 }
@@ -119,15 +120,25 @@ Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {
       .block = BlockEnd{.text = ExpandForm(run, node, form.end), .indents = form.indents, .atMargin = form.atMargin}};
 }
 
+// "x > 0 {" and "1:" hold the opening of the block that the form writes as well.
+static std::string WithoutOpening(std::string text, std::string_view behind) {
+  const bool isTyped = (text.ends_with('{') && behind.ends_with('{') && ClosingBrackets(text) == "}") ||
+                       (text.ends_with(':') && behind == ":");
+  if (isTyped) text = TrimRight(text.substr(0, text.size() - 1));
+  return text;
+}
+
 std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form) {
   const bool hasCondition = Contains(form, "%c") || Contains(form, "%C") || Contains(form, "%B");
   std::string text;
   for (size_t at = 0; at < form.size(); ++at) {
     if (form[at] == '%' && at + 1 < form.size()) {
-      text += Fill(run, node, form[++at], hasCondition);
+      const std::string part = Fill(run, node, form[++at], hasCondition);
+      text += WithoutOpening(part, form.substr(at + 1));
     } else {
       text += form[at];
     }
   }
+  if (text.ends_with(";;")) text.pop_back();  // "break;"
   return text;
 }

@@ -269,7 +269,8 @@ bool IsForeignNote(const Node* node, int language) {
 
 bool IsInterpreterLine(const Node* node) {
   const bool isFirst = node->Parent() && !node->Parent()->Parent() && !node->PrevSibling() && !node->HasChildren();
-  return isFirst && IsTextBlockNode(node) && (SourceHead(node).starts_with("#!") || SourceBody(node).starts_with("#!"));
+  if (!isFirst || !IsTextBlockNode(node)) return isFirst && node->rec.name.starts_with("#!");
+  return SourceHead(node).starts_with("#!") || SourceBody(node).starts_with("#!");
 }
 
 bool WriteLanguageNotes(GenerationRun& run, Node* node) {

@@ -63,8 +63,28 @@ Statement WriteWholeLine(GenerationRun&, Node* node) {
   return {text + (text.ends_with(';') || text.ends_with('}') ? "" : ";")};
 }
 
+// "while (x > 0) {" and "case 1:" are written as they are typed; a "}" of its own can end the block.
+bool IsTypedHead(const GenerationRun& run, const Node* node) {
+  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage |
+                                     IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
+  const std::string& name = node->rec.name;
+  if (!node->HasChildren() || !kLanguages(run.language) || !SourceHead(node).empty()) return false;
+  const bool isBranch = name.ends_with(':') && (name.starts_with("case ") || name.starts_with("default"));
+  const bool isPhpBlock = name.ends_with("):") || name == "else:";  // up to "endif;"
+  return name.ends_with('{') || isBranch || (isPhpBlock && IsPhpLanguage(run.language));
+}
+Statement WriteTypedHead(GenerationRun&, Node* node) {
+  return {.text = node->rec.name, .block = BlockEnd{node->rec.name.ends_with('{') ? "}" : ""}};
+}
+bool IsTypedEnd(const GenerationRun& run, const Node* node) {
+  const Node* block = node->PrevSibling();
+  return node->rec.name == "}" && block && !node->HasChildren() && IsTypedHead(run, block) &&
+         !PassesFunctionValue(block, run.language);
+}
+
 constexpr NodeRule kRules[] = {
     {IsWholeCondition, WriteWholeLine},
+    {IsTypedEnd, [](GenerationRun&, Node*) { return Statement{"}"}; }},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },
@@ -75,6 +95,7 @@ constexpr NodeRule kRules[] = {
               (PassesFunctionValue(node, run.language) && !FindBlockForm(run, node) && !FindLineForm(run, node));
      },
      WriteCallWithFunction},
+    {IsTypedHead, WriteTypedHead},
     {Is<IsDocNode>, WriteDocumentation},
     {Is<IsTestProgNode>, Skip},
     {[](const GenerationRun&, const Node* node) { return IsForeignPartNode(node); }, Skip},

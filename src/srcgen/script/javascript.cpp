@@ -43,6 +43,7 @@ constexpr BlockForm kBlocks[] = {
 constexpr LineForm kLines[] = {
     {{kwBreak, kwContinue, kwGoto, kwImport, kwPackage}, "", "%n%H;"},
     {{kwCase, kwDefault}, "", "%n%H:"},
+    {{}, " debugger ", "%n;"},
     {{}, " or ", "or%H;"},
     {{}, " global namespace static use ", "%n%H;"},
     {{}, " on onClipEvent tellTarget with ", "%n(%h) {};"},
@@ -313,7 +314,7 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
   type.erase(0, typed);
   const std::string name = node->rec.name.substr(titled);
   const bool isFunction = !isMethod || Contains(modifiers, "function ");
-  if (!word.ends_with("function* "))
+  if (!word.ends_with("function* ") && !name.starts_with("function* "))
     modifiers = ReplaceAll(modifiers, "function ", "") + (isFunction ? "function " : "");
   // The parameters stand below the node, in its title or in its head.
   const std::string parameters =

@@ -138,7 +138,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
   if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
-  if (IsLabelNode(node)) return Statement{.text = name, .atMargin = true};
+  if (IsLabelNode(node) && name[0] != '@') return Statement{.text = name, .atMargin = true};
   if (name.starts_with("s/") || name.starts_with("tr/") || name.starts_with("y/") || name.starts_with('/'))
     return MakeCall(run, node, name + ";");
   if (name.starts_with("->")) {

@@ -29,13 +29,21 @@ constexpr ScriptDialect kDialect = {
 };
 
 constexpr BlockForm kBlocks[] = {
-    {{kwBegin}, "", "begin", "end"},       {{kwIf}, "", "if %c", "end"},
-    {{kwElseIf}, "", "elsif %c", "end"},   {{kwElse}, "", "else", "end"},
-    {{kwUnless}, "", "unless %c", "end"},  {{kwUntil}, "", "until %c", "end"},
-    {{kwWhile}, "", "while %c", "end"},    {{kwFor}, "", "for %c", "end"},
-    {{kwRescue}, "", "rescue%H", "end"},   {{kwEnsure, kwFinally}, "", "ensure", "end"},
-    {{kwCatch}, "", "catch %c do", "end"}, {{kwCase, kwSwitch}, "", "case %c", "end"},
-    {{kwWhen}, "", "when %c", ""},         {{kwDefault}, "", "else", ""},
+    {{kwBegin}, "", "begin", "end"},
+    {{kwIf}, "", "if %c", "end"},
+    {{kwElseIf}, "", "elsif %c", "end"},
+    {{kwElse}, "", "else", "end"},
+    {{kwUnless}, "", "unless %c", "end"},
+    {{kwUntil}, "", "until %c", "end"},
+    {{kwWhile}, "", "while %c", "end"},
+    {{kwFor}, "", "for %c", "end"},
+    {{kwRescue}, "", "rescue%H", "end"},
+    {{kwEnsure, kwFinally}, "", "ensure", "end"},
+    {{kwCatch}, "", "catch %c do", "end"},
+    {{kwCase, kwSwitch}, "", "case %c", "end"},
+    {{kwWhen}, "", "when %c", ""},
+    {{kwDefault}, "", "else", ""},
+    {{}, " in ", "in %h", ""},
 };
 constexpr LineForm kLines[] = {
     {{kwAlias, kwInclude, kwRedo, kwRequire}, "", "%n%H"},
@@ -44,6 +52,7 @@ constexpr LineForm kLines[] = {
     {{kwContinue, kwNext}, "", "next%H"},
     {{kwCase, kwWhen}, "", "when%H"},
     {{kwDefault}, "", "else"},
+    {{}, " in ", "in%H"},
     {{kwDefined, kwReturn, kwYield}, "", "%n%C"},
 };
 constexpr BlockForm kBranch = {{}, "", "when %c", ""};

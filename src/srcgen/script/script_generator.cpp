@@ -103,6 +103,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (HasCodeBlock(node) && IsTransFuncNode(node)) return {.skipsSubtree = true};
   if (IsInterpreterLine(node)) {
     const std::string head = SourceHead(node);
+    if (!IsTextBlockNode(node)) return {.text = node->rec.name + SpacedSourceHead(node)};
     return {.text = head.empty() ? DecodeLineBreaks(SourceBody(node)) : head, .hasComment = true};
   }
   if (std::optional<Statement> own = MakeOwn(run, node)) {
@@ -264,6 +265,8 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
 static bool IsWholeTitle(std::string_view title, int language) {
   if (IsWholeStatement(title) || title.find_first_not_of(")]};, ") == npos) return true;
   if (std::isdigit(static_cast<unsigned char>(title[0]))) return true;
+  const bool isVariable = IsPerlLanguage(language) && Contains("$@%", title.substr(0, 1)) && !Contains(title, "->");
+  if (isVariable) return true;
   if (title.starts_with("new ")) title.remove_prefix(4);
   for (TopLevelScan scan(title, language); scan.Next();) {
     if (*scan == ' ') return true;
@@ -276,11 +279,12 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
     if (IsUsedCall(node)) return {};
     if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
-  const std::string end(form.terminated ? EndOf(node) : "");
   const auto [target, arguments] = MakeCallParts(run, node, form);
+  const bool isEnded = arguments.empty() && target.ends_with(';');
+  const std::string end(form.terminated && !isEnded ? EndOf(node) : "");
   const bool isYield = target == "yield" && (arguments.starts_with("from ") || Contains(arguments, " => "));
   const bool isBare = isYield || dialect_.isBareCall(target);
-  const bool isWord = isBare || target == "return" || target == "throw";
+  const bool isWord = isBare || isEnded || target == "return" || target == "throw";
   const bool hasParens =
       dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
   const std::string bare = target + (hasParens ? "()" : "");
