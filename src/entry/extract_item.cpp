@@ -4,6 +4,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
 #include "editing/program/extracted_method.h"
+#include "editing/program/member_uses.h"
 #include "editing/program/operand.h"
 #include "editing/program/refactoring.h"
 #include "editing/program/related_class.h"
@@ -11,6 +12,7 @@
 #include "entry/source_line_entry.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -35,12 +37,33 @@ Node* Enter(Place place, Node* anchor, const EntryAnswer& answer) {
                                    : EnterSourceLine({place, anchor}, answer.line).node;
 }
 
+std::vector<Node*> ChosenNodes(const Document& document) {
+  Node* selected = document.tree.Selected();
+  return MarkFits(document, Shape::Siblings) ? SiblingsBetween(document.marked, selected) : std::vector{selected};
+}
+
+// Before anything changes.
+bool MayLose(const std::vector<Node*>& lines) {
+  constexpr size_t kShown = 8;
+  std::string list;
+  for (size_t i = 0; i < lines.size() && i < kShown; ++i) list += "\n" + DisplayedTitle(lines[i]);
+  if (lines.size() > kShown) list += "\n...";
+  return lines.empty() || ConfirmYesNo("次の行は使っているﾒﾝﾊﾞを見失います。続けますか?\n" + list,
+                                       "These lines will lose a member that they use. Go on?\n" + list);
+}
+
 void ExtractClass(Command& command) {
   Document& document = FocusedDocument();
+  Node* owner = document.tree.Selected()->Parent();
+  const auto withNeeded = [&](const std::vector<Node*>& chosen) {
+    return IsClassNode(owner) ? MembersWith(chosen, Tie::Used) : chosen;
+  };
+  // Elsewhere the base of the class becomes that of the new one.
+  const bool leavesBase = !command.variant.empty() || IsCppLanguage(document.language);
+  if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
-  const std::vector<Node*> members = TakeOperand(document).nodes;
-  Node* owner = members.front()->Parent();
+  const std::vector<Node*> members = withNeeded(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Moving);
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* base = Enter(Place::Before, owner, *item);
@@ -61,9 +84,13 @@ void ExtractSubclass(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
   if (!owner || !owner->Parent()) return;
+  const auto withUsers = [&](const std::vector<Node*>& chosen) {
+    return IsClassNode(owner) ? MembersWith(chosen, Tie::Users) : chosen;
+  };
+  if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
-  const std::vector<Node*> members = TakeOperand(document).nodes;
+  const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* derived = Enter(Place::After, owner, *item);
@@ -83,9 +110,8 @@ void ExtractMethod(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
-  const bool isRange = MarkFits(document, Shape::Siblings), isProgram = HasFunctions(GetNodeLanguage(selected));
-  if (isProgram &&
-      !PlanExtraction(isRange ? SiblingsBetween(document.marked, selected) : std::vector{selected}).isPossible) {
+  const bool isProgram = HasFunctions(GetNodeLanguage(selected));
+  if (isProgram && !PlanExtraction(ChosenNodes(document)).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
   }
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Func);

@@ -27,6 +27,13 @@ Node* FindChild(const Node* node, const Test& test) {
   return node ? NextSiblingWhere(node->FirstChild(), test) : nullptr;
 }
 template <class Test>
+Node* FindBelow(Node* top, const Test& test) {  // the top itself counts
+  for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
+    if (test(node)) return node;
+  }
+  return nullptr;
+}
+template <class Test>
 bool AllChildren(const Node* node, const Test& test) {
   return !FindChild(node, [&](const Node* child) { return !test(child); });
 }

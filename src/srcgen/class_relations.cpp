@@ -186,6 +186,13 @@ MapKey KeyOfMap(const Node* owner) {
   return key;
 }
 
+std::string PackageOf(const Node* user, std::string_view package) {
+  const auto isImport = [&](const Node* node) {
+    return HasWord(" import using ", node->rec.name) && SourceHead(node).starts_with(package);
+  };
+  return FindChild(user->Owner().Root(), isImport) ? "" : std::string(package) + ".";
+}
+
 std::vector<Node*> RelationMembersOf(const Node* node) {
   std::vector<Node*> members;
   const bool isOwner = IsRelationOwner(node);

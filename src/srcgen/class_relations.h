@@ -39,3 +39,5 @@ struct MapKey {
   std::string type = "String", name = "ID";
 };
 MapKey KeyOfMap(const Node* owner);  // "code : int" behind the double blank of its head
+// "java.util.", which its classes need in front where the outline doesn't import them.
+std::string PackageOf(const Node* user, std::string_view package);

@@ -56,7 +56,9 @@ void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method,
   WriteMethodHead(outline, level, method);
   Arguments arguments = WriteArguments(outline, level + 1, method);
   std::erase(arguments.names, words.self);
-  const bool returns = !words.hasTypes || HasResult(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
+  const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
+  const bool mayHaveType = IsPhpLanguage(GetTreeLanguage(method));
+  const bool returns = !words.hasTypes || HasResult(type) || (mayHaveType && type.empty());
   WriteDelegation(outline, level + 1, {object + method->rec.name, arguments, returns});
 }
 

@@ -1,12 +1,14 @@
 #include "editing/program/member_uses.h"
 
-#include <vector>
+#include <algorithm>
 
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/names.h"
+#include "editing/program/object_members.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
@@ -26,23 +28,69 @@ bool Declares(Node* function, std::string_view name) {
   return false;
 }
 
+// "count" as the methods of the class write it. A parameter or variable of the name is another thing.
+bool SaysMember(Node* node, const Node* type, std::string_view name, int language) {
+  Node* function = GetParentDeclNode(node);
+  const bool isOther = (function && function->IsInside(type) && Declares(function, name)) ||
+                       (IsFuncOrVirtualNode(node) && Declares(node, name));
+  return !isOther && MentionsName(node, name, language);
+}
+
+// "this->count", where a class can say that.
+std::string ThroughThis(std::string_view name, int language) {
+  return std::string(IsCppLanguage(language) ? "this->" : "this.").append(name);
+}
+
+bool IsMember(const Node* node) {
+  return (IsLeafNode(node) || IsFuncOrVirtualNode(node)) && !IsTemplateParamNode(node) && !IsConstructorNode(node) &&
+         !IsDestructorNode(node) && node->rec.name != ClassWordsOf(GetTreeLanguage(node)).constructor;
+}
+
 }  // namespace
+
+std::string OwnName(const Node* member) {
+  const ClassWords& words = ClassWordsOf(GetTreeLanguage(member));
+  return std::string(IsLeafNode(member) ? words.field : words.call).append(words.NameOf(member->rec.name));
+}
+
+std::vector<Node*> LinesUsing(const Node* member, Node* user) {
+  const int language = GetTreeLanguage(user);
+  const std::string name = OwnName(member), through = ThroughThis(name, language);
+  std::vector<Node*> lines;
+  for (Node* node = user; node != user->NextOutside(); node = node->Next()) {
+    const bool isNamesake = node == user && user->rec.name == member->rec.name;
+    if (isNamesake ? IsFuncOrVirtualNode(node) && IsFuncOrVirtualNode(member)
+                   : SaysMember(node, user->Parent(), name, language) || MentionsName(node, through, language))
+      lines.push_back(node);
+  }
+  return lines;
+}
+
+std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie) {
+  Node* type = members.front()->Parent();
+  for (size_t i = 0; i < members.size(); ++i) {
+    for (Node* other = type->FirstChild(); other; other = other->NextSibling()) {
+      if (!IsMember(other) || !IsMember(members[i]) || std::ranges::find(members, other) != members.end()) continue;
+      if (!(tie == Tie::Used ? LinesUsing(other, members[i]) : LinesUsing(members[i], other)).empty())
+        members.push_back(other);
+    }
+  }
+  std::ranges::sort(members, [&](const Node* a, const Node* b) { return a->Owner().IsBefore(a, b); });
+  return members;
+}
 
 bool ReplaceMember(Node* type, std::string_view name, std::string_view by) {
   const int language = GetTreeLanguage(type);
-  const std::string_view object = IsCppLanguage(language) ? "this->" : "this.";
-  const std::string own = std::string(object).append(name), replaced = std::string(object).append(by);
-  const bool isQualified = by.starts_with(object);
+  const std::string own = ThroughThis(name, language), replaced = ThroughThis(by, language);
+  const bool isQualified = by.starts_with(own.substr(0, own.size() - name.size()));
   bool isFound = false;
   for (Node* node = type->FirstChild(); node && node != type->NextOutside(); node = node->Next()) {
     if (MentionsName(node, own, language) && own != by) {
       ReplaceNameIn(node, own, isQualified ? by : replaced, language);
       isFound = true;
     }
-    Node* function = GetParentDeclNode(node);
-    const bool isOther = (function && function->IsInside(type) && Declares(function, name)) ||
-                         (IsFuncOrVirtualNode(node) && Declares(node, name));
-    if (isOther || !MentionsName(node, name, language)) continue;
+    const bool isNamesake = node->Parent() == type && IsFuncOrVirtualNode(node) && node->rec.name == name;
+    if (isNamesake || !SaysMember(node, type, name, language)) continue;
     ReplaceNameIn(node, name, by, language);
     isFound = true;
   }
@@ -89,4 +137,51 @@ void InitializeInBody(Node* type, std::string_view name) {
     if (!value.empty())
       CreateInConstructor(function, Declares(function, name) ? "this->" + title : title, "  " + value);
   }
+}
+
+namespace {
+
+void Append(std::vector<Node*>& lines, const std::vector<Node*>& more) {
+  for (Node* each : more) {
+    if (std::ranges::find(lines, each) == lines.end()) lines.push_back(each);
+  }
+}
+
+bool IsInsideOne(const Node* node, const std::vector<Node*>& tops) {
+  return std::ranges::any_of(tops, [&](const Node* top) { return node == top || node->IsInside(top); });
+}
+
+}  // namespace
+
+std::vector<Node*> LinesNeeding(const std::vector<Node*>& members) {
+  Node* owner = members.front()->Parent();
+  const std::vector<Node*> types = WithDerivedClasses(owner);
+  std::vector<Node*> lines;
+  for (Node* member : members) {
+    const Member reached{std::string(ClassWordsOf(GetTreeLanguage(owner)).NameOf(member->rec.name)),
+                         IsLeafNode(member)};
+    for (Node* type : types) {
+      for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+        if (!IsInsideOne(child, members)) Append(lines, LinesUsing(member, child));
+      }
+    }
+    for (Node* node = owner->Owner().Root()->Next(); node; node = node->Next()) {
+      if (!IsInsideOne(node, members) && ReachesMember(node, types, reached)) Append(lines, {node});
+    }
+  }
+  return lines;
+}
+
+std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
+  Node* owner = members.front()->Parent();
+  std::vector<Node*> lines;
+  for (Node* base : WithBaseClasses(owner)) {
+    for (Node* inherited = base->FirstChild(); inherited && base != owner; inherited = inherited->NextSibling()) {
+      if (!IsMember(inherited)) continue;
+      for (Node* member : members) {
+        if (member->rec.name != inherited->rec.name) Append(lines, LinesUsing(inherited, member));
+      }
+    }
+  }
+  return lines;
 }

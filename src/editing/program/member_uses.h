@@ -1,9 +1,21 @@
-// What the methods of a class say of a member that leaves the class.
+// What the members of a class say of each other, and of those that leave it.
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "outline/tree.h"
+
+std::string OwnName(const Node* member);  // as the methods write it: "self.count", "@count", "grow"
+std::vector<Node*> LinesUsing(const Node* member, Node* user);
+
+// The members with all others of their class that they use, or that use them, also through others.
+enum class Tie { Used, Users };
+std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie);
+
+std::vector<Node*> LinesNeeding(const std::vector<Node*>& members);    // of others, which reach them in this class
+std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members);  // of these, which name what they inherit
 
 // "count" to "counter->count", and "this->count" with it. A parameter or variable of the name is another thing.
 // Whether there was anything to replace.

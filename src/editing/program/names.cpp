@@ -8,14 +8,12 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 
-namespace {
-
 bool IsPartOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80); }
 
 // Strings of other languages can hold variables.
-constexpr LanguageSet kPlainStrings = IsCOrCppLanguage | IsJavaLanguage;
+static constexpr LanguageSet kPlainStrings = IsCOrCppLanguage | IsJavaLanguage;
 
-std::vector<size_t> PlacesOf(std::string_view text, std::string_view name, int language) {
+std::vector<size_t> PlacesOf(std::string_view text, std::string_view name, int language, bool ofObject) {
   std::vector<size_t> places;
   char quote = 0;
   for (size_t at = 0; at < text.size() && !name.empty(); ++at) {
@@ -36,20 +34,18 @@ std::vector<size_t> PlacesOf(std::string_view text, std::string_view name, int l
         (before.ends_with('.') && !before.ends_with("..")) || before.ends_with("->") || before.ends_with("::");
     const bool isJoined = (at > 0 && IsPartOfName(name.front()) && IsPartOfName(text[at - 1])) ||
                           (end < text.size() && IsPartOfName(text[end]));
-    if (!isMember && !isJoined) places.push_back(at);
+    if (isMember == ofObject && !isJoined) places.push_back(at);
     if (!isJoined) at = end - 1;
   }
   return places;
 }
 
-std::string ReplaceIn(std::string_view text, std::string_view name, std::string_view by, int language) {
+static std::string ReplaceIn(std::string_view text, std::string_view name, std::string_view by, int language) {
   std::string result(text);
   const std::vector<size_t> places = PlacesOf(text, name, language);
   for (size_t i = places.size(); i-- > 0;) result.replace(places[i], name.size(), by);
   return result;
 }
-
-}  // namespace
 
 bool NamesIn(std::string_view source, std::string_view name, int language) {
   return !PlacesOf(source, name, language).empty();
@@ -78,16 +74,4 @@ void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int l
   if (title != node->rec.name) SetNodeName(node, title);
   const std::string head = GetNodeHeadText(node), changed = ReplaceIn(head, name, by, language);
   if (changed != head) SetNodeHead(node, changed);
-}
-
-bool MentionsMember(const Node* node, std::string_view name) {
-  const std::string text = node->rec.name + " " + GetNodeHeadText(node);
-  for (const std::string_view access : {".", "->"}) {
-    const std::string member = std::string(access).append(name);
-    for (size_t at = text.find(member); at != text.npos; at = text.find(member, at + 1)) {
-      const size_t end = at + member.size();
-      if (end == text.size() || !IsPartOfName(text[end])) return true;
-    }
-  }
-  return false;
 }

@@ -4,14 +4,16 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "outline/tree.h"
 
+bool IsPartOfName(char c);
+// Where the source says the name; of an object, "s.push" and "Stack::size".
+std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int language, bool ofObject = false);
 bool NamesIn(std::string_view source, std::string_view name, int language);
 bool MentionsName(const Node* node, std::string_view name, int language);        // in its title or its head
 bool AssignsName(std::string_view source, std::string_view name, int language);  // "i++", "i += 2"
-
-bool MentionsMember(const Node* node, std::string_view name);  // "s.push", "s->push"
 
 // "count" to "counter.count" wherever the node mentions it.
 void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);

@@ -10,6 +10,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/member_uses.h"
 #include "editing/program/names.h"
+#include "editing/program/object_members.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -24,16 +25,11 @@
 
 namespace {
 
-// As the methods of a class write it: "self.count", "@count", "grow".
-std::string OwnName(const ClassWords& words, const Node* member) {
-  const std::string name(words.NameOf(member->rec.name));
-  return std::string(IsLeafNode(member) ? words.field : words.call) + name;
-}
-
-// "counter->count", "self.counter.count"
-std::string NameThrough(const ClassWords& words, int language, const std::string& variable, const Node* member) {
-  const std::string_view arrow = IsCppLanguage(language) || IsPhpLanguage(language) ? "->" : ".";
-  return std::string(words.field).append(variable).append(arrow).append(words.NameOf(member->rec.name));
+// "counter->count" and "Counter::count"
+NewPath PathThrough(const Node* related, const std::string& variable, const std::string& member) {
+  const int language = GetTreeLanguage(related);
+  const bool hasArrows = IsCppLanguage(language) || IsPhpLanguage(language);
+  return {variable + (hasArrows ? "->" : ".") + member, related->rec.name + (hasArrows ? "::" : ".") + member};
 }
 
 // What a constructor gives the base, which it no longer has.
@@ -83,59 +79,144 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
   }
 }
 
-// Others go on calling the owner.
-bool IsCalledByOthers(const Node* member, const Node* owner, const Node* related) {
-  if (!IsDelegated(member)) return false;
-  const Node* root = member->Owner().Root();
-  for (const Node* node = root->Next(); node;) {
+// Others go on calling the owner, or know it by a class or interface above it.
+bool IsCalledByOthers(const Member& member, const Node* owner, const Node* related) {
+  if (!member.node || !IsDelegated(member.node)) return false;
+  const Ancestry ancestry = Ancestry::Of(owner);
+  if (!ancestry.base.empty() || !ancestry.others.empty()) return true;
+  for (const Node* node = owner->Owner().Root()->Next(); node;) {
     if (node == related) {
       node = node->NextOutside();
       continue;
     }
     const bool isOwn = node->IsInside(owner) && !IsStaticNode(GetParentDeclNode(node));
-    if (!isOwn && MentionsMember(node, member->rec.name)) return true;
+    const int language = GetTreeLanguage(node);
+    if (!isOwn && (!PlacesOf(node->rec.name, member.name, language, true).empty() ||
+                   !PlacesOf(GetNodeHeadText(node), member.name, language, true).empty()))
+      return true;
     node = node->Next();
   }
   return false;
 }
 
+// Where no node declares the fields: those that both classes name.
+void AddSharedFields(std::vector<Member>& members, Node* owner, const ClassWords& words) {
+  if (words.field.empty()) return;
+  const int language = GetTreeLanguage(owner);
+  const size_t count = members.size();
+  for (size_t i = 0; i < count; ++i) {
+    Node* top = members[i].node;
+    for (const Node* node = top; node != top->NextOutside(); node = node->Next()) {
+      const std::string text = node->rec.name + " " + GetNodeHeadText(node);
+      for (size_t at = text.find(words.field); at != text.npos; at = text.find(words.field, at + 1)) {
+        const size_t start = at + words.field.size();
+        size_t end = start;
+        while (end < text.size() && IsPartOfName(text[end])) ++end;
+        const std::string name = text.substr(start, end - start), own = text.substr(at, end - at);
+        const auto isKnown = [&](const Member& each) { return each.name == name; };
+        const auto says = [&](const Node* each) { return MentionsName(each, own, language); };
+        if (name.empty() || text.substr(end).starts_with('(') || std::ranges::any_of(members, isKnown)) continue;
+        if (FindBelow(owner, says)) members.push_back({.name = name, .isField = true});
+      }
+    }
+  }
+}
+
+// The variable that holds the other class.
+void Open(Node* holder, const Member& member, uint32_t sign) {
+  if (holder && !member.isStatic && !IsPublicNode(holder)) GiveSign(holder, sign);
+}
+
+// "attr_accessor :count" becomes methods that ask the object which has it now.
+void DelegateAttribute(Node* owner, const std::string& variable, const std::string& name) {
+  OutlineLines lines;
+  for (Node *child = owner->FirstChild(), *next; child; child = next) {
+    next = child->NextSibling();
+    if (!child->rec.name.starts_with("attr_")) continue;
+    std::vector<std::string> names = SplitAtCommas(GetNodeHeadText(child));
+    if (std::erase(names, ":" + name) == 0) continue;
+    const std::string field = "@" + variable + "." + name;
+    if (child->rec.name != "attr_writer") {
+      lines.Add(1, name + " ()");
+      lines.Add(2, "return ()", field);
+    }
+    if (child->rec.name != "attr_reader") {
+      lines.Add(1, name + "= ()");
+      lines.Add(2, "value (in) &");
+      lines.Add(2, field + " (out)", "  value");
+    }
+    names.empty() ? EraseNode(child) : SetNodeHead(child, Join(names, ", "));
+  }
+  InsertTabbedText(Place::LastChild, owner, lines.Text());
+}
+
+// Lets the program say where the member is now. Whether it uses it at all.
+bool Follow(const Member& member, const std::string& own, const NewPath& path, const std::vector<Node*>& types,
+            const Node* related, Node* holder) {
+  const ClassWords& words = ClassWordsOf(GetTreeLanguage(related));
+  const std::string through = member.isStatic ? path.byClass : std::string(words.field) + path.byObject;
+  const bool isDelegated = IsRubyLanguage(GetTreeLanguage(related)) || (!member.isField && !member.isStatic);
+  bool isUsed = false;
+  for (Node* node = isDelegated ? nullptr : related->Owner().Root()->Next(); node; node = node->Next()) {
+    if (node->IsInside(related) || !ReplaceReached(node, types, member, path)) continue;
+    Open(holder, member, nsPublic);
+    isUsed = true;
+  }
+  for (Node* type : types) {
+    if (!ReplaceMember(type, own, through)) continue;
+    if (type != types[0]) Open(holder, member, nsProtected);
+    isUsed = true;
+  }
+  return isUsed;
+}
+
 }  // namespace
 
-static void UseThrough(const std::vector<Node*>& members, Node* owner, Node* related, bool wasBase) {
+static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, bool wasBase) {
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
   const std::string variable = MakeInstanceName(related->rec.name);
+  std::vector<Member> members;
+  for (Node* node : nodes) {
+    members.push_back({std::string(words.NameOf(node->rec.name)), IsLeafNode(node), IsStaticNode(node), node});
+  }
+  AddSharedFields(members, owner, words);
+  const auto isRelation = [&](const Node* each) {
+    return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
+  };
+  Node* holder = FindChild(owner, isRelation);
+  if (IsPhpLanguage(language)) holder = CreateNode(Place::FirstChild, owner, variable + " (out) `");
+  if (IsCppLanguage(language) && FindChild(owner, IsTemplateParamNode)) {  // a relation names no parameters
+    if (!FindChild(related, IsTemplateParamNode)) CopyParameters(owner, related);
+    if (holder) EraseNode(holder);
+    holder = CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
+  }
+
+  const std::vector<Node*> types = WithDerivedClasses(owner);
   bool isUsed = wasBase;
-  for (Node* member : members) {
-    const std::string name = OwnName(words, member), through = NameThrough(words, language, variable, member);
-    if (IsLeafNode(member)) InitializeInBody(owner, name);
-    bool isMentioned = ReplaceMember(owner, name, through);
+  for (const Member& member : members) {
+    const std::string own = member.node ? OwnName(member.node) : std::string(words.field) + member.name;
+    const NewPath path = PathThrough(related, variable, member.name);
+    if (member.isField) InitializeInBody(owner, own);
+    bool isMentioned = Follow(member, own, path, types, related, holder);
     if (IsCalledByOthers(member, owner, related)) {
       OutlineLines lines;
-      const std::string variablePath = through.substr(0, through.size() - member->rec.name.size());
-      WriteDelegatingMethod(lines, 1, member, variablePath);
+      const std::string object = path.byObject.substr(0, path.byObject.size() - member.name.size());
+      WriteDelegatingMethod(lines, 1, member.node, std::string(words.field) + object);
       InsertTabbedText(Place::LastChild, owner, lines.Text());
       isMentioned = true;
     }
     if (!isMentioned) continue;
-    isUsed = true;
-    if (IsRubyLanguage(language) && IsLeafNode(member)) {
-      CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + std::string(words.NameOf(member->rec.name)));
-    } else if ((IsClassLanguage | IsPhpLanguage)(language)) {
-      GiveSign(member, nsPublic);
+    isUsed = isUsed || !member.isStatic;
+    if (IsRubyLanguage(language) && member.isField) {
+      CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member.name);
+      DelegateAttribute(owner, variable, member.name);
+    } else if (member.node && (IsClassLanguage | IsPhpLanguage)(language)) {
+      GiveSign(member.node, nsPublic);
     }
   }
-  if (!isUsed) return;
-  if (IsPhpLanguage(language)) CreateNode(Place::FirstChild, owner, variable + " (out) `");
-  if (IsCppLanguage(language) && FindChild(owner, IsTemplateParamNode)) {  // a relation names no parameters
-    if (!FindChild(related, IsTemplateParamNode)) CopyParameters(owner, related);
-    const auto isRelation = [&](const Node* each) {
-      return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
-    };
-    if (Node* relation = FindChild(owner, isRelation)) EraseNode(relation);
-    CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
-  }
-  CreateObject(owner, WithParameters(related), variable, wasBase);
+  if (isUsed) return CreateObject(owner, WithParameters(related), variable, wasBase);
+  if (holder && !IsOutInterfaceNode(holder)) EraseNode(holder);
 }
 
 void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related) {
@@ -168,8 +249,8 @@ bool ReferToBase(Node* type) {
     const std::string head = GetNodeHeadText(child);
     if (head.starts_with("override ")) SetNodeHead(child, head.substr(9));
   }
-  UseThrough(members, type, base, true);
   CreateNode(Place::FirstChild, type, name + " (out) |", MakeInstanceName(name));
   CreateNode(Place::FirstChild, base, name + " (in) |");
+  UseThrough(members, type, base, true);
   return true;
 }

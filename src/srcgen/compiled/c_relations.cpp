@@ -12,21 +12,26 @@ bool CGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* memb
   if (!IsCppFamilyLanguage(run.language)) return false;
   const bool isCS = run.language == kCS;  // has no pointers
   const std::string& type = member->rec.name;
+  const std::string package = isCS ? PackageOf(member, "System.Collections.Generic") : "";
+  std::string text = !isCS || !IsInterfaceLeafNode(member) ? ""
+                     : IsPublicNode(member)                ? "public "
+                     : IsProtectedNode(member)             ? "protected "
+                                                           : "";
   const auto pointer = [&](bool wanted) { return wanted && !isCS ? "*" : ""; };
-  std::string text;
   switch (kind) {
     case RelationKind::Collection:
-      text = "List<" + type + pointer(true) + ">";
+      text += package + "List<" + type + pointer(true) + ">";
       break;
     case RelationKind::Array:
-      text = type + pointer(option::UsePointerForComposition);
+      text += type + pointer(option::UsePointerForComposition);
       break;
     case RelationKind::Map:
-      text = (isCS ? "Dictionary<" : "Map<") + KeyOfMap(owner).type + ", " + type + ">";
+      text += package + (isCS ? "Dictionary<" : "Map<");
+      text += (isCS ? ReplaceAll(KeyOfMap(owner).type, "String", "string") : KeyOfMap(owner).type) + ", " + type + ">";
       break;
     case RelationKind::Reference:
       if (IsTransNode(member)) return true;
-      text = type + pointer(option::UsePointerForSimpleRelation);
+      text += type + pointer(option::UsePointerForSimpleRelation);
       break;
   }
   const std::string indent = IndentText(run, owner->Level()).value_or("");

@@ -18,6 +18,7 @@ struct Relation {
   std::string size;         // of an array
   std::string keyType, keyName;
   std::string number;  // tells the methods of two members of one class apart
+  std::string util;    // "java.util." unless that is imported
 };
 
 Relation RelationOf(const Node* member, const Node* owner) {
@@ -33,11 +34,12 @@ Relation RelationOf(const Node* member, const Node* owner) {
           .size = range == std::string::npos ? names.size : names.size.substr(range + 2),
           .keyType = key.type,
           .keyName = key.name,
-          .number = names.number};
+          .number = names.number,
+          .util = PackageOf(member, "java.util")};
 }
 
-// Lines with a place for each name: %O %T %F %f %I %P %S %K %k %N; %| aligns what follows. A tab is one indentation, an
-// empty line a blank one.
+// Lines with a place for each name: %O %T %F %f %I %P %S %K %k %N %U; %| aligns what follows. A tab is one indentation,
+// an empty line a blank one.
 class Members {
  public:
   Members(GenerationRun& run, Node* member, Node* owner) : run_(run), member_(member), level_(owner->Level()) {}
@@ -84,6 +86,9 @@ class Members {
         case 'N':
           text += names.number;
           break;
+        case 'U':
+          text += names.util;
+          break;
         case 'I':
           text += names.item;
           break;
@@ -114,19 +119,19 @@ class Members {
 constexpr std::string_view kCopyArray =
     "public %O(%T[] %P) {\n\t%F = new %T[%P.length];\n\tSystem.arraycopy(%P, 0, %F, 0, %P.length);\n}\n\n";
 constexpr std::string_view kEnumerateArray =
-    "public Enumeration get%P%N() {\n\treturn(new Enumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
+    "public %UEnumeration get%P%N() {\n\treturn(new %UEnumeration() {\n\t\tpublic boolean hasMoreElements() {\n"
     "\t\t\treturn(_index < %f.length);\n\t\t}\n\n\t\tpublic Object nextElement() {\n\t\t\treturn(%f[_index++]);\n"
     "\t\t}\n\n\t\tprivate int%|_index%|= 0;\n\t});\n}\n\n";
 constexpr std::string_view kFillVector =
     "public %O(%T[] %P) {\n\tfor (int i = 0;i < %P.length;i++) {\n\t\t%F.addElement(%P[i]);\n\t}\n}\n\n";
 constexpr std::string_view kUseVector =
-    "public void add%T%N(%T %I) {\n\t%F.addElement(%I);\n}\n\npublic Enumeration get%P%N() "
+    "public void add%T%N(%T %I) {\n\t%F.addElement(%I);\n}\n\npublic %UEnumeration get%P%N() "
     "{\n\treturn(%F.elements());\n}"
     "\n\n";
 constexpr std::string_view kUseMap =
     "public void add%T%N(%K, %T %I) {\n\t%F.put(%k, %I);\n}\n\npublic %T get%T%N(%K) "
     "{\n\treturn((%T)%F.get(%k));\n}\n\n"
-    "public Enumeration get%P%N() {\n\treturn(%F.elements());\n}\n\n";
+    "public %UEnumeration get%P%N() {\n\treturn(%F.elements());\n}\n\n";
 
 // Creates what this member and those behind it hold.
 void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation& names) {
@@ -167,7 +172,7 @@ bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* m
       } else if (option::UseVectorForAggregation) {
         construct(option::GenWithConstructor, kFillVector);
         if (option::GenWithMethod) members.Write(kUseVector, names);
-        members.Declare("Vector", names.field, option::GenWithNew ? "new Vector()" : "");
+        members.Declare(names.util + "Vector", names.field, option::GenWithNew ? "new " + names.util + "Vector()" : "");
       } else {
         return true;
       }
@@ -180,7 +185,8 @@ bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* m
       break;
     case RelationKind::Map:
       if (option::GenWithMethod) members.Write(kUseMap, names);
-      members.Declare("Dictionary", names.field, option::GenWithNew ? "new Hashtable()" : "");
+      members.Declare(names.util + "Dictionary", names.field,
+                      option::GenWithNew ? "new " + names.util + "Hashtable()" : "");
       isSpaced = option::GenWithMethod;
       break;
     case RelationKind::Reference:
