@@ -51,12 +51,19 @@ std::string HeaderOrSource(const Document& document) {
   return std::string(FileNameOf(FileExists(header) ? header : source));
 }
 
+std::string OnceMacro(const std::string& type) { return UpperCase(type) + "_INCLUDED"; }
+
+// The class may have come with another source that knows it.
+void IncludeOnce(OutlineLines& outline, const Document& document) {
+  const std::string macro = OnceMacro(GetDocumentBaseName(document));
+  outline.Add(1, "#ifndef ()", macro);
+  outline.Add(2, "#define ()", macro);
+  outline.Add(2, "#include ()", "\"" + HeaderOrSource(document) + "\"");
+}
+
 // What the class of the document needs to be known to another source: its file, or its package and what that imports.
 void WriteImports(OutlineLines& outline, const Document& document) {
-  if (IsCppLanguage(document.language)) {
-    outline.Add(1, "#include ()", "\"" + HeaderOrSource(document) + "\"");
-    return;
-  }
+  if (IsCppLanguage(document.language)) return IncludeOnce(outline, document);
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsFuncNode(node) && HasWord(" import package using ", node->rec.name)) outline.Add(1, node);
   }
@@ -208,19 +215,11 @@ bool HoldsMethod(std::string_view outline, std::string_view title, std::string_v
   return false;
 }
 
-// A factory includes that of the base, and both know the class that the base is: its source must come once.
-void IncludeForFactory(OutlineLines& outline, const Document& document, const std::string& base) {
-  const std::string source(FileNameOf(GetSrcFileName(document)));
-  const auto macroOf = [&](const std::string& type) { return UpperCase(type) + "_INCLUDED"; };
-  const auto addOnce = [&](const std::string& type) {
-    outline.Add(1, "#ifndef ()", macroOf(type));
-    outline.Add(2, "#define ()", macroOf(type));
-  };
-  addOnce(GetDocumentBaseName(document));
-  outline.Add(2, "#include ()", "\"" + HeaderOrSource(document) + "\"");
-  if (base.empty()) return;
-  addOnce(base);  // the class has brought it
-  outline.Add(1, "#include ()", "\"" + base + "Factory" + std::string(ExtensionOf(source)) + "\"");
+// The class has brought that of its base, which the factory of the base must not include again.
+void IncludeBaseFactory(OutlineLines& outline, const Document& document, const std::string& base) {
+  outline.Add(1, "#ifndef ()", OnceMacro(base));
+  outline.Add(2, "#define ()", OnceMacro(base));
+  outline.Add(1, "#include ()", "\"" + base + "Factory" + std::string(ExtensionOf(GetSrcFileName(document))) + "\"");
 }
 
 void GenFactoryPart(Command&) {
@@ -232,11 +231,8 @@ void GenFactoryPart(Command&) {
   const bool isDerived = !base.empty() && FileExists(InFolderOf(document, base + "Factory.pat"));
   const bool isCpp = IsCppLanguage(language);
   OutlineLines outline;
-  if (isCpp) {
-    IncludeForFactory(outline, document, isDerived ? base : "");
-  } else {
-    WriteImports(outline, document);
-  }
+  WriteImports(outline, document);
+  if (isCpp && isDerived) IncludeBaseFactory(outline, document, base);
   const std::string result = base.empty() ? NameOf(type, name) : Ancestry::Of(type).MainBase(language, true);
   WriteClass(outline, language, name + "Factory", isDerived ? ReplaceAll(result, base, base + "Factory") : "", "");
   WriteParameters(outline, 2, type);
