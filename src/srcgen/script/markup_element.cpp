@@ -109,7 +109,8 @@ std::string ContentAtMargin(GenerationRun& run, Node* node) {
 }
 
 // "<![CDATA[ ... ]]>": the text in it is taken letter by letter.
-Statement MakeSection(GenerationRun& run, Node* node, const std::string& name) {
+Statement MakeSection(GenerationRun& run, Node* node, std::string name) {
+  if (name.ends_with('[')) name.pop_back();  // "![CDATA[" with the bracket that is written anyway
   const bool isCData = StartsWithNoCase(name, "![cdata");
   const std::string start = "<" + (isCData ? UpperCase(name) : name);
   const std::string head = SourceHead(node), body = OwnText(node);

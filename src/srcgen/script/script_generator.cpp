@@ -100,7 +100,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     run.out.BlankLineOnce();
     return {};
   }
-  if (HasCodeBlock(node) && IsTransFuncNode(node)) return {.skipsSubtree = true};
+  const bool isOperand = node->HasChildren() && IsUsedCall(node) && GetNextCodeSibling(node);
+  if (isOperand || (HasCodeBlock(node) && IsTransFuncNode(node))) return {.skipsSubtree = true};
   if (IsInterpreterLine(node)) {
     const std::string head = SourceHead(node);
     if (!IsTextBlockNode(node)) return {.text = node->rec.name + SpacedSourceHead(node)};
@@ -147,6 +148,12 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
+// "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its value.
+static bool PassesValues(const GenerationRun& run, const Node* node) {
+  const bool isValue = (IsRubyLanguage | IsPerlLanguage)(run.language) || IsClassNode(MemberOwner(node));
+  return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
+}
+
 Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   const bool isAlone = !node->HasChildren() || HasCodeBlock(node);
   if (isAlone) {
@@ -165,6 +172,7 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
     return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
   }
+  if (PassesValues(run, node)) return {.text = MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
   const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
 }
