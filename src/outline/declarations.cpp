@@ -1,5 +1,7 @@
 #include "outline/declarations.h"
 
+#include <cctype>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -89,8 +91,22 @@ bool IsSuperClassChild(const Node* node) {
   return end == node && IsClassNode(node) && leads(node);
 }
 
+bool DeclaresEmptyClass(const Node* node) {
+  constexpr LanguageSet kWithWords = IsJavaScriptLanguage | IsPhpLanguage;
+  const int language = GetTreeLanguage(node);
+  if (!IsClassNode(node) || node->HasChildren()) return false;
+  const std::string text = GetNodeHeadText(node);
+  const std::string_view head = Trim(text);
+  constexpr std::string_view kWords = " abstract enum extends final implements interface trait ";
+  if (kWithWords(language) && HasWord(kWords, SplitAt(head, " ").before)) return true;
+  const bool isType = !head.empty() && std::isupper(static_cast<unsigned char>(head[0])) &&
+                      head.find_first_of(" ,()\"'") == std::string::npos;
+  return (kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && isType &&
+         (head.ends_with("Error") || head.ends_with("Exception"));
+}
+
 bool IsEmptyClassNode(const Node* node) {
-  if (!IsClassNode(node)) return false;
+  if (!IsClassNode(node) || DeclaresEmptyClass(node)) return false;
   const int language = GetTreeLanguage(node);
   if (IsRubyLanguage(language) && IsThrowsNode(node)) return true;
   const bool nested = IsClassNode(node->Parent()) || (node->Level() == 1 && !DocumentOf(node).role.isFunction);

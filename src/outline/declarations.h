@@ -21,6 +21,7 @@ bool IsInnerTypeNode(const Node* node, bool headNotTrans = false);
 bool IsInnerClassNode(const Node* node);
 bool IsSuperClassChild(const Node* node);  // a leading class child that names a base class
 bool IsEmptyClassNode(const Node* node);
+bool DeclaresEmptyClass(const Node* node);  // "NotFound () + // Exception" adds nothing to its base, and is no object
 bool IsAbstractClassNode(const Node* node);
 bool IsActiveClassNode(const Node* node);
 

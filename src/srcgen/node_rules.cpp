@@ -68,7 +68,8 @@ bool IsTypedHead(const GenerationRun& run, const Node* node) {
   constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage |
                                      IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
   const std::string& name = node->rec.name;
-  if (!node->HasChildren() || !kLanguages(run.language) || !SourceHead(node).empty()) return false;
+  if (!node->HasChildren() || !(name.ends_with('{') || name.ends_with(':'))) return false;
+  if (!kLanguages(run.language) || !SourceHead(node).empty()) return false;
   const bool isBranch = name.ends_with(':') && (name.starts_with("case ") || name.starts_with("default"));
   const bool isPhpBlock = name.ends_with("):") || name == "else:";  // up to "endif;"
   return name.ends_with('{') || isBranch || (isPhpBlock && IsPhpLanguage(run.language));
@@ -77,9 +78,8 @@ Statement WriteTypedHead(GenerationRun&, Node* node) {
   return {.text = node->rec.name, .block = BlockEnd{node->rec.name.ends_with('{') ? "}" : ""}};
 }
 bool IsTypedEnd(const GenerationRun& run, const Node* node) {
-  const Node* block = node->PrevSibling();
-  return node->rec.name == "}" && block && !node->HasChildren() && IsTypedHead(run, block) &&
-         !PassesFunctionValue(block, run.language);
+  const Node* block = node->rec.name == "}" && !node->HasChildren() ? node->PrevSibling() : nullptr;
+  return block && IsTypedHead(run, block) && !PassesFunctionValue(block, run.language);
 }
 
 constexpr NodeRule kRules[] = {

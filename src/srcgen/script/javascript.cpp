@@ -264,7 +264,9 @@ std::string JavaScriptGenerator::MakeArgumentList(GenerationRun& run, const std:
 
 Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const bool hasClasses = IsPhpLanguage(run.language) || run.language == kJavaScript2;
-  if (!node->HasChildren() || !hasClasses) return ScriptGenerator::MakeClass(run, node);
+  const bool isDeclared = node->HasChildren() || DeclaresEmptyClass(node);
+  if (!isDeclared && IsClassNode(MemberOwner(node))) return {};  // names a class that this one is related to
+  if (!isDeclared || !hasClasses) return ScriptGenerator::MakeClass(run, node);
   const TypeAndName head = SplitClassHead(node);  // "export  Base"
   std::string words(Trim(head.head)), base(Trim(head.tail)), type;
   std::string kind = PhpKindOf(run, node);

@@ -143,7 +143,9 @@ class PythonGenerator : public ScriptGenerator {
     return isStatement ? type + pad + name : name + ": " + type;
   }
 
-  static bool NamesBase(const Node* node) { return IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node); }
+  static bool NamesBase(const Node* node) {
+    return IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node) && !DeclaresEmptyClass(node);
+  }
 
   // The first nodes of a class name its base classes, unless they hold something. Comments may stand among them.
   bool IsPartOfHead(const Node* node) const override {
@@ -153,7 +155,7 @@ class PythonGenerator : public ScriptGenerator {
   }
 
   Statement MakeClass(GenerationRun& run, Node* node) const override {
-    if (!node->HasChildren()) return ScriptGenerator::MakeClass(run, node);
+    if (!node->HasChildren() && !DeclaresEmptyClass(node)) return ScriptGenerator::MakeClass(run, node);
     std::string bases;
     for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
       if (IsPatternOrCommentNode(child)) continue;

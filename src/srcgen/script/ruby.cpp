@@ -83,6 +83,7 @@ bool IsCalledOnObject(const Node* node) {
 bool IsEmptyClass(const Node* node) {
   const std::string head = SourceHead(node);
   const std::string_view base = Trim(head);
+  if (DeclaresEmptyClass(node)) return true;
   return IsClassNode(node) && IsClassNode(node->Parent()) && !node->HasChildren() && !base.empty() &&
          std::isupper(static_cast<unsigned char>(base[0]));
 }
