@@ -17,6 +17,10 @@ bool IsWholeQuoted(std::string_view value) {
 
 }  // namespace
 
+bool IsTagAttribute(const Node* node) {
+  return IsOutNode(node) || (IsFuncNode(node) && !node->HasChildren() && SourceHead(node).starts_with("  \""));
+}
+
 bool IsScriptAttribute(const Node* node) {
   constexpr std::string_view kNames =
       " async charset crossorigin defer id integrity language media nomodule nonce referrerpolicy runat src title "
@@ -33,7 +37,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
   TagAttributes result;
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child && child != rules.end; child = child->NextSibling()) {
-    if (!IsOutNode(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
+    if (!IsTagAttribute(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
     if (!value.empty() && option::QuoteAttribute && !IsWholeQuoted(value)) {
       value = "\"" + ReplaceAll(value, "\"", "&quot;") + "\"";

@@ -1,4 +1,4 @@
-// The attributes of a page's element: its out nodes, then its own head.
+// The attributes of a page's element: those that stand below it, then its own head.
 #pragma once
 
 #include <string>
@@ -14,6 +14,8 @@ struct TagAttributeRules {
   bool scriptOnly = false;     // those of a script, whose other out nodes are variables
   const Node* end = nullptr;   // the first child that is no attribute any more
 };
+// An out node; also "class ()" with a quoted value behind two blanks.
+bool IsTagAttribute(const Node* node);
 // "src", "defer" and the like before the code of a script, and what has the sign "*".
 bool IsScriptAttribute(const Node* node);
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules = {});

@@ -42,7 +42,7 @@ std::string OwnText(const Node* node) { return DecodeLineBreaks(SourceBody(node)
 // The text that a childless text block below the element gives it, when nothing else stands there.
 const Node* OnlyTextBelow(const Node* node) {
   const Node* child = node->FirstChild();
-  while (IsLeafNode(child)) child = child->NextSibling();
+  while (IsLeafNode(child) || IsTagAttribute(child)) child = child->NextSibling();
   return child && !child->NextSibling() && !child->HasChildren() && IsTextBlockNode(child) ? child : nullptr;
 }
 
@@ -215,7 +215,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   std::string text = OwnText(node);
   const Node* below = text.empty() ? OnlyTextBelow(node) : nullptr;
   if (below) text = OwnText(below).empty() ? SourceHead(below) : OwnText(below);
-  const bool isWhole = below || node->HasChildren() == false || AllChildren(node, IsLeafNode);
+  const bool isWhole = below || node->HasChildren() == false || AllChildren(node, [](const Node* child) { return IsLeafNode(child) || IsTagAttribute(child); });
   text = MarkupText(run, below ? below : node, text);
 
   const bool isPage = LanguageSet::Of(kAsp, kHTML, kPHP)(run.language);

@@ -12,6 +12,7 @@
 #include "srcgen/script/markup_element.h"
 #include "srcgen/script/markup_headers.h"
 #include "srcgen/source_text.h"
+#include "srcgen/tag_attributes.h"
 
 namespace {
 
@@ -85,6 +86,7 @@ void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
 
 Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) return MakeDeclaration(node);
+  if (IsTagAttribute(node)) return {};
   if (IsClassNode(node)) {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
     return MakeDeclarationOfClass(node);
