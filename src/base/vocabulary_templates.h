@@ -33,8 +33,8 @@ inline constexpr StatementTemplate kHtmlTemplates[] = {
 };
 inline constexpr StatementTemplate kPhpTemplates[] = {
     {"&?php"}, {"&break"}, {"&case", true}, {"&continue"}, {"&default"}, {"&die", true}, {"&do", true},
-    {"&echo", true}, {"&else"}, {"&elseif", true}, {"&for", true}, {"&for // i = 0; i < ; i++", true},
-    {"&for // j = 0; j < ; j++", true}, {"&header", true}, {"&if", true}, {"&include", true}, {"&require", true},
+    {"&echo", true}, {"&else"}, {"&elseif", true}, {"&for", true}, {"&for // $i = 0; $i < ; $i++", true},
+    {"&for // $j = 0; $j < ; $j++", true}, {"&header", true}, {"&if", true}, {"&include", true}, {"&require", true},
     {"&require_once", true}, {"&return", true}, {"&session_register", true}, {"&session_start"},
     {"&switch", true}, {"&while", true},
 };

@@ -199,8 +199,8 @@ std::vector<Node*> RelationMembersOf(const Node* node) {
   for (Node* child = node->FirstChild(); child && !IsEmptyPlaceholderNode(child); child = child->NextSibling()) {
     if (IsComment(child)) continue;
     const bool isClass = IsClassNode(child) && !(isOwner && IsInnerTypeNode(child));
-    if (IsInterfaceLeafNode(child) && (isOwner || IsOutNode(child))) {
-      members.push_back(child);
+    if (IsInterfaceLeafNode(child)) {
+      if (isOwner || IsOutNode(child)) members.push_back(child);
     } else if (!isClass) {
       break;
     } else if (isOwner) {

@@ -3,6 +3,8 @@
 #include "base/keywords.h"
 #include "base/text.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -13,7 +15,12 @@
 
 namespace {
 
-std::string PrintTitle(const Node* node) { return std::string(TableOf(GetTreeLanguage(node)).debugPrint) + " ()"; }
+const LanguageTable& WordsOf(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  return TableOf(IsPhpLanguage(language) ? int{kPHP2} : language);  // in a page it is the code that prints
+}
+
+std::string PrintTitle(const Node* node) { return std::string(WordsOf(node).debugPrint) + " ()"; }
 
 // The words of the language with a name in them. "$x" is called x.
 std::string Fill(std::string_view form, std::string_view value) {
@@ -21,9 +28,7 @@ std::string Fill(std::string_view form, std::string_view value) {
 }
 
 // "x = " + x
-std::string PrintText(const Node* node, std::string_view variable) {
-  return Fill(TableOf(GetTreeLanguage(node)).debugText, variable);
-}
+std::string PrintText(const Node* node, std::string_view variable) { return Fill(WordsOf(node).debugText, variable); }
 
 // As the source calls it: "$x" where the outline says x.
 std::string VariableName(Node* node) {
@@ -67,11 +72,15 @@ bool IsPerlCall(const Node* node) { return IsFuncOrVirtualNode(node) && IsPerlLa
 // A member of a class or of the program, whatever directives and parts stand around it, and no call.
 bool IsDefinedFunction(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (!IsFuncOrVirtualNode(node) || !node->Parent() || IsKeyword(node->rec.name, language)) return false;
+  if (!IsFuncOrVirtualNode(node) || !node->Parent() || IsPhpBlockNode(node) || IsKeyword(node->rec.name, language))
+    return false;
   const Node* owner = MemberOwner(node);
   if (IsClassNode(owner)) return true;
-  const bool isScript = (IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage)(language);
-  return !owner->Parent() && (!isScript || node->HasChildren() || GetNodeHeadText(node).empty());
+  constexpr LanguageSet kScripts =
+      IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  const bool isScript = kScripts(language);
+  return (!owner->Parent() || IsPhpBlockNode(owner)) &&
+         (!isScript || node->HasChildren() || GetNodeHeadText(node).empty());
 }
 
 }  // namespace
@@ -114,7 +123,7 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
 Node* InsertEntryTrace(Node* node) {
   while (node && !IsDefinedFunction(node)) node = node->Parent();
   if (!node || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
-  const LanguageTable& table = TableOf(GetTreeLanguage(node));
+  const LanguageTable& table = WordsOf(node);
   std::vector<std::string> names, items;
   Node* lastArgument = nullptr;
   for (Node* child = node->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
@@ -122,12 +131,14 @@ Node* InsertEntryTrace(Node* node) {
     items.push_back(Fill(table.traceItem, names.back()));
     lastArgument = child;
   }
+  // Nothing may come before what a constructor gives its base.
+  Node* baseCall = IsConstructorNode(node) ? FindChild(node, IsSuperNode) : nullptr;
   std::string text = "\"" + ReplaceAll(table.traceText, "%name", node->rec.name);
   if (lastArgument) text += "(" + Join(items, ", ") + ")";
   text += '"';
   const std::string list = Join(names, ", ");
   if (lastArgument) text += Fill(table.traceEnd, names.size() > 1 ? "(" + list + ")" : list);
   const std::string title = std::string(table.trace) + " ()";
-  return lastArgument ? CreateNode(Place::After, lastArgument, title, text)
-                      : CreateNode(Place::FirstChild, node, title, text);
+  Node* before = baseCall ? baseCall : lastArgument;
+  return before ? CreateNode(Place::After, before, title, text) : CreateNode(Place::FirstChild, node, title, text);
 }

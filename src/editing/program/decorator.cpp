@@ -74,8 +74,11 @@ void WriteDecoratorConstructor(OutlineLines& outline, int level, const Decorator
   const bool isSimple = std::ranges::any_of(constructors, [](const Node* each) {
     return !each || !each->HasChildren() || !IsArgumentNode(each->FirstChild());
   });
-  if (!isSimple)
+  if (IsJavaScriptLanguage(language)) {
+    outline.Add(level + 1, "super ()");
+  } else if (IsClassLanguage(language) && !isSimple) {
     WriteBaseCall(outline, level + 1, language, decorator.base, WriteArguments(outline, level + 1, constructors[0]));
+  }
   outline.Add(level + 1, parameter + " (in)");
   outline.Add(level + 1, std::string(words.field) + decorator.object + " (out)");
 }

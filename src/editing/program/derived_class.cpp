@@ -46,8 +46,9 @@ Arguments WriteArguments(OutlineLines& outline, int level, const Node* function)
 
 std::vector<const Node*> ConstructorsOf(const Node* type) {
   std::vector<const Node*> constructors;
+  const std::string name = type ? ClassWordsOf(GetTreeLanguage(type)).ConstructorOf(type->rec.name) : "";
   for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
-    if (IsFuncNode(child) && child->rec.name == type->rec.name) constructors.push_back(child);
+    if (IsFuncNode(child) && child->rec.name == name) constructors.push_back(child);
   }
   if (constructors.empty()) constructors.push_back(nullptr);
   return constructors;
@@ -63,8 +64,15 @@ void WriteBaseCall(OutlineLines& outline, int level, int language, const std::st
     }
     return;
   }
-  if (!arguments.names.empty()) outline.Add(level, arguments.First() + " (in)");
-  outline.Add(level, "super ()", arguments.Others());
+  const ClassWords& words = ClassWordsOf(language);
+  if (words.hasTypes && !IsPhpLanguage(language)) {
+    if (!arguments.names.empty()) outline.Add(level, arguments.First() + " (in)");
+    outline.Add(level, "super ()", arguments.Others());
+  } else {
+    std::vector<std::string> names = arguments.names;
+    std::erase(names, words.self);
+    outline.Add(level, std::string(words.baseCall) + " ()", Join(names, ", "));
+  }
 }
 
 void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,

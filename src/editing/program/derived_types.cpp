@@ -64,15 +64,6 @@ void Share(Node* member) {
     GiveSign(member, nsProtected);
 }
 
-bool AnyMentions(const std::vector<Node*>& members, const std::string& name, int language) {
-  return std::ranges::any_of(members, [&](const Node* top) {
-    for (const Node* node = top; node != top->NextOutside(); node = node->Next()) {
-      if (MentionsName(node, name, language)) return true;
-    }
-    return false;
-  });
-}
-
 std::vector<Node*> MembersOf(Node* type) {
   std::vector<Node*> members;
   for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
@@ -120,14 +111,14 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
 }
 
 void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived) {
-  const int language = GetTreeLanguage(owner);
   CopyParameters(owner, derived);
   if (IsInterfaceNode(owner)) GiveSign(derived, nsInterface);
   Derive(derived, WithParameters(owner), IsInterfaceNode(owner));
   AddDerivedConstructors(owner, derived);
   MoveNodes(members, Place::LastChild, derived);
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
-    if (AnyMentions(members, child->rec.name, language)) Share(child);
+    const auto uses = [&](Node* member) { return !LinesUsing(child, member).empty(); };
+    if (std::ranges::any_of(members, uses)) Share(child);
   }
   NameThroughObject(derived, MembersOf(owner));
   KeepDefined(owner);

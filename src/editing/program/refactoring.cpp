@@ -96,6 +96,23 @@ bool HasConstructorFor(const Node* owner, const std::string& name, const std::ve
   });
 }
 
+// With what the constructor of the base takes, and a parameter for each of that.
+void AddBaseCall(const Node* type, Node* constructor) {
+  const int language = GetTreeLanguage(type);
+  const std::string name = Ancestry::Of(type).MainBase(language);
+  const auto isBase = [&](const Node* each) { return IsClassNode(each) && each->rec.name == name; };
+  const Node* called = ConstructorsOf(FindChild(type->Parent(), isBase)).front();
+  OutlineLines lines;
+  const Arguments arguments = WriteArguments(lines, 1, called);
+  const bool isNeeded = IsClassLanguage(language)        ? !arguments.names.empty()
+                        : IsJavaScriptLanguage(language) ? !name.empty()
+                                                         : called != nullptr;
+  if (!isNeeded) return;
+  WriteBaseCall(lines, 1, language, name, arguments);
+  const std::vector<Node*> added = InsertTabbedText(Place::LastChild, constructor, lines.Text());
+  if (added.front()->rec.name == ClassWordsOf(language).self) EraseNode(added.front());  // it has one
+}
+
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
@@ -126,6 +143,7 @@ void GenerateConstructor(Command&) {
   for (size_t i = 0; i < members.size(); ++i) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(members[i])) + " (in) &", types[i]);
   }
+  AddBaseCall(owner, constructor);
   const std::string_view kind = IsCppLanguage(document.language) ? " (out) *" : " (out)";
   for (const Node* member : members) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(member)) + " (in)");

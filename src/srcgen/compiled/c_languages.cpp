@@ -43,6 +43,10 @@ constexpr LanguageTable WithLineComments(LanguageTable table) {
   table.commentOutEnd = "";
   return table;
 }
+constexpr LanguageTable WithMain(LanguageTable table, std::string_view skeleton) {
+  table.mainSkeleton = skeleton;
+  return table;
+}
 constexpr LanguageTable WithLines(LanguageTable table, std::span<const LineForm> lines) {
   table.lines = lines;
   return table;
@@ -65,7 +69,8 @@ const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
 const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElse)};
 const LanguageEntry cpp{IsCppLanguage, cppGenerator,
                         WithLines(WithLineComments(With(kCTable, {}, kElseAndCatch)), kCppLines)};
-const LanguageEntry cSharp{IsCSharpLanguage, csGenerator, With(kCTable, kCsBlocks, kElseAndCatch)};
+const LanguageEntry cSharp{IsCSharpLanguage, csGenerator,
+                           WithMain(With(kCTable, kCsBlocks, kElseAndCatch), "Main () / $ // void")};
 const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
                           WithLines(WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch)), kSpecCLines)};
 

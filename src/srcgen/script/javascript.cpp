@@ -352,9 +352,17 @@ constexpr LanguageTable ForServerPages() {
   table.comment = table.innerComment = kMarkupComment;
   return table;
 }
+constexpr LanguageTable ForPhp() {
+  LanguageTable table = kTable;
+  table.debugPrint = LanguageTable().debugPrint;
+  table.trace = LanguageTable().trace;
+  table.debugText = "\"%label = %value\"";
+  return table;
+}
 
 const JavaScriptGenerator generator;
-const LanguageEntry files{LanguageSet::Of(kJavaScript2, kJavaScript3, kPHP2), generator, kTable};
+const LanguageEntry files{LanguageSet::Of(kJavaScript2, kJavaScript3), generator, kTable};
+const LanguageEntry php{LanguageSet::Of(kPHP2), generator, ForPhp()};
 const LanguageEntry serverPages{LanguageSet::Of(kJavaScript4), generator, ForServerPages()};
 
 }  // namespace
