@@ -190,7 +190,8 @@ class Scanner {
     if (last == "->" || last == "$" || last == "@" || last == "%" || last == "&" || last == "sub" || last == "{") {
       if (last != "{" || At(end) == '}') return false;
     }
-    if (!HasWord(" m q qq qr qw qx s tr y ", word)) return false;
+    const bool asksFile = last == "-" && word == "s" && source_[at_ - 1] == '-';  // "-s $file"
+    if (asksFile || !HasWord(" m q qq qr qw qx s tr y ", word)) return false;
     size_t open = end;
     while (At(open) == ' ') ++open;
     const char mark = At(open);

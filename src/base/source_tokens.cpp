@@ -100,15 +100,16 @@ class BraceWriter {
     const bool isBlock = Is("{");
     Take();
     while (at_ < code_.size() && !IsOneOf(" ) ] } ")) isBlock ? Statement() : Piece();
+    isOpen_ = at_ == code_.size();
     Take();
   }
   void Piece() { IsOneOf(" ( [ { ") ? Group() : Take(); }
   void Body() {
     if (Is("{")) return Group();
-    if (at_ == code_.size()) return;
+    if (at_ == code_.size() || Is("#")) return;  // "else" above "#endif": what follows belongs to more than one head
     written_.push_back("{");
     Statement();
-    written_.push_back("}");
+    if (!isOpen_) written_.push_back("}");
   }
   void Statement() {
     if (IsOneOf(" if for foreach while switch using lock synchronized catch elseif ")) {
@@ -141,6 +142,7 @@ class BraceWriter {
   const std::vector<std::string>& code_;
   std::vector<std::string> written_;
   size_t at_ = 0;
+  bool isOpen_ = false;  // the code ends within a group
 };
 
 }  // namespace

@@ -109,7 +109,12 @@ constexpr LanguageSet kEndsWithBrace = IsCOrCppLanguage | IsJavaLanguage | IsJav
                                        IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage;
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
-void AddItems(Document& document, const AddItem& item) {
+void AddItems(Document& document, AddItem item) {
+  const NodeRef ended = std::exchange(Entries().endedBlock, {});
+  if (item.mode == EntryMode::AddChild && ended == document.tree.Selected() &&
+      Entries().selectCount == document.tree.SelectCount()) {
+    item.mode = EntryMode::Add, item.place = Place::After;
+  }
   const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
   const bool isBelow = item.mode == EntryMode::AddChild || !selected->Parent();
   const Place place = isBelow ? Place::LastChild : item.place;
@@ -146,6 +151,8 @@ void AddItems(Document& document, const AddItem& item) {
   if (answer->closesBlock) {
     const TreeEdit edit(document, Reason::Inserting);
     document.tree.Select(EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line).last);
+    Entries().endedBlock = document.tree.Selected();
+    Entries().selectCount = document.tree.SelectCount();
     return;
   }
   {
@@ -170,9 +177,10 @@ void AddItems(Document& document, const AddItem& item) {
     const bool staysAbove =
         (isBelow || goesOnInBlock) && IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    if (staysAbove) {
-      Entries().filledBlock = last->Parent();
-      Entries().selectCount = isSource && kEndsWithBrace(request.language) ? document.tree.SelectCount() : 0;
+    const bool hasEnd = isSource && kEndsWithBrace(request.language);
+    if (staysAbove || (opensBlock && hasEnd)) {
+      Entries().filledBlock = document.tree.Selected();
+      Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;
     }
   }
   if (!item.leaf && !isSource && TakesItsText(first)) OpenTextPage(document);

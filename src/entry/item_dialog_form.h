@@ -24,6 +24,7 @@ struct EntryMemory {
   bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
   EntryScope scope = EntryScope::None;
   NodeRef filledBlock;  // got data last and stayed selected: "}" ends it
+  NodeRef endedBlock;   // by "}": what follows stands behind it
   // Of the tree at that time, if it got a line of source: the next one follows it, unless the user selects the block.
   size_t selectCount = 0;
 };

@@ -13,6 +13,7 @@
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
 #include "entry/enter_item.h"
+#include "entry/line_levels.h"
 #include "entry/markup_lines.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
@@ -203,7 +204,8 @@ bool IsTypeOfRoutine(std::string_view line, const std::vector<std::string>& rout
   if (!IsCOrCppLanguage(language) || IsCSharpLanguage(language)) return false;
   const auto isWord = [](std::string_view token) { return scan::IsIdentifier(token); };
   const std::vector<std::string> type = TokensOf(line, language).code;
-  const bool isType = !type.empty() && isWord(type[0]) && type[0] != "main" && !IsKeyword(type[0], language) &&
+  const bool isBegin = !type.empty() && (IsModifier(type[0], language) || !IsKeyword(type[0], language));
+  const bool isType = isBegin && type[0] != "main" &&
                       std::ranges::all_of(type, [&](const auto& each) { return isWord(each) || each == "*"; });
   const size_t open = std::ranges::find(routine, "(") - routine.begin();
   const bool isNamed = open == 1 || (open > 1 && HasWord(" * :: ", routine[open - 2]));  // "*f(", "A::f("
@@ -293,9 +295,10 @@ class LineEntry {
                             (HasWord(" begin elsif if rescue unless ", before->rec.name) || IsValueOfIf(before)) &&
                             !(lastStatement.lines == "end" && IsBehindLast(at_));
     // ";" has ended the statement, below which nothing can stand.
-    const bool isBelowEnded = (IsPerlLanguage | IsCOrCppLanguage | IsJavaLanguage)(language_) && !endsBlock &&
-                              at_.place == Place::LastChild && at_.anchor == lastStatement.last && IsBehindLast(at_) &&
-                              IsLeafNode(at_.anchor) && lastStatement.lines.ends_with(';');
+    const bool isStatement = IsLeafNode(at_.anchor) || (!typed_.code.empty() && Contains(";{}", typed_.code.back()));
+    const bool isBelowEnded = (IsPerlLanguage | kHasBraces)(language_) && at_.place == Place::LastChild &&
+                              at_.anchor == lastStatement.last && IsBehindLast(at_) && isStatement &&
+                              lastStatement.lines.ends_with(';');
     if (isBranch) {
       at_.place = Place::LastChild;
     } else if (at_.place == Place::LastChild && at_.anchor->Parent() && GoesOnWithBlock(at_.anchor, line_.typed)) {
@@ -452,7 +455,7 @@ class LineEntry {
     for (Node* node = first; node != last; node = node->NextSibling()) others.push_back(node);
     for (Node* child = last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
     EraseNodes(others);
-    BecomeVerbatim(last, lines);
+    BecomeVerbatim(last, IndentLines(lines, language_));
     const SourceTokens tokens = TokensOf(lines, language_);
     if (tokens.code.empty() && !tokens.isOpen && lines.starts_with("/*") && !lines.starts_with("/**"))
       return KeepNote(last, lines);
@@ -540,6 +543,10 @@ class LineEntry {
     const std::vector<std::string>& code = typed_.code;
     if (code.empty() && line_.typed.starts_with("/**")) return {};  // tools look for it
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
+    if (IsCOrCppLanguage(language_) && code.size() > 2 && code.back() == ")" && scan::IsIdentifier(code[0]) &&
+        code[0].size() > 1 && UpperCase(code[0]) == code[0] && code[1] == "(") {
+      return {};  // "UNUSED(a)" has its ";" in the macro
+    }
     if (IsPhpLanguage(language_) && code.size() > 1 && code.back() == ":" && !HasWord(" case default ", code[0])) {
       return {};  // "if ($a):"
     }
@@ -673,7 +680,10 @@ class LineEntry {
                                     !HoldsSourceLines(block) && !GoesOn(TokensOf(lines, language_), language_)) {
       at_.anchor = MakeVerbatim(block);
     }
-    Node* const node = KeepVerbatim(at_, lines);
+    return KeepAlone();
+  }
+  EnteredLine KeepAlone() {
+    Node* const node = KeepVerbatim(at_, line_.typed);
     first_ = node;
     return {node, node, OpensVerbatim(node, language_)};
   }
@@ -711,11 +721,19 @@ class LineEntry {
     if (isValue || written().back() == ";") KeepLast();
   }
 
+  // Nothing is open around this place. Whoever selects a block may end it there; what ends nothing stays.
+  EnteredLine EndSelected() {
+    Node* const before = at_.Before();
+    const bool hasEnded = IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
+    const bool isBlock = before && !hasEnded && !HoldsSourceLines(before) && !IsLeafNode(before);
+    return isBlock && EndsAsTyped(before, typed_, language_) ? NoteBehind(before) : KeepAlone();
+  }
+
   EnteredLine End() {
     Node* block = at_.Parent();
     while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
     // "when" ends with its "case", and "rescue" with its method.
-    while (IsRubyLanguage(language_) && block->Parent() && HasNoEnd(block, language_)) block = block->Parent();
+    while (IsRubyLanguage(language_) && block->Parent() && EndOf(block, language_).empty()) block = block->Parent();
     Node* ended = block;
     if (line_.typed.starts_with("</")) {
       ended = EndBlock(block, line_.typed);
@@ -724,10 +742,11 @@ class LineEntry {
     if (HoldsFunctionValue(block) && GoesOnBehind(block, typed_, language_)) {
       ended = MakeVerbatim(block);  // "f(x => {", "}, a);" and whatever else stands between them
     } else if (!HoldsSourceLines(block)) {
+      const bool isBracket = block->Parent() && HasWord(" ) ] ", typed_.code[0]);
+      if (isBracket && !Contains(Join(EndOf(block, language_), " "), typed_.code[0])) return KeepAlone();
       const std::string title = block->title, text = block->text;
       ended = EndBlock(block, line_.typed);
-      if (!ended && typed_.code.size() > 1) return Keep();  // "} Name;" without what it ends
-      if (!ended) return {block, block};
+      if (!ended) return EndSelected();
       if (EndsAsTyped(ended, typed_, language_)) return NoteBehind(ended);
       if (ended == block) {  // "}, a, b);": no node ends so
         SetNodeTitle(block, title);

@@ -11,9 +11,12 @@
 #include "editing/edit.h"
 #include "entry/block_ends.h"
 #include "entry/enter_item.h"
+#include "entry/line_levels.h"
 #include "entry/source_line_entry.h"
 #include "outline/document.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
 
 namespace {
 
@@ -24,8 +27,9 @@ constexpr LanguageSet kCompared =
 struct Piece {
   NodeRef parent, before, behind;
   std::vector<std::string> lines;
-  std::string written;                     // by its nodes: whoever changed them since meant it
-  NodeRef kept;                            // one node that holds all lines
+  std::string written;  // by its nodes: whoever changed them since meant it
+  NodeRef kept;         // holds the lines from this one on as they were typed
+  size_t keptFrom = 0;
   bool isAfter = false, isBefore = false;  // another node, which is still there
 
   bool HasItsPlace() const { return parent && isAfter == bool(before) && isBefore == bool(behind); }
@@ -63,39 +67,43 @@ bool IsSame(const std::string& written, int language) {
   return Plain(written, language) == Plain(Join(piece.lines, "\n"), language);
 }
 
-// Of "#if", "#else" and "#endif" the first branch tells what the lines open and end.
-struct Directives {
-  std::string code;           // without the other branches
-  bool dividesBlock = false;  // a block begins in a branch and ends outside of it
-};
-Directives ReadDirectives(int language) {
-  Directives read;
+// The lines from one of them on; of "#if", "#else" and "#endif" the first branch tells what they open and end.
+class Branches {
+ public:
+  Branches(int language, size_t from = 0) : language_(language) {
+    for (size_t at = from; at < piece.lines.size(); ++at) Add(piece.lines[at]);
+  }
+  bool IsOpen() const { return !branches_.empty() || TokensOf(code_, language_).isOpen || !Brackets().empty(); }
+  bool DivideBlock() const { return divideBlock_; }  // it begins or ends in one of them
+
+ private:
   struct Branch {
     std::string open;
     bool isOther = false;
   };
-  std::vector<Branch> branches;
-  const auto open = [&] { return OpenBrackets(TokensOf(read.code, language).code); };
-  for (const std::string& line : piece.lines) {
-    if (line.starts_with("#if")) {
-      branches.push_back({open(), !branches.empty() && branches.back().isOther});
-    } else if (line.starts_with("#e") && !line.starts_with("#error") && !branches.empty()) {
-      Branch& branch = branches.back();
-      const bool isElse = !branch.isOther && !line.starts_with("#endif");
-      read.dividesBlock = read.dividesBlock || (isElse && open() != branch.open);
+  std::string Brackets() const { return OpenBrackets(TokensOf(code_, language_).code); }
+  void Add(const std::string& line) {
+    const std::string_view directive = line.starts_with('#') ? TrimLeft(std::string_view(line).substr(1)) : "";
+    if (directive.starts_with("if")) {
+      branches_.push_back({Brackets(), !branches_.empty() && branches_.back().isOther});
+    } else if (directive.starts_with("endif") && !branches_.empty()) {
+      branches_.pop_back();
+    } else if (directive.starts_with("el") && !branches_.empty()) {
+      Branch& branch = branches_.back();
+      divideBlock_ = divideBlock_ || (!branch.isOther && Brackets() != branch.open);
       branch.isOther = true;
-      if (line.starts_with("#endif")) branches.pop_back();
-    } else if (branches.empty() || !branches.back().isOther) {
-      read.code += line + "\n";
+    } else if (branches_.empty() || !branches_.back().isOther) {
+      code_ += line + "\n";
     }
   }
-  return read;
-}
 
-bool IsOpen(int language) {
-  const SourceTokens tokens = TokensOf(ReadDirectives(language).code, language);
-  return tokens.isOpen || !OpenBrackets(tokens.code).empty();
-}
+  const int language_;
+  std::string code_;
+  std::vector<Branch> branches_;
+  bool divideBlock_ = false;
+};
+
+bool IsOpen(int language) { return Branches(language).IsOpen(); }
 
 // Where all brackets are closed, nothing may stand behind the last line either.
 bool IsAsTyped(int language) {
@@ -112,7 +120,8 @@ bool IsAsTypedWithEnd(int language) {
   std::string& before = piece.lines.end()[-2];
   // "A_MACRO" and "f(a)" above "int a;" have none, nor has what a directive stands in.
   const bool isAtTop = !piece.parent->Parent() && !IsOpen(language);
-  if (isAtTop || UpperCase(before) == before || piece.lines.back().starts_with('#')) return false;
+  const bool isRemark = TokensOf(before, language).code.empty();
+  if (isAtTop || isRemark || UpperCase(before) == before || piece.lines.back().starts_with('#')) return false;
   const std::string typed = before;
   before += ';';
   if (IsAsTyped(language)) return true;
@@ -132,28 +141,55 @@ void ErasePiece() {
   EraseNodes(nodes);
 }
 
-EnteredLine KeepPiece() {
-  ErasePiece();
-  const std::string lines = Join(piece.lines, "\n");
-  Node* const node = KeepVerbatim(piece.Start(), lines);
-  piece.kept = node;
-  Remember(node, node, lines);
-  return {node, node};
+std::string KeptLines(int language) {
+  return IndentLines(Join({piece.lines.begin() + ptrdiff_t(piece.keptFrom), piece.lines.end()}, "\n"), language);
 }
 
-// The lines once more, the last one as it was typed; when that doesn't help, one node holds them all.
-EnteredLine EnterAgain(int language) {
+EnteredLine GoOnKeeping(int language) {
+  const std::string lines = KeptLines(language);
+  BecomeVerbatim(piece.kept, lines);
+  Remember(piece.kept, piece.kept, lines);
+  piece.written = WrittenSoFar({Place::After, piece.kept});
+  return {piece.kept, piece.kept};
+}
+
+// The lines once more, from this one on as they were typed.
+EnteredLine EnterKeeping(size_t from, int language) {
   ErasePiece();
-  EnteredLine entered;
   LinePlace at = piece.Start();
-  for (size_t i = 0; i < piece.lines.size(); ++i) {
-    const std::optional<ConvertedLine> line = ReadPlainLine(at, piece.lines[i]);
-    if (!line) continue;
-    entered = EnterLineAlone(at, *line, i + 1 == piece.lines.size());
-    at = entered.Next();
+  for (size_t i = 0; i < from; ++i) at = EnterLineAlone(at, piece.lines[i]).Next();
+  piece.keptFrom = from;
+  const std::string lines = KeptLines(language);
+  if (from > 0) {
+    const EnteredLine entered = EnterLineAlone(at, {.typed = lines, .text = lines}, true);
+    piece.written = WrittenSoFar(entered.Next());
+    return entered;
   }
-  piece.written = WrittenSoFar(at);
-  return IsAsTyped(language) ? entered : KeepPiece();
+  piece.kept = KeepVerbatim(at, lines);
+  return GoOnKeeping(language);
+}
+
+// The last line says something else among the nodes than where it was typed. As few lines as possible stay as they
+// were: that one, the statement that it goes on with, or a block around it.
+EnteredLine KeepSmallest(int language, bool dividesBlock) {
+  const std::vector<int> levels = LevelsOfLines(Join(piece.lines, "\n"), language);
+  const size_t last = piece.lines.size() - 1;
+  int level = levels[last] + 1;
+  int directives = dividesBlock;  // whose "#if" stands further up
+  for (size_t from = last; from > 0; --from) {
+    const std::string& line = piece.lines[from];
+    const bool isHead = levels[from] != kWithinText && levels[from] < level && !GoesOnWithPiece(line, language);
+    if (dividesBlock && from < last) directives += line.starts_with("#endif") - line.starts_with("#if");
+    if (directives > 0 || (from < last && !isHead)) continue;
+    const EnteredLine entered = EnterKeeping(from, language);
+    const bool isAlone = GetNodeBodyText(entered.node) == EncodeLineBreaks(KeptLines(language));
+    if ((isAlone || from == last) && IsAsTyped(language)) {
+      if (isAlone) piece.kept = entered.node;
+      return entered;
+    }
+    if (from < last) level = levels[from];
+  }
+  return EnterKeeping(0, language);
 }
 
 }  // namespace
@@ -166,15 +202,12 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
   const bool goesOn = isBehind && (GoesOnWithPiece(line.typed, language) || IsUnfinished(language) ||
                                    GoesOnWithStatement(at, line.typed, language));
   const bool endsOther = !line.typed.empty() && Contains("})]", line.typed.substr(0, 1));  // the block around it
-  if (piece.kept && isBehind && (IsOpen(language) || (goesOn && !endsOther))) {
+  if (piece.kept && isBehind && (Branches(language, piece.keptFrom).IsOpen() || (goesOn && !endsOther))) {
     piece.lines.push_back(line.typed);
-    const std::string lines = Join(piece.lines, "\n");
-    BecomeVerbatim(piece.kept, lines);
-    Remember(piece.kept, piece.kept, lines);
-    return {piece.kept, piece.kept};
+    return GoOnKeeping(language);
   }
-  const bool isKnown =
-      isBehind && !piece.kept && piece.HasItsPlace() && !piece.lines.empty() && piece.written == WrittenSoFar(at);
+  piece.kept = {};
+  const bool isKnown = isBehind && piece.HasItsPlace() && !piece.lines.empty() && piece.written == WrittenSoFar(at);
   const bool isStatement = at.Parent() == piece.parent || HoldsDeclarations(OwnerOfLines(at.Parent()));
   if (!isKnown || (isStatement && !goesOn)) {
     piece = {};
@@ -188,8 +221,9 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
              .isBefore = behind != nullptr};
   }
   piece.lines.push_back(line.typed);
-  const bool endsBranch = line.typed.starts_with("#e") && IsCOrCppLanguage(language);
-  if (endsBranch && ReadDirectives(language).dividesBlock) return KeepPiece();
+  if (line.typed.starts_with("#el") && IsCOrCppLanguage(language) && Branches(language).DivideBlock()) {
+    return KeepSmallest(language, true);
+  }
   const EnteredLine entered = EnterLineAlone(at, line);
   constexpr size_t kLongest = 1000;  // lines
   if (!piece.HasItsPlace() || !piece.Holds(entered.last) || !piece.Holds(entered.Next()) ||
@@ -201,7 +235,7 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
   // A comment stands before the statement of "if (a)", and "new A();" waits for what may be given it.
   const bool isWaiting = TokensOf(line.typed, language).code.empty() || line.typed.starts_with("new ");
   if (isWaiting || IsUnfinished(language) || IsAsTypedWithEnd(language)) return entered;
-  return EnterAgain(language);
+  return KeepSmallest(language, false);
 }
 
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {

@@ -300,9 +300,9 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
   return frame && isSame(frame->head, "{");
 }
 
-bool HasNoEnd(Node* block, int language) {
+std::vector<std::string> EndOf(Node* block, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
-  return frame && TokensOf(frame->tail, language).code.empty();
+  return TokensOf(frame ? frame->tail : "", language).code;
 }
 
 std::string WrittenBefore(Node* first, LinePlace at) {
@@ -314,9 +314,7 @@ std::string WrittenBefore(Node* first, LinePlace at) {
 }
 
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
-  const std::optional<Frame> frame = FrameOf(block, block, block);
-  const SourceTokens tokens = TokensOf(frame ? frame->tail : "", language);
-  return SaysSame(tokens.code, typed.code, IsJavaScriptLanguage(language) ? "" : ";");
+  return SaysSame(EndOf(block, language), typed.code, IsJavaScriptLanguage(language) ? "" : ";");
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {

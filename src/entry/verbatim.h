@@ -30,6 +30,6 @@ std::string WrittenBy(Node* first, Node* last);  // with all that stands below t
 std::string WrittenBefore(Node* first, LinePlace at);
 // Brackets of the block's statement are open behind the line that ends the block.
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language);
-bool WritesNoBody(Node* block, int language);  // "void f();"
-bool HasNoEnd(Node* block, int language);      // none of its own
+bool WritesNoBody(Node* block, int language);               // "void f();"
+std::vector<std::string> EndOf(Node* block, int language);  // what the nodes write behind its lines
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language);

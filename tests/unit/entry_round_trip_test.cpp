@@ -49,7 +49,7 @@ std::vector<Case> CasesOf(std::string_view kind) {
       cases.back().text += "\n" + row;
     }
   }
-  EXPECT_GT(cases.size(), 10u);
+  EXPECT_FALSE(cases.empty());
   return cases;
 }
 
@@ -103,6 +103,19 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
       tree_.Select(tree_.Root());
       ImportSource(document_, original, language);
     });
+  }
+}
+
+// As few lines as possible are no nodes, and those keep the layout that they were typed for.
+TEST_F(RoundTrip, LaysOutWhatIsTyped) {
+  option::DoNotOutFileCommentToClipboard = true;
+  for (const auto& [language, text] : CasesOf("layouts")) {
+    const TextPair parts = SplitAt(text, "\n-->\n");
+    Open("root ()\n");
+    document_.language = language;
+    LinePlace at{Place::LastChild, tree_.Root()};
+    for (const std::string& line : Lines(parts.before)) at = EnterSourceLine(at, line).Next();
+    EXPECT_EQ(Trim(Generate()), parts.after) << Shape(tree_);
   }
 }
 
