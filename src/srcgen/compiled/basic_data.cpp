@@ -29,28 +29,25 @@ DataHead SplitBasicHead(const Node* node, int language) {
   return head;
 }
 
-// "n = n + 1" for "+= 1"; other operators have no longer form.
+// "n = n * (a + 1)" for "*= a + 1".
 std::string Update(const std::string& name, std::string_view value, std::string_view pad = " ") {
   const std::string rest(Trim(value.substr(2)));
-  const bool isSum = value[0] == '-' && rest.find_first_of(" +-") != npos && !IsWholeParenthesized(rest);
-  return name + std::string(pad) + "= " + name + " " + value[0] + " " + (isSum ? "(" + rest + ")" : rest);
+  const bool isJoined = value[0] != '+' && value[0] != '&' && rest.find_first_of(" +-*/") != npos;
+  const std::string operand = isJoined && !IsWholeParenthesized(rest) ? "(" + rest + ")" : rest;
+  return name + std::string(pad) + "= " + name + " " + value[0] + " " + operand;
 }
-bool HasLongForm(std::string_view value) { return value.starts_with("+=") || value.starts_with("-="); }
 
 std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string& name, bool isInline) {
-  DataHead head = SplitDataHead(node);
-  const std::string text = MakeUpdate(run, node, name, head, isInline);
+  const std::string text = MakeUpdate(run, node, name, SplitDataHead(node), isInline);
   if (text.ends_with("++") || text.ends_with("--")) {
     const std::string target = text.substr(0, text.size() - 2), step = std::string(1, text.back()) + "= 1";
     const bool isOperator = Contains(SourceHead(node), text.substr(target.size()));
     return isOperator && !option::ConvertLang ? target + " " + step : Update(target, step);
   }
-  const std::string_view value = TrimLeft(head.text);
-  if (!option::ConvertLang || !head.text.starts_with("  ") || !HasLongForm(value)) return text;
-  const std::string change(value);
-  Node* owner = run.generator->ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
-  const std::string target = name + head.suffix;
-  return Update(target, TranslateExpression(run, change, owner), PadAfter(run, node, target, isInline));
+  const size_t at = PosCompoundAssign(text);
+  if (!option::ConvertLang || at == npos || !Contains("+-*/&^", text.substr(at, 1))) return text;
+  const std::string target(TrimRight(std::string_view(text).substr(0, at)));
+  return Update(target, std::string_view(text).substr(at), PadAfter(run, node, target, isInline));
 }
 
 // "[5]" behind a type, and the parentheses of "dim(5)", are bounds of the name.
@@ -187,7 +184,12 @@ std::string BasicGenerator::MakeArgumentList(GenerationRun& run, const std::vect
     std::string type = MapBasicType(Trim(head.head));
     if (type.empty() && HasSpareSign(argument) && !IsInScriptBlock(argument)) type = "Variant";
     std::string text = IsFinalNode(argument) && !IsTransNode(argument) ? "ByVal " : "";
-    text += IsPrivateNode(argument) && !type.empty() ? "ParamArray " + argument->rec.name + "()" : argument->rec.name;
+    const bool isList = IsPrivateNode(argument) && !type.empty();
+    text += (isList ? "ParamArray " : "") + argument->rec.name;
+    if (type.ends_with("()"))
+      type.resize(type.size() - 2), text += "()";
+    else if (isList)
+      text += "()";
     if (!type.empty()) text += " As " + type;
     entries.push_back(value.empty() ? text : "Optional " + text + " = " + std::string(value));
   }

@@ -1,6 +1,8 @@
 // What each node of a C-family outline becomes, and the order in which the document is written.
 #include "srcgen/compiled/c_generator.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -146,6 +148,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
   statement.text = run.generator->MakeDataStatement(run, node);
   if (run.pass == Pass::Define && isMember && !statement.text.empty()) {
+    if (IsSharedDefinition(run)) statement.text.insert(0, "inline ");
     statement.text.insert(0, OuterTemplateLines(run, node));
   }
   if (!node->HasChildren()) return statement;
@@ -340,7 +343,28 @@ struct PassWriter {
       DeclareDerived(child);
     }
   }
+  // "#ifndef LIST_H" around a whole header holds the definitions too: behind its end they would be left out.
+  std::vector<const Node*> guarded;
+  bool IsHeaderGuard(const Node* node) const {
+    const auto symbol = [](const Node* directive) {  // it may stand in the title
+      const std::string line = directive->rec.name + " " + SourceHead(directive) + " ";
+      return std::string(SplitAt(TrimLeft(SplitAt(line, " ").after), " ").before);
+    };
+    const Node* define = node->FirstChild();
+    return define && run.KeywordOf(node) == kwHashIfNDef && run.KeywordOf(define) == kwHashDefine &&
+           symbol(define) == symbol(node);
+  }
+  void WriteGuarded(Node* guard) {
+    run.out.Line(guard, MakeCBlock(run, guard).text);
+    guarded.push_back(guard);
+    for (Node* child = guard->FirstChild(); child; child = child->NextSibling()) Declare(child);
+    run.pass = Pass::Define;
+    guards = {guard};
+    Define(guard->FirstChild(), guard->NextOutside());
+    run.pass = Pass::Declare;
+  }
   void Declare(Node* node) {
+    if (!option::OutDeclOnly && IsHeaderGuard(node)) return WriteGuarded(node);
     if (!IsClassNode(node)) return Write(node, node->LastDescendant());
     if (!IsPackageNode(node)) return DeclareClass(node);
     run.out.Line(node, generator.CommentOut(run, node->rec.name + " package"));
@@ -389,7 +413,8 @@ struct PassWriter {
       }
       const bool isFunction =
           IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && SectionOf(node) == Access::None;
-      node = isFunction || IsLeftOut(run, node) ? node->NextOutside() : node->Next();
+      const bool isDone = std::ranges::find(guarded, node) != guarded.end();
+      node = isFunction || isDone || IsLeftOut(run, node) ? node->NextOutside() : node->Next();
     }
     SwitchGuards({});
   }

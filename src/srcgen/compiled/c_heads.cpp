@@ -200,7 +200,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   std::string result = isMacro ? "#define " : parts.result;
   const bool isInline = result.starts_with("inline ") || Contains(result, " inline ");
   if (isInline) result = ReplaceAll(" " + result, " inline ", " ").substr(1);
-  if (isInline ||
+  if (isInline || (isDefinition && IsSharedDefinition(run) && !IsStaticNode(node)) ||
       (isDefinition && IsArgumentNode(node) && !IsKRCLanguage(run.language) && !IsNqcLanguage(run.language))) {
     text += "inline ";
   }
@@ -251,6 +251,8 @@ bool IsAccessor(const Node* node, int language) {
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
   return run.pass != Pass::Declare && IsCppLanguage(run.language) && IsClassNode(MemberOwner(node));
 }
+
+bool IsSharedDefinition(const GenerationRun& run) { return run.pass == Pass::Define && run.language == kCPPH; }
 
 bool IsStaticMember(const Node* node) {
   const Node* owner = MemberOwner(node);

@@ -21,6 +21,8 @@ std::string MakeDefinitionHead(GenerationRun& run, Node* node);
 Statement MakeDefinition(GenerationRun& run, Node* node);
 // A static variable of a class is declared there and defined behind all declarations; one of a namespace is not.
 bool IsStaticMember(const Node* node);
+// In a header, which several sources take in: it has to say "inline".
+bool IsSharedDefinition(const GenerationRun& run);
 // "Point::", through every class around the node, but not for what stands in its class.
 std::string QualificationOf(const GenerationRun& run, const Node* node);
 // Outside its class a member has to say whose type it gives: "Light::Color Light::next()".
