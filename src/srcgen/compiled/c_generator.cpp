@@ -39,12 +39,15 @@ Access SectionOf(const Node* node) {
                                          : Access::None;
 }
 
+// "namespace util ()" and the like, which are no classes.
+constexpr KeywordSet kScopes{kwExtern, kwNamespace, kwStruct, kwUnion};
+
 // A function can be declared or defined here: what stands elsewhere is a statement.
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
   constexpr KeywordSet kTransparent{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse, kwContinued};
   while (owner && (kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
-  if (!owner || IsClassNode(owner) || NodeNamed{"extern"}(owner)) return true;
+  if (!owner || IsClassNode(owner) || kScopes(run.KeywordOf(owner))) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
   return !owner->Parent() && !run.document.role.isPart;
 }
@@ -69,10 +72,12 @@ bool HasBody(const Node* node) {
          (!HasOnlyArgumentChildren(node) || HasStarOrEmptyChild(node) || FunctionNamed{"main"}(node));
 }
 
-// What has no name can't be named from outside.
+// What has no name can't be named from outside, nor what its title alone makes a scope.
 bool IsInNamelessSpace(const Node* node) {
   const Node* owner = node->Parent();
-  return owner && ((owner->rec.name == "_" && IsNamespaceNode(owner)) || IsInNamelessSpace(owner));
+  const bool isNameless =
+      owner && (owner->rec.name == "_" ? IsNamespaceNode(owner) : IsFuncNode(owner) && kScopes(KeywordOf(owner)));
+  return isNameless || (owner && IsInNamelessSpace(owner));
 }
 
 // Declared in its class or at the top, defined behind all declarations.
