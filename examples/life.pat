@@ -9,7 +9,7 @@ root () //  %% File: life.c CRLF Date            Author        number of nodes C
 		kHeight (out) //   24
 	Board () + // typedef struct
 		cells (out) // unsigned char[kHeight][kWidth]
-	kStart (out) / ^ // char * const[]  {"                        O", "                      O O", "            OO      OO            OO", "           O   O    OO            OO", "OO        O     O   OO", "OO        O   O OO    O O", "          O     O       O", "           O   O", "            OO"}
+	kStart (out) // static const char * const[]  {"                        O", "                      O O", "            OO      OO            OO", "           O   O    OO            OO", "OO        O     O   OO", "OO        O   O OO    O O", "          O     O       O", "           O   O", "            OO"}
 	Load () / // void %% Puts the pattern into an empty board.
 		board (in) & // Board *
 		memset () // board, 0, sizeof *board
