@@ -1,5 +1,6 @@
 #include "outline/node_walk.h"
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -50,11 +51,24 @@ Node* SkipUpBranchNodes(Node* node) {
   return AncestorWhere(node, [&](const Node* each) { return !kBranches(KeywordOf(each)); });
 }
 
+// Where classes and functions are declared, "_" opens no block.
+static bool StandsAmongDeclarations(const Node* node) {
+  const Node* owner = AncestorWhere(node->Parent(), [](const Node* each) {
+    const std::string& name = each->rec.name;
+    return !IsFuncNode(each) || !(name.starts_with('_') || name.starts_with('#') || name.ends_with(':'));
+  });
+  return IsClassNode(owner) || (owner && !owner->Parent() && DeclaresAtTop(GetTreeLanguage(node)));
+}
+
 bool IsHolderNode(const Node* node) {
   if (!IsFuncNode(node) || !node->rec.name.starts_with('_')) return false;
   const std::string& name = node->rec.name;
-  return name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note") ||
-         (node->HasChildren() && (IsPatternNode(node) || (IsPartNode(node) && IsArgumentNode(node))));
+  if (name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note")) return true;
+  if (!node->HasChildren()) return false;
+  if (name == "_") return StandsAmongDeclarations(node);
+  const bool isFile = !ExtensionOf(GetNodeHeadText(node)).empty();
+  return IsPatternNode(node) ||
+         (IsPartNode(node) && (IsArgumentNode(node) || (!isFile && DeclaresAtTop(GetTreeLanguage(node)))));
 }
 
 Node* MemberOwner(const Node* node) {

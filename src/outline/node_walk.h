@@ -46,6 +46,15 @@ Node* SkipToStatementSibling(Node* node);  // the node or the first behind it th
 
 Node* SkipUpBranchNodes(Node* node);  // out of "#if", "#ifdef", "#ifndef", "#elif"
 bool IsHolderNode(const Node* node);  // "_continued", "_cppnote", a part in its place, a pattern
+// Among the children, also those that a holder has.
+template <class Test>
+Node* FindMember(const Node* owner, const Test& test) {
+  for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
+    Node* found = IsHolderNode(child) ? FindMember(child, test) : test(child) ? child : nullptr;
+    if (found) return found;
+  }
+  return nullptr;
+}
 // What a member belongs to: its parent, or the class around "#ifdef", "public:", parts and what only holds others.
 Node* MemberOwner(const Node* node);
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration

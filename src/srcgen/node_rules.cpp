@@ -29,7 +29,15 @@ bool IsRange(const GenerationRun& run, const Node* node) {
 }
 
 // A node that only holds others: they stand where it does.
-Statement OpenGroup(GenerationRun&, Node*) { return {.block = BlockEnd{.text = "", .indents = false}}; }
+Statement OpenGroup(GenerationRun& run, Node* node) {
+  Statement statement{.block = BlockEnd{.text = "", .indents = false}};
+  const bool hasRemark = IsUnderscoreNode(node) || (IsPartNode(node) && !IsInlineNode(node));
+  if (hasRemark && !SourceBody(node).empty()) {
+    statement.text = WriteFileComment(run, node);
+    statement.hasComment = true;
+  }
+  return statement;
+}
 
 // "list.forEach(x => {"
 Statement WriteCallWithFunction(GenerationRun&, Node* node) {

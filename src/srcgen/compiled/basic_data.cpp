@@ -123,6 +123,7 @@ bool IsTaken(Node* node) {
 }  // namespace
 
 std::string MapBasicType(std::string_view type) {
+  if (type.ends_with("()")) return MapBasicType(type.substr(0, type.size() - 2)) + "()";
   constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
       {"bool", "Boolean"}, {"float", "Single"}, {"int", "Integer"}, {"long", "Long"}, {"string", "String"}};
   for (const auto& [name, mapped] : kTypes) {

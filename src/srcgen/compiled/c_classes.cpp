@@ -77,7 +77,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
   const bool isAbstract =
-      language == kCS && keyword.empty() && FindChild(node, [](const Node* child) {
+      language == kCS && keyword.empty() && FindMember(node, [](const Node* child) {
         return (IsVirtualNode(child) && IsDivNode(child)) || SourceHead(child).starts_with("abstract ");
       });
   // "public sealed partial class", "internal class"

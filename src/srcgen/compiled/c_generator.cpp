@@ -370,6 +370,11 @@ struct PassWriter {
   }
   void Declare(Node* node) {
     if (!option::OutDeclOnly && IsHeaderGuard(node)) return WriteGuarded(node);
+    if (node->HasChildren() && IsHolderNode(node) && !IsLeftOut(run, node)) {
+      Write(node, node);
+      for (Node* child = node->FirstChild(); child; child = child->NextSibling()) Declare(child);
+      return;
+    }
     if (!IsClassNode(node)) return Write(node, node->LastDescendant());
     if (!IsPackageNode(node)) return DeclareClass(node);
     run.out.Line(node, generator.CommentOut(run, node->rec.name + " package"));

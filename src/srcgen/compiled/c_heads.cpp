@@ -47,7 +47,7 @@ std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t l
 }
 
 bool IsProperty(const Node* node, int language) {
-  return FindChild(node, [&](const Node* child) { return IsAccessor(child, language); });
+  return FindMember(node, [&](const Node* child) { return IsAccessor(child, language); });
 }
 
 // "operator_==" and "==" are both the operator "==".
@@ -458,7 +458,7 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   if (isCS && IsOutNode(node) && Contains(words, "const ")) {  // what a constructor sets is no constant of its class
     const std::string head = SourceHead(node);
     const bool saysReadonly = Contains(" " + head, " readonly ");
-    const bool isSetLater = SplitAtDoubleSpace(head).tail.empty() && FindChild(MemberOwner(node), IsConstructorNode);
+    const bool isSetLater = SplitAtDoubleSpace(head).tail.empty() && FindMember(MemberOwner(node), IsConstructorNode);
     if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
   }
   const bool isPublic = isCS && !HasAccessSign(node) && IsTrunkNode(node) &&

@@ -44,7 +44,7 @@ bool HoldsMembers(const Node* node) {
 // "ADD (out) // ("+")" with methods below it
 bool IsConstantWithBody(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) && FindChild(node, IsFuncOrVirtualNode);
+  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) && FindMember(node, IsFuncOrVirtualNode);
 }
 
 bool IsMethod(const GenerationRun& run, const Node* node) {
@@ -69,12 +69,6 @@ bool IsAbstractMethod(const Node* node) {
   const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   return HasWord(type, "abstract") || IsVirtualNode(node) || IsAbstractClassNode(MemberOwner(node));
 }
-bool HoldsAbstractMethod(const Node* node) {
-  return FindChild(node, [](const Node* child) {
-    return IsHolderNode(child) ? HoldsAbstractMethod(child) : IsAbstractMethod(child);
-  });
-}
-
 // "record": its fields are the parameters that it is made of.
 bool IsRecord(const Node* node) {
   return IsClassNode(node) && HasWord(" " + SplitAtDoubleSpace(SourceHead(node)).head + " ", "record");
@@ -91,7 +85,7 @@ bool IsComponent(const Node* node) {
 // What a constructor sets belongs to each object, other constants to their class.
 bool IsSetByConstructor(const Node* node) {
   return !node->HasChildren() && SplitAtDoubleSpace(SplitDataHead(node).text).tail.empty() &&
-         FindChild(MemberOwner(node), IsConstructorNode);
+         FindMember(MemberOwner(node), IsConstructorNode);
 }
 
 std::string MakeThrowsClause(const Node* node) {
@@ -295,7 +289,7 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   std::string name = node->rec.name;
   if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters
 
-  const bool isAbstract = kind == "class " && !Contains(word, "abstract") && HoldsAbstractMethod(node);
+  const bool isAbstract = kind == "class " && !Contains(word, "abstract") && FindMember(node, IsAbstractMethod);
   std::string text = (isAbstract ? "abstract " : "") + Spaced(word) + modifiers + kind + (reference ? "&" : "") + name;
   if (isRecord && !behind.starts_with('(')) {
     std::vector<Node*> components;
