@@ -13,7 +13,7 @@ namespace {
 
 // What a class refers to with "|" is no operand of its next member.
 bool IsCodeNode(const Node* node) {
-  return !IsPatternOrCommentNode(node) &&
+  return !IsPatternOrCommentNode(node) && !IsNoteNode(node) &&
          !(IsInNode(node) && IsInterfaceLeafNode(node) && !IsArgumentNode(node) && IsClassNode(node->Parent()));
 }
 
@@ -42,8 +42,7 @@ Node* GetPrevCodeSibling(const Node* node) {
 }
 
 Node* SkipToStatementSibling(Node* node) {
-  return NextSiblingWhere(
-      node, [](const Node* each) { return IsCodeNode(each) && !IsNoteNode(each) && !IsDeclarationNode(each); });
+  return NextSiblingWhere(node, [](const Node* each) { return IsCodeNode(each) && !IsDeclarationNode(each); });
 }
 
 Node* SkipUpBranchNodes(Node* node) {
@@ -57,7 +56,9 @@ static bool StandsAmongDeclarations(const Node* node) {
     const std::string& name = each->rec.name;
     return !IsFuncNode(each) || !(name.starts_with('_') || name.starts_with('#') || name.ends_with(':'));
   });
-  return IsClassNode(owner) || (owner && !owner->Parent() && DeclaresAtTop(GetTreeLanguage(node)));
+  constexpr KeywordSet kScopes{kwExtern, kwNamespace, kwStruct, kwUnion};  // "extern "C" ()"
+  return IsClassNode(owner) || (owner && kScopes(KeywordOf(owner))) ||
+         (owner && !owner->Parent() && DeclaresAtTop(GetTreeLanguage(node)));
 }
 
 bool IsHolderNode(const Node* node) {
