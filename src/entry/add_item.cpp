@@ -96,17 +96,22 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
-// An input that only stands for the function's own value has no children, nor has a text of a page.
+// An input that only stands for the function's own value has no children, nor has a text of a page or a line of Python
+// that gives a value.
 Node* NodeToAddTo(Node* selected, EntryMode mode) {
   const bool isText =
       IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
-  const bool takesParent = mode == EntryMode::AddChild && selected->Parent() && (IsSpareSignInNode(selected) || isText);
+  const bool isLine = IsPythonLanguage(GetNodeLanguage(selected)) && IsLeafNode(selected) && !selected->NextSibling() &&
+                      IsBehindLast({Place::After, selected});
+  const bool takesParent =
+      mode == EntryMode::AddChild && selected->Parent() && (IsSpareSignInNode(selected) || isText || isLine);
   return takesParent ? selected->Parent() : selected;
 }
 
-// There a line shows that the block is over.
-constexpr LanguageSet kEndsWithBrace = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
-                                       IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage;
+// There a line shows that the block is over, or the user selects the block to go on behind it.
+constexpr LanguageSet kGoesOnInBlock = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
+                                       IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage | IsPascalLanguage |
+                                       IsBasicLanguage | IsPythonLanguage | LanguageSet::Of(kLSL, kSQL);
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, AddItem item) {
@@ -174,10 +179,11 @@ void AddItems(Document& document, AddItem item) {
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
-    const bool staysAbove =
-        (isBelow || goesOnInBlock) && IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
+    // In Python the place of the selected line alone tells which block goes on.
+    const bool staysAbove = (isBelow || goesOnInBlock) && !(isSource && IsPythonLanguage(request.language)) &&
+                            IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    const bool hasEnd = isSource && kEndsWithBrace(request.language);
+    const bool hasEnd = isSource && kGoesOnInBlock(request.language);
     if (staysAbove || (opensBlock && hasEnd)) {
       Entries().filledBlock = document.tree.Selected();
       Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;

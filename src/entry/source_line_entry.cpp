@@ -286,8 +286,7 @@ class LineEntry {
     const bool hasEnded = IsRubyLanguage(language_) && IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
     // Ruby writes "when" below its "case" as far out as that.
     const bool isBranch = IsRubyLanguage(language_) && !hasEnded && at_.place == Place::After &&
-                          at_.anchor->rec.name == "case" && !typed_.code.empty() &&
-                          HasWord(" else when ", typed_.code[0]);
+                          BeginsCase(at_.anchor) && !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
     const bool isElse =
         IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ensure rescue ", typed_.code[0]);
     const Node* before = at_.Before();
@@ -412,6 +411,11 @@ class LineEntry {
     std::erase(openElements, nullptr);
     openElements.push_back(element);
     return true;
+  }
+
+  // also "x = case y"
+  static bool BeginsCase(const Node* node) {
+    return node->rec.name == "case" || (IsLeafNode(node) && TrimLeft(GetNodeHeadText(node)).starts_with("case "));
   }
 
   // "x = if a", whose "else" stands beside it

@@ -39,7 +39,9 @@ bool IsGroup(const OpenBlock& block) { return !block.end.indents && IsHolderNode
 class Continuation {
  public:
   bool Continues(const GenerationRun& run, Node* node) {
-    return !run.blocks.empty() && run.blocks.back().level == node->Level() && IsNext(run, node);
+    if (run.blocks.empty() || run.blocks.back().level != node->Level() || !IsNext(run, node)) return false;
+    constexpr KeywordSet kOfTry{kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
+    return !kOfTry(run.KeywordOf(statement_)) || !IsConditionalBlock(run, run.blocks.back().node);
   }
   bool IsNext(const GenerationRun& run, Node* node) {
     if (!statement_ || start_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {

@@ -165,6 +165,12 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   return parts;
 }
 
+bool IsConditionalBlock(const GenerationRun& run, const Node* block) {
+  constexpr KeywordSet kHeads{kwCase, kwElseIf, kwFor, kwForEach, kwIf, kwSwitch, kwUnless, kwUntil, kwWhen, kwWhile};
+  while (block && run.KeywordOf(block) == kwElse) block = GetPrevCodeSibling(block);
+  return block && kHeads(run.KeywordOf(block));
+}
+
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language) {
   if (arguments.empty()) return std::string(condition);
   const std::string list(arguments);

@@ -32,6 +32,9 @@ struct CallParts {
 // A call takes the operand before it as its receiver where its name says so, else as an argument.
 CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
 
+// "if", a loop or a branch, also its "else": no "rescue" or "catch" goes on with it.
+bool IsConditionalBlock(const GenerationRun& run, const Node* block);
+
 // Puts a condition's operator between its arguments. A double blank in these parts a left and a right side.
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language);
 

@@ -159,6 +159,7 @@ constexpr struct {
     {kSource, kBraces, Begins, "}"},
     {kSource, kBraces, IsOneOf, " do else finally try "},
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
+    {kSource, IsPerlLanguage, BeginsStatement, " die return "},
     {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
     {kSource, IsCOrCppLanguage, Begins, "#"},
     {kSource, IsCSharpLanguage, Begins, "["},  // [Flags]
@@ -195,9 +196,12 @@ constexpr struct {
     {kSource, kBraces, Declares, kDeclaringWords},    // public class Foo, whose block may open with the next line
     {kSource, kBraces | IsPerlLanguage, GivesValue},  // Foo x = new Foo, whose list may
 
+    {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
+
     // Where statements end with their line, there is less to tell them.
     {kTitle, kAnyLanguage, IsOneWord},
     {kSource, kBraces | IsPerlLanguage, HoldsLiteral, "\"'"},  // die "text", which goes on with the next line
+    {kSource, IsPerlLanguage, HoldsLiteral, "$@%"},            // return $x
     {kSource, kScripts, HoldsEquals},
     {kSource, kScripts, Says, "("},
     {kSource, IsBasicLanguage | IsRubyLanguage, HasArguments},  // puts a, b

@@ -66,11 +66,12 @@ bool IsInSwitch(const GenerationRun& run, const Node* node) {
 // "rescue" without a "begin" before it is that of the method or block around it, and ends with that.
 bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
   constexpr KeywordSet kGoesOn{kwElse, kwEnsure, kwFinally, kwRescue};
-  const Node* first = nullptr;
+  const Node *const start = node, *first = nullptr;
   for (; node && kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
-  if (!first || run.KeywordOf(first) == kwElse || !first->Parent()->Parent() || (node && node->HasChildren())) {
-    return false;
-  }
+  if (!first || !first->Parent()->Parent()) return false;
+  const bool isElse = run.KeywordOf(first) == kwElse;
+  if (node && IsConditionalBlock(run, node)) return !isElse || first != start;
+  if (isElse || (node && node->HasChildren())) return false;
   while (node && run.KeywordOf(node) != kwBegin) node = GetPrevCodeSibling(node);  // one that holds nothing itself
   return !node;
 }
