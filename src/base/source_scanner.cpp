@@ -290,11 +290,12 @@ class Scanner {
     const bool isCall = next == ' ' && behind == '[' && !HasWord(kWords, source_.substr(at_, end - at_));
     return isCall ? end + 1 : end;
   }
-  // "def []=(key, value)", "def ==(other)"
+  // "def []=(key, value)", "def ==(other)", "alias_method :set, :[]="
   size_t EndOfOperatorName() const {
     constexpr std::string_view kNames[] = {"[]=", "[]", "<=>", "===", "==", "=~", "!=", "!~", "<<", ">>", "<=", ">=",
                                            "**",  "+@", "-@",  "+",   "-",  "*",  "/",  "%",  "<",  ">",  "!",  "&"};
-    if (!Is(IsRubyLanguage) || Last() != "def") return npos;
+    const bool isSymbol = Last() == ":" && At(at_ - 1) == ':' && (at_ < 2 || Contains(" ([,", {&source_[at_ - 2], 1}));
+    if (!Is(IsRubyLanguage) || (Last() != "def" && !isSymbol)) return npos;
     const auto* name = std::ranges::find_if(kNames, [&](std::string_view each) { return Rest().starts_with(each); });
     return name == std::end(kNames) ? npos : at_ + name->size();
   }

@@ -268,6 +268,7 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     return false;
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
+  if (text.find('<') < mark) return true;
   if (mark != std::string_view::npos) {
     const std::string_view name = TrimRight(text.substr(0, mark));
     const std::vector<std::string> words = Split(name, " ");
