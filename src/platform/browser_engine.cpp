@@ -176,9 +176,17 @@ class View : public QWebEngineView, public PageView {
     pass(cookies, &QWebEngineCookieStore::cookieRemoved, &PageOwner::DropCookie);
   }
 
-  void Load(const QUrl& url) override { load(url); }
+  void Load(const QUrl& url) override {
+    wanted_ = url;
+    EndWhenDeaf();
+    load(url);
+  }
   void Reload() override { triggerPageAction(QWebEnginePage::ReloadAndBypassCache); }  // written pages change
-  void Stop() override { stop(); }
+  void Stop() override {
+    wanted_.clear();
+    EndWhenDeaf();
+    stop();
+  }
   int Step(int pages) override {
     if (history()->count() == 0) return 0;
     const int here = history()->currentItemIndex();
@@ -200,6 +208,22 @@ class View : public QWebEngineView, public PageView {
   }
 
  private:
+  // A page that never ends its script, or is too much for the engine, makes room for no other one.
+  void EndWhenDeaf() {
+    constexpr int kPatience = 2000;
+    const qint64 process = page()->renderProcessPid();
+    if (process <= 0) return;
+    const auto hears = std::make_shared<bool>(false);
+    page()->runJavaScript("0", [hears](const QVariant&) { *hears = true; });
+    QTimer::singleShot(kPatience, this, [this, hears, process] {
+      if (*hears || process != page()->renderProcessPid()) return;
+      connect(
+          page(), &QWebEnginePage::renderProcessTerminated, this,
+          [this] { wanted_.isEmpty() ? void() : load(wanted_); }, Qt::SingleShotConnection);
+      kill(static_cast<pid_t>(process), SIGKILL);
+    });
+  }
+
   QWebEngineView& NewWindow() {
     auto* opened = new QWebEngineView(window());
     opened->setPage(new Page(opened, owner_, false));
@@ -212,6 +236,7 @@ class View : public QWebEngineView, public PageView {
   }
 
   PageOwner& owner_;
+  QUrl wanted_;  // empty when the user stopped it
 };
 
 }  // namespace
