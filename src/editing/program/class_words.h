@@ -5,15 +5,15 @@
 #include <string_view>
 
 struct ClassWords {
-  std::string_view constructor;  // its name; empty: that of the class
+  std::string_view constructor;         // its name; empty: that of the class
   std::string_view baseCall = "super";  // where a constructor calls that of the base by a statement
-  std::string_view destructor;   // its title; empty: "~" and the name of the class
-  std::string_view self;         // the parameter that each method begins with
-  std::string_view field;        // stands before the name of a variable of the object
-  std::string_view call;         // and before that of a method
-  std::string_view variable;     // before the name of any other variable
-  std::string_view access;       // the sign of what others may call
-  std::string_view nothing;      // the type of a function without a result, where it has to be named
+  std::string_view destructor;          // its title; empty: "~" and the name of the class
+  std::string_view self;                // the parameter that each method begins with
+  std::string_view field;               // stands before the name of a variable of the object
+  std::string_view call;                // and before that of a method
+  std::string_view variable;            // before the name of any other variable
+  std::string_view access;              // the sign of what others may call
+  std::string_view nothing;             // the type of a function without a result, where it has to be named
   bool hasTypes = true;
 
   std::string_view NameOf(std::string_view variable) const {  // "count" of "self.count"

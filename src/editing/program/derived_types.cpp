@@ -75,9 +75,10 @@ std::vector<Node*> MembersOf(Node* type) {
 // In a template of C++ the members of a base are found through the object alone.
 void NameThroughObject(Node* type, const std::vector<Node*>& members) {
   if (!IsCppLanguage(GetTreeLanguage(type)) || !FindChild(type, IsTemplateParamNode)) return;
+  const WordIndex words(type);
   for (const Node* member : members) {
     const std::string name = member->rec.name;
-    if (IsLeafNode(member) || IsFuncOrVirtualNode(member)) ReplaceMember(type, name, "this->" + name);
+    if (IsLeafNode(member) || IsFuncOrVirtualNode(member)) ReplaceMember(type, name, "this->" + name, words);
   }
 }
 
@@ -116,9 +117,9 @@ void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived
   Derive(derived, WithParameters(owner), IsInterfaceNode(owner));
   AddDerivedConstructors(owner, derived);
   MoveNodes(members, Place::LastChild, derived);
+  const WordIndex words(derived);
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
-    const auto uses = [&](Node* member) { return !LinesUsing(child, member).empty(); };
-    if (std::ranges::any_of(members, uses)) Share(child);
+    if (!LinesUsing(child, derived, words).empty()) Share(child);
   }
   NameThroughObject(derived, MembersOf(owner));
   KeepDefined(owner);

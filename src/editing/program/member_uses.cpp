@@ -1,6 +1,8 @@
 #include "editing/program/member_uses.h"
 
 #include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -48,19 +50,25 @@ bool IsMember(const Node* node) {
 
 }  // namespace
 
+Member MemberOf(Node* node) {
+  const std::string_view name = ClassWordsOf(GetTreeLanguage(node)).NameOf(node->rec.name);
+  return {std::string(name), IsLeafNode(node), IsStaticNode(node), node};
+}
+
 std::string OwnName(const Node* member) {
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(member));
   return std::string(IsLeafNode(member) ? words.field : words.call).append(words.NameOf(member->rec.name));
 }
 
-std::vector<Node*> LinesUsing(const Node* member, Node* user) {
-  const int language = GetTreeLanguage(user);
+std::vector<Node*> LinesUsing(const Node* member, Node* type, const WordIndex& words) {
+  const int language = GetTreeLanguage(type);
   const std::string name = OwnName(member), through = ThroughThis(name, language);
   std::vector<Node*> lines;
-  for (Node* node = user; node != user->NextOutside(); node = node->Next()) {
-    const bool isNamesake = node == user && user->rec.name == member->rec.name;
-    if (isNamesake ? IsFuncOrVirtualNode(node) && IsFuncOrVirtualNode(member)
-                   : SaysMember(node, user->Parent(), name, language) || MentionsName(node, through, language))
+  for (Node* node : words.NodesWith(name)) {
+    if (node == member || !node->IsInside(type)) continue;
+    const bool isNamesake = node->Parent() == type && node->rec.name == member->rec.name;
+    if (isNamesake ? IsFuncOrVirtualNode(node) && IsFuncOrVirtualNode(member)  // they are called alike
+                   : SaysMember(node, type, name, language) || MentionsName(node, through, language))
       lines.push_back(node);
   }
   return lines;
@@ -68,23 +76,33 @@ std::vector<Node*> LinesUsing(const Node* member, Node* user) {
 
 std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie) {
   Node* type = members.front()->Parent();
+  const WordIndex words(type);
+  std::unordered_map<const Node*, std::vector<Node*>> tied;
+  for (Node* member = type->FirstChild(); member; member = member->NextSibling()) {
+    if (!IsMember(member)) continue;
+    for (Node* line : LinesUsing(member, type, words)) {
+      Node* user = AncestorWhere(line, [&](const Node* each) { return each->Parent() == type; });
+      if (!IsMember(user)) continue;
+      tie == Tie::Used ? tied[user].push_back(member) : tied[member].push_back(user);
+    }
+  }
+  std::unordered_set<const Node*> known(members.begin(), members.end());
   for (size_t i = 0; i < members.size(); ++i) {
-    for (Node* other = type->FirstChild(); other; other = other->NextSibling()) {
-      if (!IsMember(other) || !IsMember(members[i]) || std::ranges::find(members, other) != members.end()) continue;
-      if (!(tie == Tie::Used ? LinesUsing(other, members[i]) : LinesUsing(members[i], other)).empty())
-        members.push_back(other);
+    for (Node* other : tied[members[i]]) {
+      if (known.insert(other).second) members.push_back(other);
     }
   }
   std::ranges::sort(members, [&](const Node* a, const Node* b) { return a->Owner().IsBefore(a, b); });
   return members;
 }
 
-bool ReplaceMember(Node* type, std::string_view name, std::string_view by) {
+bool ReplaceMember(Node* type, std::string_view name, std::string_view by, const WordIndex& words) {
   const int language = GetTreeLanguage(type);
   const std::string own = ThroughThis(name, language), replaced = ThroughThis(by, language);
   const bool isQualified = by.starts_with(own.substr(0, own.size() - name.size()));
   bool isFound = false;
-  for (Node* node = type->FirstChild(); node && node != type->NextOutside(); node = node->Next()) {
+  for (Node* node : words.NodesWith(name)) {
+    if (!node->IsInside(type)) continue;
     if (MentionsName(node, own, language) && own != by) {
       ReplaceNameIn(node, own, isQualified ? by : replaced, language);
       isFound = true;
@@ -156,32 +174,28 @@ bool IsInsideOne(const Node* node, const std::vector<Node*>& tops) {
 std::vector<Node*> LinesNeeding(const std::vector<Node*>& members) {
   Node* owner = members.front()->Parent();
   const std::vector<Node*> types = WithDerivedClasses(owner);
+  const WordIndex words(owner->Owner().Root());
   std::vector<Node*> lines;
   for (Node* member : members) {
-    const Member reached{std::string(ClassWordsOf(GetTreeLanguage(owner)).NameOf(member->rec.name)),
-                         IsLeafNode(member)};
-    for (Node* type : types) {
-      for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-        if (!IsInsideOne(child, members)) Append(lines, LinesUsing(member, child));
-      }
-    }
-    for (Node* node = owner->Owner().Root()->Next(); node; node = node->Next()) {
-      if (!IsInsideOne(node, members) && ReachesMember(node, types, reached)) Append(lines, {node});
+    for (Node* type : types) Append(lines, LinesUsing(member, type, words));
+    for (Node* node : words.NodesWith(member->rec.name)) {
+      if (ReachesMember(node, types, MemberOf(member))) Append(lines, {node});
     }
   }
+  std::erase_if(lines, [&](const Node* line) { return IsInsideOne(line, members); });
   return lines;
 }
 
 std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
   Node* owner = members.front()->Parent();
+  const WordIndex words(owner);
   std::vector<Node*> lines;
   for (Node* base : WithBaseClasses(owner)) {
     for (Node* inherited = base->FirstChild(); inherited && base != owner; inherited = inherited->NextSibling()) {
-      if (!IsMember(inherited)) continue;
-      for (Node* member : members) {
-        if (member->rec.name != inherited->rec.name) Append(lines, LinesUsing(inherited, member));
-      }
+      const bool isReplaced = FindChild(owner, [&](const Node* own) { return own->rec.name == inherited->rec.name; });
+      if (IsMember(inherited) && !isReplaced) Append(lines, LinesUsing(inherited, owner, words));
     }
   }
+  std::erase_if(lines, [&](const Node* line) { return !IsInsideOne(line, members); });
   return lines;
 }

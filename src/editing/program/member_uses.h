@@ -5,10 +5,13 @@
 #include <string_view>
 #include <vector>
 
+#include "editing/program/names.h"
+#include "editing/program/object_members.h"
 #include "outline/tree.h"
 
 std::string OwnName(const Node* member);  // as the methods write it: "self.count", "@count", "grow"
-std::vector<Node*> LinesUsing(const Node* member, Node* user);
+Member MemberOf(Node* node);
+std::vector<Node*> LinesUsing(const Node* member, Node* type, const WordIndex& words);  // of the type
 
 // The members with all others of their class that they use, or that use them, also through others.
 enum class Tie { Used, Users };
@@ -19,7 +22,7 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members);  // of the
 
 // "count" to "counter->count", and "this->count" with it. A parameter or variable of the name is another thing.
 // Whether there was anything to replace.
-bool ReplaceMember(Node* type, std::string_view name, std::string_view by);
+bool ReplaceMember(Node* type, std::string_view name, std::string_view by, const WordIndex& words);
 
 // In C++ a constructor can initialize only members of its own: the others get their values in its body.
 void InitializeInBody(Node* type, std::string_view name);

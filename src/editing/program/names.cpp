@@ -75,3 +75,24 @@ void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int l
   const std::string head = GetNodeHeadText(node), changed = ReplaceIn(head, name, by, language);
   if (changed != head) SetNodeHead(node, changed);
 }
+
+WordIndex::WordIndex(Node* top) {
+  for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
+    const std::string text = node->rec.name + " " + GetNodeHeadText(node);
+    for (size_t at = 0, end; at < text.size(); at = end + 1) {
+      for (end = at; end < text.size() && IsPartOfName(text[end]);) ++end;
+      if (end == at) continue;
+      std::vector<Node*>& nodes = nodes_[text.substr(at, end - at)];
+      if (nodes.empty() || nodes.back() != node) nodes.push_back(node);
+    }
+  }
+}
+
+const std::vector<Node*>& WordIndex::NodesWith(std::string_view name) const {
+  static const std::vector<Node*> kNone;
+  while (!name.empty() && !IsPartOfName(name.back())) name.remove_suffix(1);  // "empty?"
+  size_t start = name.size();
+  while (start > 0 && IsPartOfName(name[start - 1])) --start;
+  const auto found = nodes_.find(std::string(name.substr(start)));
+  return found == nodes_.end() ? kNone : found->second;
+}

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "outline/tree.h"
@@ -17,3 +18,13 @@ bool AssignsName(std::string_view source, std::string_view name, int language); 
 
 // "count" to "counter.count" wherever the node mentions it.
 void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);
+
+// The nodes at and below one by the words of their titles and heads, so that nobody searches all of them for each name.
+class WordIndex {
+ public:
+  explicit WordIndex(Node* top);
+  const std::vector<Node*>& NodesWith(std::string_view name) const;  // the last word of "self.count"
+
+ private:
+  std::unordered_map<std::string, std::vector<Node*>> nodes_;
+};

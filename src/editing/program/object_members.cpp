@@ -104,10 +104,10 @@ bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Nod
   if (NamesOneOf(types, declaration, language)) return true;
   const bool isUnknownClass = declaration.empty() && !name.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass || (IsClassLanguage(language) && !declaration.empty())) return false;
+  const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
   const auto isOther = [&](const Node* node) {  // that can be meant
     return IsClassNode(node) && std::ranges::find(types, node) == types.end() &&
-           (NamesIn(declaration, node->rec.name, language) ||
-            FindChild(node, [&](const Node* child) { return child->rec.name == member.name; }));
+           (NamesIn(declaration, node->rec.name, language) || FindChild(node, isNamesake));
   };
   for (const Node* node = user->Owner().Root()->Next(); node; node = node->Next()) {
     if (isOther(node)) return false;

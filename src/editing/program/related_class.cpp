@@ -80,23 +80,17 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
 }
 
 // Others go on calling the owner, or know it by a class or interface above it.
-bool IsCalledByOthers(const Member& member, const Node* owner, const Node* related) {
+bool IsCalledByOthers(const Member& member, const Node* owner, const Node* related, const WordIndex& words) {
   if (!member.node || !IsDelegated(member.node)) return false;
   const Ancestry ancestry = Ancestry::Of(owner);
-  if (!ancestry.base.empty() || !ancestry.others.empty()) return true;
-  for (const Node* node = owner->Owner().Root()->Next(); node;) {
-    if (node == related) {
-      node = node->NextOutside();
-      continue;
-    }
-    const bool isOwn = node->IsInside(owner) && !IsStaticNode(GetParentDeclNode(node));
-    const int language = GetTreeLanguage(node);
-    if (!isOwn && (!PlacesOf(node->rec.name, member.name, language, true).empty() ||
-                   !PlacesOf(GetNodeHeadText(node), member.name, language, true).empty()))
-      return true;
-    node = node->Next();
-  }
-  return false;
+  return !ancestry.base.empty() || !ancestry.others.empty() ||
+         std::ranges::any_of(words.NodesWith(member.name), [&](const Node* node) {
+           const int language = GetTreeLanguage(node);
+           const bool isOwn = node->IsInside(owner) && !IsStaticNode(GetParentDeclNode(node));
+           return !isOwn && !node->IsInside(related) &&
+                  (!PlacesOf(node->rec.name, member.name, language, true).empty() ||
+                   !PlacesOf(GetNodeHeadText(node), member.name, language, true).empty());
+         });
 }
 
 // Where no node declares the fields: those that both classes name.
@@ -152,18 +146,18 @@ void DelegateAttribute(Node* owner, const std::string& variable, const std::stri
 
 // Lets the program say where the member is now. Whether it uses it at all.
 bool Follow(const Member& member, const std::string& own, const NewPath& path, const std::vector<Node*>& types,
-            const Node* related, Node* holder) {
+            const Node* related, Node* holder, const WordIndex& index) {
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(related));
   const std::string through = member.isStatic ? path.byClass : std::string(words.field) + path.byObject;
   const bool isDelegated = IsRubyLanguage(GetTreeLanguage(related)) || (!member.isField && !member.isStatic);
   bool isUsed = false;
-  for (Node* node = isDelegated ? nullptr : related->Owner().Root()->Next(); node; node = node->Next()) {
-    if (node->IsInside(related) || !ReplaceReached(node, types, member, path)) continue;
+  for (Node* node : index.NodesWith(member.name)) {
+    if (isDelegated || node->IsInside(related) || !ReplaceReached(node, types, member, path)) continue;
     Open(holder, member, nsPublic);
     isUsed = true;
   }
   for (Node* type : types) {
-    if (!ReplaceMember(type, own, through)) continue;
+    if (!ReplaceMember(type, own, through, index)) continue;
     if (type != types[0]) Open(holder, member, nsProtected);
     isUsed = true;
   }
@@ -177,9 +171,7 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
   const ClassWords& words = ClassWordsOf(language);
   const std::string variable = MakeInstanceName(related->rec.name);
   std::vector<Member> members;
-  for (Node* node : nodes) {
-    members.push_back({std::string(words.NameOf(node->rec.name)), IsLeafNode(node), IsStaticNode(node), node});
-  }
+  for (Node* node : nodes) members.push_back(MemberOf(node));
   AddSharedFields(members, owner, words);
   const auto isRelation = [&](const Node* each) {
     return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
@@ -192,29 +184,34 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
     holder = CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
   }
 
+  for (const Member& member : members) {
+    if (member.isField) InitializeInBody(owner, member.name);
+  }
   const std::vector<Node*> types = WithDerivedClasses(owner);
-  bool isUsed = wasBase;
+  const WordIndex index(owner->Owner().Root());
+  std::vector<const Member*> used;
+  OutlineLines delegating;
   for (const Member& member : members) {
     const std::string own = member.node ? OwnName(member.node) : std::string(words.field) + member.name;
     const NewPath path = PathThrough(related, variable, member.name);
-    if (member.isField) InitializeInBody(owner, own);
-    bool isMentioned = Follow(member, own, path, types, related, holder);
-    if (IsCalledByOthers(member, owner, related)) {
-      OutlineLines lines;
+    bool isMentioned = Follow(member, own, path, types, related, holder, index);
+    if (IsCalledByOthers(member, owner, related, index)) {
       const std::string object = path.byObject.substr(0, path.byObject.size() - member.name.size());
-      WriteDelegatingMethod(lines, 1, member.node, std::string(words.field) + object);
-      InsertTabbedText(Place::LastChild, owner, lines.Text());
+      WriteDelegatingMethod(delegating, 1, member.node, std::string(words.field) + object);
       isMentioned = true;
     }
-    if (!isMentioned) continue;
-    isUsed = isUsed || !member.isStatic;
-    if (IsRubyLanguage(language) && member.isField) {
-      CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member.name);
-      DelegateAttribute(owner, variable, member.name);
-    } else if (member.node && (IsClassLanguage | IsPhpLanguage)(language)) {
-      GiveSign(member.node, nsPublic);
+    if (isMentioned) used.push_back(&member);
+  }
+  InsertTabbedText(Place::LastChild, owner, delegating.Text());
+  for (const Member* member : used) {
+    if (IsRubyLanguage(language) && member->isField) {
+      CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member->name);
+      DelegateAttribute(owner, variable, member->name);
+    } else if (member->node && (IsClassLanguage | IsPhpLanguage)(language)) {
+      GiveSign(member->node, nsPublic);
     }
   }
+  const bool isUsed = wasBase || std::ranges::any_of(used, [](const Member* each) { return !each->isStatic; });
   if (isUsed) return CreateObject(owner, WithParameters(related), variable, wasBase);
   if (holder && !IsOutInterfaceNode(holder)) EraseNode(holder);
 }
