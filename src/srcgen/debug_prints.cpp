@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/flow_target.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -34,6 +35,48 @@ std::string PrintText(const Node* node, std::string_view variable) { return Fill
 std::string VariableName(Node* node) {
   const GenerationRun run(DocumentOf(node));
   return run.generator ? run.generator->DataName(run, node) : node->rec.name;
+}
+
+struct PrintPlace {
+  Place place = Place::After;
+  Node* anchor = nullptr;
+};
+
+// A statement and what it works on stay together.
+PrintPlace PlaceBefore(Node* node) {
+  const Node* statement = GetExpressionLastNode(node);
+  while (node->PrevSibling() && statement && GetExpressionLastNode(node->PrevSibling()) == statement) {
+    node = node->PrevSibling();
+  }
+  return {Place::Before, node};
+}
+
+// Behind a jump nothing is reached, and between "if" and its "else" nothing may stand.
+PrintPlace PlaceBehind(Node* node) {
+  constexpr KeywordSet kJumps{kwBreak, kwContinue, kwExit, kwGoto, kwLast, kwNext, kwRaise, kwRedo, kwReturn, kwThrow};
+  constexpr KeywordSet kBranches{kwElse, kwElseIf, kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
+  const auto isOneOf = [](const Node* each, KeywordSet words) { return IsFuncNode(each) && words(KeywordOf(each)); };
+  Node* statement = GetExpressionLastNode(node);
+  if (!statement) statement = node;
+  if (isOneOf(statement, kJumps)) return PlaceBefore(node);
+  for (Node* next = GetNextCodeSibling(statement); isOneOf(next, kBranches); next = GetNextCodeSibling(next)) {
+    statement = next;
+  }
+  return {Place::After, statement};
+}
+
+PrintPlace PlaceFor(Node* variable) {
+  if (!IsArgumentNode(variable)) return IsInNode(variable) ? PlaceBefore(variable) : PlaceBehind(variable);
+  while (IsArgumentNode(variable->NextSibling())) variable = variable->NextSibling();
+  return {Place::After, variable};
+}
+
+// Members and what stands outside of functions are only declared there.
+bool CanPrintAt(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  const Node* owner = MemberOwner(node);
+  if (IsClassNode(owner)) return IsPythonLanguage(language) || IsRubyLanguage(language);
+  return owner->Parent() || !(IsCOrCppLanguage | IsClassLanguage)(language);
 }
 
 struct CallPrint {
@@ -91,7 +134,8 @@ bool SaysWhatToPrint(const Node* node) {
 
 EmptyPrint InsertDebugPrintNode(Node* node) {
   const std::string title = PrintTitle(node);
-  return {CreateNode(Place::After, node, title, "\"\""), title.size() + std::string_view(" // \"").size()};
+  const PrintPlace place = PlaceBehind(node);
+  return {CreateNode(place.place, place.anchor, title, "\"\""), title.size() + std::string_view(" // \"").size()};
 }
 
 Node* InsertDebugPrintFor(Node* node, std::string_view selectedText) {
@@ -107,9 +151,10 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
   for (size_t i = siblings.size(); i-- > 0;) {
     Node* node = siblings[i];
     ShowProgress({siblings.size() - i, siblings.size(), "DebugPrint 生成中... ", "Generating DebugPrint... "});
+    if (!CanPrintAt(node)) continue;
     if (IsDataNode(node)) {
-      const Place place = IsInNode(node) ? Place::Before : Place::After;
-      last = CreateNode(place, node, PrintTitle(node), PrintText(node, VariableName(node)));
+      const PrintPlace place = PlaceFor(node);
+      last = CreateNode(place.place, place.anchor, PrintTitle(node), PrintText(node, VariableName(node)));
     } else if (IsPerlCall(node)) {
       const CallPrint print = PrintOfPerlCall(node);
       if (!print.text.empty()) last = CreateNode(print.place, node, PrintTitle(node), print.text);
