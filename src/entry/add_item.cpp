@@ -238,7 +238,7 @@ void AddParentNodes(Command& command) {
       const LinePlace place{Place::Before, groups[i].front()};
       Node* parent = answer->line.typed.empty()
                          ? EnterItem(place.place, place.anchor, ItemOf(*answer, i + 1, groups.size()))
-                         : EnterSourceLine(place, answer->line).node;
+                         : EnterHeadOfBlock(place, answer->line);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

@@ -128,16 +128,13 @@ void EditWithDialog(Document& document) {
   }
   // "throw new E(1)" begins with what it throws, which stands before the node of the statement.
   const bool isValue = (choice.signs & nsTrans) && !answer->line.entries.empty();
-  // The signs of a declaration say more than the line, those of a call are made with it.
-  const bool saysMore = node->rec.signs && (IsLeafNode(node) || HoldsDeclarations(node->Parent()));
   const EnteredItem item{.text = answer->text,
                          .choice = choice,
                          .parameters = answer->parameters,
                          .mayReplace = !isValue,
-                         .keptBody = GetNodeBodyText(node),
-                         .statement = saysMore ? "" : answer->line.statement};
+                         .keptBody = GetNodeBodyText(node)};
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  const bool isSource = !answer->line.typed.empty() && !saysMore;
+  const bool isSource = !answer->line.typed.empty();
   Node* entered = isSource ? EnterSourceLine({Place::Before, node}, answer->line).node
                            : EnterLine({Place::After, node}, item, answer->line).node;
   if (node && entered != node.Get()) Replace(node, entered, wasClass);

@@ -14,6 +14,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 
@@ -34,7 +35,7 @@ std::optional<EntryAnswer> AskForTrunk(TrunkKind kind) {
 
 Node* Enter(Place place, Node* anchor, const EntryAnswer& answer) {
   return answer.line.typed.empty() ? EnterItem(place, anchor, ItemOf(answer))
-                                   : EnterSourceLine({place, anchor}, answer.line).node;
+                                   : EnterHeadOfBlock({place, anchor}, answer.line);
 }
 
 std::vector<Node*> ChosenNodes(const Document& document) {
@@ -128,9 +129,18 @@ void ExtractMethod(Command&) {
   }
   // A line of source says there what it says among functions.
   Node* function = FunctionAround(statements.front());
-  const bool isSource = !item->line.typed.empty() && function;
-  Node* method = isSource ? EnterSourceLine({Place::Before, function}, item->line.typed).node
-                          : Enter(Place::Before, statements.front(), *item);
+  Node* method = nullptr;
+  if (const LinePlace place{Place::Before, function}; !item->line.typed.empty() && function) {
+    const NodeRef before = function->PrevSibling();
+    method = EnterHeadOfBlock(place, *ReadPlainLine(place, item->line.typed));
+    if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method)) {
+      while (function->PrevSibling() != before) EraseNode(function->PrevSibling());
+      document.tree.Select(selected);
+      return ShowMessageLang("この行はﾒｿｯﾄﾞの始まりではありません", "No call can name what this line begins");
+    }
+  } else {
+    method = Enter(Place::Before, statements.front(), *item);
+  }
   MoveIntoMethod(plan, statements, method);
   document.tree.Select(method);
 }

@@ -427,6 +427,7 @@ void ItemDialog::Convert() {
   ConvertedLine line = ReadSourceLine(PlaceOfNew(), typed, state);
   if (Trim(line.text).empty()) return;  // it stays as it was typed
   state = line.state;
+  state.signs |= line.chosenSigns;
   Entries().history.RecordLeftOpen(line.entries);
   SetText(line.text, line.text.size());
   line.text = TrimRight(line.text);

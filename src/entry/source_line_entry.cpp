@@ -15,6 +15,7 @@
 #include "entry/enter_item.h"
 #include "entry/line_levels.h"
 #include "entry/markup_lines.h"
+#include "entry/node_titles.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -59,10 +60,16 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
     context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
     before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
   }
+  // Words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
+  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+  const uint32_t chosen = HoldsDeclarations(owner) ? before.signs & kOfWords : 0;
+  before.signs &= ~chosen;
   const LookupPlace place{at.anchor, owner};
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
   context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
-  return ConvertLine(typed, before, context);
+  ConvertedLine line = ConvertLine(typed, before, context);
+  line.chosenSigns = chosen;
+  return line;
 }
 
 // As a user finds the dialog.
@@ -100,6 +107,29 @@ static std::vector<NodeRef> openElements;
 void Remember(Node* first, Node* last, std::string lines) {
   lastStatement = {};
   if (last->Parent()) lastStatement = {first, last, std::move(lines), last->title, last->text};
+}
+
+void GiveLastSigns(uint32_t signs) {
+  Node *const first = lastStatement.first, *const last = lastStatement.last;
+  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {
+    const int language = GetNodeLanguage(node);
+    if (HoldsSourceLines(node)) {  // their words stand before it
+      Node* const example = CreateNode(Place::After, node, "x (out)" + GetItemDlgSignSuffix(signs), "int");
+      const std::string written = WrittenBy(example, example);
+      EraseNode(example);
+      const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
+      BecomeVerbatim(node, words + DecodeLineBreaks(GetNodeBodyText(node)));
+      continue;
+    }
+    EntryState state;  // some exclude each other, and the line knows better
+    state.SetKind(node->rec.kind);
+    state.signs = signs;
+    for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
+      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, language);
+    }
+    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs));
+  }
+  if (last) Remember(first, last, lastStatement.lines);
 }
 
 bool IsBehindLast(LinePlace at) {

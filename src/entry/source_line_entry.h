@@ -20,6 +20,8 @@ void NoteTypedLine(const EnteredLine& entered, std::string_view typed);
 // Also lines that end a block or go on with it: "}", "} else {", "});", "end".
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line);
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line);
+// The head of a block that is to hold nodes which are there already; it may come without its brace.
+Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line);
 
 // --- For typed_lines.cpp and the import, which compare whole routines with what their nodes write
 
@@ -29,6 +31,7 @@ std::optional<ConvertedLine> ReadPlainLine(
     LinePlace at, std::string_view line);  // as a user finds the dialog; nothing for a blank one
 bool HasSource(int language);
 void Remember(Node* first, Node* last, std::string lines);
+void GiveLastSigns(uint32_t signs);  // to what was entered last
 bool IsBehindLast(LinePlace at);  // the place follows the line that was entered last
 bool IsUnfinished(int language);  // that line: "int f(int a)", "if (a)", "x = a +"
 // Behind the one statement of "if (a)" goes on what follows that.

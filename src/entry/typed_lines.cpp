@@ -192,9 +192,7 @@ EnteredLine KeepSmallest(int language, bool dividesBlock) {
   return EnterKeeping(0, language);
 }
 
-}  // namespace
-
-EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
+EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
   if (!kCompared(language) || IsTextLanguage(DocumentOf(at.anchor).language)) return EnterLineAlone(at, line);
@@ -238,9 +236,32 @@ EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
   return KeepSmallest(language, false);
 }
 
+}  // namespace
+
+EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
+  const EnteredLine entered = EnterCompared(at, line);
+  if (line.chosenSigns) GiveLastSigns(line.chosenSigns);
+  return entered;
+}
+
 EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
   const std::optional<ConvertedLine> read = ReadPlainLine(at, KeepLineMarkWords(line));
   return read ? EnterSourceLine(at, *read) : EnteredLine{at.anchor, at.anchor, at.IsBelow()};
+}
+
+Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line) {
+  constexpr LanguageSet kHasBraces =
+      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
+  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  std::optional<ConvertedLine> whole;
+  if (kHasBraces(language) && !line.typed.ends_with('{')) whole = ReadPlainLine(at, line.typed + " {");
+  if (whole) whole->chosenSigns = line.chosenSigns;
+  Node* const node = EnterSourceLine(at, whole ? *whole : line).node;
+  if (!HoldsSourceLines(node)) return node;
+  const std::string head = DecodeLineBreaks(GetNodeBodyText(node));
+  const std::string end = EndOfBlock(TokensOf(head, language).code, language);
+  if (!end.empty()) KeepVerbatim({Place::After, node}, end);
+  return node;
 }
 
 EnteredLine EnterLineAlone(LinePlace at, std::string_view line) {

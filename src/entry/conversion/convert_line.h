@@ -30,6 +30,7 @@ struct ConvertedLine {
   std::vector<HistoryEntry> entries;     // the last one is to be offered first
   std::string statement;                 // the first one as it was typed, without its comment
   std::vector<HistoryEntry> parameters;  // those of them that declare the new node's parameters, in their order
+  uint32_t chosenSigns = 0;              // that the line doesn't say: the user gave them to the node
 };
 
 ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context);
