@@ -106,6 +106,19 @@ void OpenPartFile(Command& command) {
 }
 const CommandEntry openPartFile{"OpenPartFile", OpenPartFile};
 
+// The nodes of its file take the place of a part.
+void ImbedPart(Command&) {
+  Document& document = FocusedDocument();
+  Node* part = document.tree.Selected();
+  if (part->HasChildren() || !HasExtension(GetNodeHeadText(part), ".pat")) return void(RunItem("FromFunc"));
+  const TreeEdit edit(document, Reason::Inserting);
+  const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, ResolveBeside(document, GetNodeHeadText(part)));
+  if (nodes.empty()) return;  // there is no such file
+  document.tree.Select(nodes.back());
+  EraseNode(part);
+}
+const CommandEntry imbedPart{"ImbedPart", ImbedPart};
+
 // --- The part of the selected node
 
 // A class or one of its members in a file of its own. False when there is none.

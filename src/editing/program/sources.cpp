@@ -37,7 +37,9 @@ constexpr SourceItem kSourceItems[] = {
     {"shown-panel", ActiveTextPage},
 };
 
-std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target target = Target::Clipboard) {
+// In place: as the whole source holds them, a method of C++ within its class.
+std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target target = Target::Clipboard,
+                     bool inPlace = false) {
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!first) return {};
   Node* last = nodes.back()->LastDescendant();
@@ -46,7 +48,8 @@ std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target
     first = statement;
     last = statement->LastDescendant();
   }
-  std::string text = GenerateRangeToText(document, first, last, target);
+  std::string text =
+      inPlace ? GenerateInPlace(document, first, last) : GenerateRangeToText(document, first, last, target);
   return IsTextLanguage(document.language) && option::DeleteHtmlTags ? StripTagsAndNoteMarks(text) : text;
 }
 
@@ -95,7 +98,7 @@ void TurnIntoPart(Command& command) {
   const std::vector<Node*> nodes = NodesFor(document, command.variant == "following");
   std::string names;
   for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
-  const std::string source = AsNodeText(SourceOf(document, nodes));
+  const std::string source = AsNodeText(SourceOf(document, nodes, Target::Clipboard, true));
   const TreeEdit edit(document, Reason::Replacing);
   Node* part = CreateNode(Place::Before, nodes.front(), "_part ()", names.append(kHeadBodySeparator).append(source));
   CopyNodes(nodes);
