@@ -64,8 +64,14 @@ void ExtractClass(Command& command) {
   if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
-  const std::vector<Node*> members = withNeeded(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Moving);
+  SignAccess(owner);
+  std::vector<Node*> members = withNeeded(TakeOperand(document).nodes);
+  std::erase_if(members, [](Node* each) {  // the new class has nothing to override
+    const bool isMark = NodeNamed{"@Override"}(each);
+    if (isMark) EraseNode(each);
+    return isMark;
+  });
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* base = Enter(Place::Before, owner, *item);
     MoveToBase(members, owner, base);
@@ -91,8 +97,9 @@ void ExtractSubclass(Command&) {
   if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
-  const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Moving);
+  SignAccess(owner);
+  const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* derived = Enter(Place::After, owner, *item);
     MoveToDerived(members, owner, derived);
@@ -155,6 +162,7 @@ void Decorate(Command&) {
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(selected) && NamesBaseInText(document.language)) {
     Node* decorator = Enter(Place::After, selected, *item);
+    SignAccess(selected);
     DecorateClass(selected, decorator);
     return document.tree.Select(decorator);
   }

@@ -11,6 +11,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/names.h"
 #include "editing/program/object_members.h"
+#include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
@@ -43,20 +44,46 @@ std::string ThroughThis(std::string_view name, int language) {
   return std::string(IsCppLanguage(language) ? "this->" : "this.").append(name);
 }
 
+// "@property", "@Override": what stands before a member and belongs to it.
+bool IsDecorator(const Node* node) {
+  return IsFuncNode(node) && !node->HasChildren() && node->rec.name.starts_with('@');
+}
+
+bool IsDecoratedWith(const Node* node, std::string_view name) {
+  for (node = node->PrevSibling(); node && IsDecorator(node); node = node->PrevSibling()) {
+    if (node->rec.name == name) return true;
+  }
+  return false;
+}
+
 bool IsMember(const Node* node) {
-  return (IsLeafNode(node) || IsFuncOrVirtualNode(node)) && !IsTemplateParamNode(node) && !IsConstructorNode(node) &&
-         !IsDestructorNode(node) && node->rec.name != ClassWordsOf(GetTreeLanguage(node)).constructor;
+  return (IsLeafNode(node) || IsFuncOrVirtualNode(node)) && !IsDecorator(node) && !IsTemplateParamNode(node) &&
+         !IsConstructorNode(node) && !IsDestructorNode(node) &&
+         node->rec.name != ClassWordsOf(GetTreeLanguage(node)).constructor;
 }
 
 }  // namespace
 
+std::vector<Member> MembersAmong(const std::vector<Node*>& nodes) {
+  std::vector<Member> members;
+  for (Node* node : nodes) {
+    if (!IsDecorator(node)) members.push_back(MemberOf(node));
+  }
+  return members;
+}
+
 Member MemberOf(Node* node) {
   const std::string_view name = ClassWordsOf(GetTreeLanguage(node)).NameOf(node->rec.name);
-  return {std::string(name), IsLeafNode(node), IsStaticNode(node), node};
+  const bool isStatic =
+      IsStaticNode(node) || IsDecoratedWith(node, "@staticmethod") || IsDecoratedWith(node, "@classmethod");
+  return {std::string(name), IsLeafNode(node) || IsDecoratedWith(node, "@property"), isStatic, node};
 }
 
 std::string OwnName(const Node* member) {
-  const ClassWords& words = ClassWordsOf(GetTreeLanguage(member));
+  const int language = GetTreeLanguage(member);
+  const ClassWords& words = ClassWordsOf(language);
+  if (IsPhpLanguage(language) && IsStaticNode(member))
+    return std::string(IsLeafNode(member) ? "self::$" : "self::").append(words.NameOf(member->rec.name));
   return std::string(IsLeafNode(member) ? words.field : words.call).append(words.NameOf(member->rec.name));
 }
 
@@ -90,6 +117,11 @@ std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie) {
   for (size_t i = 0; i < members.size(); ++i) {
     for (Node* other : tied[members[i]]) {
       if (known.insert(other).second) members.push_back(other);
+    }
+  }
+  for (size_t i = 0, count = members.size(); i < count; ++i) {
+    for (Node* each = members[i]->PrevSibling(); each && IsDecorator(each); each = each->PrevSibling()) {
+      if (known.insert(each).second) members.push_back(each);
     }
   }
   std::ranges::sort(members, [&](const Node* a, const Node* b) { return a->Owner().IsBefore(a, b); });
@@ -198,4 +230,22 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
   }
   std::erase_if(lines, [&](const Node* line) { return !IsInsideOne(line, members); });
   return lines;
+}
+
+void SignAccess(Node* type) {
+  if (!IsClassNode(type) || !IsCppLanguage(GetTreeLanguage(type))) return;
+  constexpr std::pair<std::string_view, uint32_t> kLabels[] = {
+      {"public:", nsPublic}, {"protected:", nsProtected}, {"private:", nsPrivate}};
+  uint32_t access = GetNodeHeadText(type).starts_with("struct") ? uint32_t{nsPublic} : 0;
+  for (Node *child = type->FirstChild(), *next; child; child = next) {
+    next = child->NextSibling();
+    const auto* label = std::ranges::find(kLabels, child->rec.name, &std::pair<std::string_view, uint32_t>::first);
+    if (label != std::end(kLabels) && !child->HasChildren()) {
+      access = label->second;
+      EraseNode(child);
+    } else if (access && (IsLeafNode(child) || IsFuncOrVirtualNode(child)) && !IsTemplateParamNode(child) &&
+               !HasAccessSign(child)) {
+      GiveSign(child, access);
+    }
+  }
 }

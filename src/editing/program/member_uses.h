@@ -11,6 +11,7 @@
 
 std::string OwnName(const Node* member);  // as the methods write it: "self.count", "@count", "grow"
 Member MemberOf(Node* node);
+std::vector<Member> MembersAmong(const std::vector<Node*>& nodes);  // "@property" is none, but tells of the next
 std::vector<Node*> LinesUsing(const Node* member, Node* type, const WordIndex& words);  // of the type
 
 // The members with all others of their class that they use, or that use them, also through others.
@@ -29,3 +30,6 @@ void InitializeInBody(Node* type, std::string_view name);
 
 // The node comes behind what stands in the head of a constructor and what that gives the base.
 Node* CreateInConstructor(Node* constructor, std::string_view title, std::string_view text);
+
+// In C++ "public:" and "struct" tell the access of what follows. A member that may leave says its own.
+void SignAccess(Node* type);

@@ -26,10 +26,13 @@
 namespace {
 
 // "counter->count" and "Counter::count"
-NewPath PathThrough(const Node* related, const std::string& variable, const std::string& member) {
+NewPath PathThrough(const Node* related, const std::string& variable, const Member& node) {
   const int language = GetTreeLanguage(related);
+  const std::string& member = node.name;
   const bool hasArrows = IsCppLanguage(language) || IsPhpLanguage(language);
-  return {variable + (hasArrows ? "->" : ".") + member, related->rec.name + (hasArrows ? "::" : ".") + member};
+  const std::string_view sigil = IsPhpLanguage(language) && node.isField && node.isStatic ? "$" : "";
+  return {variable + (hasArrows ? "->" : ".") + member,
+          related->rec.name + (hasArrows ? "::" : ".") + std::string(sigil) + member};
 }
 
 // What a constructor gives the base, which it no longer has.
@@ -81,7 +84,7 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
 
 // Others go on calling the owner, or know it by a class or interface above it.
 bool IsCalledByOthers(const Member& member, const Node* owner, const Node* related, const WordIndex& words) {
-  if (!member.node || !IsDelegated(member.node)) return false;
+  if (!member.node || member.isField || !IsDelegated(member.node)) return false;
   const Ancestry ancestry = Ancestry::Of(owner);
   return !ancestry.base.empty() || !ancestry.others.empty() ||
          std::ranges::any_of(words.NodesWith(member.name), [&](const Node* node) {
@@ -170,8 +173,7 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
   const std::string variable = MakeInstanceName(related->rec.name);
-  std::vector<Member> members;
-  for (Node* node : nodes) members.push_back(MemberOf(node));
+  std::vector<Member> members = MembersAmong(nodes);
   AddSharedFields(members, owner, words);
   const auto isRelation = [&](const Node* each) {
     return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
@@ -193,7 +195,7 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
   OutlineLines delegating;
   for (const Member& member : members) {
     const std::string own = member.node ? OwnName(member.node) : std::string(words.field) + member.name;
-    const NewPath path = PathThrough(related, variable, member.name);
+    const NewPath path = PathThrough(related, variable, member);
     bool isMentioned = Follow(member, own, path, types, related, holder, index);
     if (IsCalledByOthers(member, owner, related, index)) {
       const std::string object = path.byObject.substr(0, path.byObject.size() - member.name.size());
@@ -203,6 +205,10 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
     if (isMentioned) used.push_back(&member);
   }
   InsertTabbedText(Place::LastChild, owner, delegating.Text());
+  for (const Member& member : members) {
+    const std::string head = member.node ? GetNodeHeadText(member.node) : "";
+    if (!wasBase && head.starts_with("override ")) SetNodeHead(member.node, head.substr(9));
+  }
   for (const Member* member : used) {
     if (IsRubyLanguage(language) && member->isField) {
       CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member->name);
@@ -234,6 +240,8 @@ bool ReferToBase(Node* type) {
   if (IsCppLanguage(language) || IsPythonLanguage(language)) ancestry.others.erase(ancestry.others.begin());
   SetNodeHead(type, ancestry.Text(language, false));
 
+  SignAccess(base);
+  SignAccess(type);
   std::vector<Node*> members;
   for (Node* child = base->FirstChild(); child; child = child->NextSibling()) {
     const auto isSame = [&](const Node* own) { return own->rec.name == child->rec.name; };
