@@ -26,13 +26,29 @@ void AddWords(std::string& words, std::string_view comment) {
   }
 }
 
+// A line break that no "\\" takes back.
+bool EndsLine(std::string_view gap) {
+  for (size_t at = gap.find('\n'); at != gap.npos; at = gap.find('\n', at + 1)) {
+    if (!TrimRight(gap.substr(0, at)).ends_with('\\')) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 SourceTokens TokensOf(std::string_view kept, int language) {
   const std::string source = RestoreLineMarkWords(kept);
   SourceTokens tokens;
+  bool isDirective = false;
+  size_t before = 0;
   for (const SourceToken& token : ScanSource(source, language)) {
     const std::string_view text = std::string_view(source).substr(token.begin, token.end - token.begin);
+    const std::string_view gap = std::string_view(source).substr(before, token.begin - before);
+    if (IsCOrCppLanguage(language) && (before == 0 || EndsLine(gap))) {
+      if (isDirective) tokens.code.emplace_back("\n");
+      isDirective = text == "#";
+    }
+    before = token.end;
     tokens.isOpen = token.isOpen;
     if (token.isComment) {
       AddWords(tokens.comment, text);

@@ -34,8 +34,6 @@ class BraceReader : TokenReader {
     bool isIf = false;      // "else" can go on with it
   };
 
-  bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
-
   // "if (x)", "else" and "do", without what belongs to them: its last token, or nothing.
   size_t EndOfHead(size_t first) const {
     while (Text(first) == "}") first = Next(first);
@@ -82,8 +80,8 @@ class BraceReader : TokenReader {
     }
     if (IsDirective(first)) {
       size_t last = first;
-      while (!EndsItsLine(last) || Contains(source_.substr(tokens_[last].end, 2), "\\")) {
-        if (last + 1 >= Count() || IsComment(last + 1)) break;
+      while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
+        if (IsComment(last + 1) && !IsContinued(last + 1)) break;
         ++last;
       }
       return last;

@@ -437,6 +437,13 @@ void ItemDialog::Convert() {
 
 // --- Keys
 
+// "(a +  // the first", but not the title "+ // int"
+static bool GoesOnWithNextLine(std::string_view text, int language) {
+  const SourceTokens tokens = TokensOf(text, language);
+  const bool isTitle = Contains(text, "//") && (tokens.code.size() < 3 || text.starts_with("operator"));
+  return !isTitle && GoesOn(tokens, language);
+}
+
 void ItemDialog::HandleEnter() {
   const Modifiers keys = HeldKeys();
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
@@ -455,7 +462,7 @@ void ItemDialog::HandleEnter() {
       isElement || isRubyCall || ReadsAsSource(text, language) ||
       (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
       (edited_ && request.mode != EntryMode::Edit && GoesOnWithStatement(PlaceOfNew(), text, language)) ||
-      (!Contains(text, "//") && GoesOn(TokensOf(text, language), language));
+      GoesOnWithNextLine(text, language);
   if (!asTyped && !EndsBlock(text, language) && TrimRight(text) != line_.text && isSource) {
     Convert();
     isSource_ = true;

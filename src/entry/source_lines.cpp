@@ -68,7 +68,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   for (size_t at = first; at <= last; ++at) {
     const bool isLong = Contains(Text(at), "\n"), isInside = IsComment(at) && at > first && at < last;
     comments += isInside && EndsItsLine(at);
-    if (isLong || comments > 1) {  // each line break says something
+    if (isLong || comments > 1 || (at > first && IsDirective(at))) {  // each line break says something
       line.text = TextOfLines(source_, line.begin, line.end);
       return line;
     }

@@ -31,6 +31,10 @@ class TokenReader {
     return at + 1 >= Count() || BreaksBetween(tokens_[at].end, tokens_[at + 1].begin);
   }
   bool BeginsItsLine(size_t at) const { return at == 0 || EndsItsLine(at - 1); }
+  bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
+  bool IsContinued(size_t at) const {  // by a "\\" behind it
+    return at + 1 < Count() && Contains(source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end), "\\");
+  }
   size_t Next(size_t at) const {  // the next token of the code
     for (++at; IsComment(at);) ++at;
     return at;

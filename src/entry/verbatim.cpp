@@ -283,7 +283,8 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
       code.erase(code.begin());
     }
     // Heads of routines get notes of their own.
-    const bool isExact = IsPerlLanguage(language) && !typed.code.empty() && typed.code[0] != "sub";
+    const bool isStatement = !typed.code.empty() && typed.code.back() == ";";
+    const bool isExact = isStatement || (IsPerlLanguage(language) && !typed.code.empty() && typed.code[0] != "sub");
     const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };

@@ -41,6 +41,7 @@ bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find
 bool IsOneOf(const TypedText& t, std::string_view words) { return HasWord(words, t.text); }
 bool BeginsWithWord(const TypedText& t, std::string_view words) { return HasWord(words, t.word); }
 // The statement alone.
+bool IsStatementOf(const TypedText& t, std::string_view words) { return HasWord(words, t.statement); }
 bool Ends(const TypedText& t, std::string_view mark) { return t.statement.ends_with(mark); }
 bool Says(const TypedText& t, std::string_view mark) { return Contains(t.statement, mark); }
 
@@ -87,6 +88,9 @@ bool IsTemplateHead(const TypedText& t, std::string_view) {
 }
 bool IsLabel(const TypedText& t, std::string_view) {
   return t.statement == "default:" || (t.statement.starts_with("case ") && t.statement.ends_with(':'));
+}
+bool IsJumpLabel(const TypedText& t, std::string_view) {
+  return t.statement.ends_with(':') && scan::IsIdentifier(t.statement.substr(0, t.statement.size() - 1));
 }
 bool HoldsCompound(const TypedText& t, std::string_view) {
   const size_t equals = scan::FindStatementMark("=", t.statement);
@@ -157,7 +161,8 @@ constexpr struct {
     {kSource, kAnyLanguage, Begins, "/*"},
     {kSource, kAnyLanguage, Begins, "//"},
     {kSource, kBraces, Begins, "}"},
-    {kSource, kBraces, IsOneOf, " do else finally try "},
+    {kSource, kBraces, IsOneOf, " do "},
+    {kSource, kBraces, IsStatementOf, " else finally try "},  // which may have a remark behind it
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
     {kSource, IsPerlLanguage, BeginsStatement, " die return "},
     {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
@@ -186,6 +191,7 @@ constexpr struct {
     {kSource, kAnyLanguage, IsLabel},
     {kSource, IsPythonLanguage, Ends, ":"},
     {kSource, IsCppFamilyLanguage, EndsBehindList, " : "},  // Foo(int a) : and the calls of its bases below
+    {kSource, kBraces, IsJumpLabel},
     {kTitle, kAnyLanguage, Ends, ":"},
     {kSource, kAnyLanguage, HoldsCompound},  // x += 1
     {kSource, IsPascalLanguage, Says, ":="},
