@@ -34,7 +34,7 @@ PartPlace FindPlace(Node* start, const Test& test) {
 }  // namespace
 
 bool IsNoteNode(const Node* node) {
-  if (!node) return false;
+  if (!node || !node->rec.name.starts_with('_')) return false;
   const TKeywordCode code = KeywordOf(node);
   return code == kwCommentOut || code == kwNote || node->rec.name == "_note";
 }

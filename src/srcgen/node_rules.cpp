@@ -119,7 +119,7 @@ constexpr NodeRule kRules[] = {
 
 // What a part holds stands in its place; what stands below remarks and texts is no source.
 void PlaceContent(const Node* node, Statement& statement) {
-  if (!node->HasChildren() || statement.skipsSubtree) return;
+  if (!node->HasChildren() || statement.skipsSubtree || !node->rec.name.starts_with('_')) return;
   if (IsPartNode(node)) {
     if (SourceBody(node).empty()) statement.text.clear();  // a placeholder says nothing beside the content
     statement.block = BlockEnd{.text = "", .indents = false};
