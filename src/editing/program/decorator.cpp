@@ -22,6 +22,19 @@ void WriteDelegation(OutlineLines& outline, int level, const Delegation& delegat
 
 bool HasResult(std::string_view type) { return !type.empty() && !type.ends_with("void"); }
 
+uint32_t AccessOf(const Node* member) {
+  for (const uint32_t sign : {nsPublic, nsProtected, nsPrivate}) {
+    if (SignTest{sign}(member)) return sign;
+  }
+  if (!IsCppLanguage(GetTreeLanguage(member))) return 0;
+  const Node* label = member->PrevSibling();
+  while (label && !label->rec.name.ends_with(':')) label = label->PrevSibling();
+  const std::string_view name = label ? std::string_view(label->rec.name) : "";
+  const bool isPublic = name == "public:" || (!label && GetNodeHeadText(member->Parent()).starts_with("struct"));
+  if (isPublic) return nsPublic;
+  return name == "protected:" ? uint32_t{nsProtected} : name == "private:" ? uint32_t{nsPrivate} : 0;
+}
+
 bool IsDelegated(const Node* method) {
   const int language = GetTreeLanguage(method);
   const Node* type = method->Parent();
@@ -29,7 +42,7 @@ bool IsDelegated(const Node* method) {
     return false;
   if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
   if (IsProtectedNode(method)) return IsJavaLanguage(language);
-  return !IsCppLanguage(language) || IsPublicNode(method) || GetNodeHeadText(type).starts_with("struct");
+  return !IsCppLanguage(language) || AccessOf(method) == nsPublic;
 }
 
 namespace {
@@ -38,13 +51,14 @@ namespace {
 void WriteMethodHead(OutlineLines& outline, int level, const Node* method) {
   const int language = GetTreeLanguage(method);
   const std::string head = GetNodeHeadText(method), ownType = SplitAtDoubleSpace(head).head;
-  const bool isPublic = IsPublicNode(method) || IsInterfaceNode(method->Parent());
+  const bool isPublic = AccessOf(method) == nsPublic || IsInterfaceNode(method->Parent());
   std::string_view type = ownType;
   for (const std::string_view word : {"abstract ", "virtual "}) {
     if (type.starts_with(word)) type.remove_prefix(word.size());
   }
-  const bool overrides = language == kCS && IsVirtualNode(method);
-  if (!IsVirtualNode(method) && !IsInterfaceNode(method->Parent()) && type == head) return outline.Add(level, method);
+  const bool overrides = language == kCS && (IsVirtualNode(method) || type != ownType);
+  const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == head;
+  if (saysAll && !IsInterfaceNode(method->Parent())) return outline.Add(level, method);
   outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
               (overrides ? "override " : "") + std::string(type));
 }

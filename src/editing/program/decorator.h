@@ -11,7 +11,8 @@ struct Delegation {
 void WriteDelegation(OutlineLines& outline, int level, const Delegation& delegation);
 bool HasResult(std::string_view type);
 
-bool IsDelegated(const Node* method);  // it can be called on another object, and defined anew
+uint32_t AccessOf(const Node* member);  // its sign; in C++ also what "public:" and "struct" say. 0: nothing does
+bool IsDelegated(const Node* method);   // it can be called on another object, and defined anew
 void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method, const std::string& object);
 
 struct Decorator {

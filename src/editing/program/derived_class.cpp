@@ -8,6 +8,7 @@
 #include "editing/program/class_words.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
@@ -36,7 +37,9 @@ Arguments WriteArguments(OutlineLines& outline, int level, const Node* function)
   const Node* child = function ? function->FirstChild() : nullptr;
   for (; child && IsArgumentNode(child); child = child->NextSibling()) {
     outline.Add(level, child);
-    arguments.names.push_back(child->rec.name);
+    const std::string word(SplitAt(GetNodeHeadText(child), " ").before);  // which C# repeats in the call
+    const bool isRepeated = GetTreeLanguage(function) == kCS && HasWord(" in out ref ", word);
+    arguments.names.push_back((isRepeated ? word + " " : "") + child->rec.name);
   }
   for (; child; child = child->NextSibling()) {
     if (IsThrowsClassNode(child)) outline.Add(level, child);
@@ -116,6 +119,8 @@ void WriteParameters(OutlineLines& outline, int level, const Node* type) {
 }
 
 void CopyParameters(const Node* from, Node* to) {
+  const std::string& name = from->rec.name;  // "Stack<T>" where the title has them
+  if (Contains(name, "<") && !Contains(to->rec.name, "<")) SetNodeName(to, to->rec.name + name.substr(name.find('<')));
   OutlineLines lines;
   WriteParameters(lines, 1, from);
   InsertTabbedText(Place::LastChild, to, lines.Text());

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/names.h"
 #include "editing/program/object_members.h"
@@ -234,18 +235,14 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
 
 void SignAccess(Node* type) {
   if (!IsClassNode(type) || !IsCppLanguage(GetTreeLanguage(type))) return;
-  constexpr std::pair<std::string_view, uint32_t> kLabels[] = {
-      {"public:", nsPublic}, {"protected:", nsProtected}, {"private:", nsPrivate}};
-  uint32_t access = GetNodeHeadText(type).starts_with("struct") ? uint32_t{nsPublic} : 0;
-  for (Node *child = type->FirstChild(), *next; child; child = next) {
-    next = child->NextSibling();
-    const auto* label = std::ranges::find(kLabels, child->rec.name, &std::pair<std::string_view, uint32_t>::first);
-    if (label != std::end(kLabels) && !child->HasChildren()) {
-      access = label->second;
-      EraseNode(child);
-    } else if (access && (IsLeafNode(child) || IsFuncOrVirtualNode(child)) && !IsTemplateParamNode(child) &&
-               !HasAccessSign(child)) {
+  std::vector<Node*> labels;
+  for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    const bool isMember = (IsLeafNode(child) || IsFuncOrVirtualNode(child)) && !IsTemplateParamNode(child);
+    if (!child->HasChildren() && HasWord(" public: protected: private: ", child->rec.name)) {
+      labels.push_back(child);
+    } else if (const uint32_t access = AccessOf(child); isMember && access) {
       GiveSign(child, access);
     }
   }
+  EraseNodes(labels);
 }

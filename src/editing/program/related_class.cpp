@@ -119,7 +119,6 @@ void AddSharedFields(std::vector<Member>& members, Node* owner, const ClassWords
   }
 }
 
-// The variable that holds the other class.
 void Open(Node* holder, const Member& member, uint32_t sign) {
   if (holder && !member.isStatic && !IsPublicNode(holder)) GiveSign(holder, sign);
 }
@@ -167,24 +166,35 @@ bool Follow(const Member& member, const std::string& own, const NewPath& path, c
   return isUsed;
 }
 
-}  // namespace
+// The variable of the owner that holds the other class.
+Node* VariableFor(Node* related, Node* owner, const std::string& variable) {
+  const int language = GetTreeLanguage(owner);
+  if (IsPhpLanguage(language)) return CreateNode(Place::FirstChild, owner, variable + " (out) `");
+  Node* relation = FindChild(
+      owner, [&](const Node* each) { return IsOutInterfaceNode(each) && each->rec.name == related->rec.name; });
+  if (!IsCppLanguage(language) || !FindChild(owner, IsTemplateParamNode)) return relation;
+  if (!FindChild(related, IsTemplateParamNode)) CopyParameters(owner, related);
+  if (relation) EraseNode(relation);  // it names no parameters
+  return CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
+}
 
-static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, bool wasBase) {
+void MakeReachable(const Member& member, Node* owner, Node* related, const std::string& variable) {
+  const int language = GetTreeLanguage(owner);
+  if (IsRubyLanguage(language) && member.isField) {
+    CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member.name);
+    DelegateAttribute(owner, variable, member.name);
+  } else if (member.node && (IsClassLanguage | IsPhpLanguage)(language)) {
+    GiveSign(member.node, nsPublic);
+  }
+}
+
+void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, bool wasBase) {
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
   const std::string variable = MakeInstanceName(related->rec.name);
   std::vector<Member> members = MembersAmong(nodes);
   AddSharedFields(members, owner, words);
-  const auto isRelation = [&](const Node* each) {
-    return IsOutInterfaceNode(each) && each->rec.name == related->rec.name;
-  };
-  Node* holder = FindChild(owner, isRelation);
-  if (IsPhpLanguage(language)) holder = CreateNode(Place::FirstChild, owner, variable + " (out) `");
-  if (IsCppLanguage(language) && FindChild(owner, IsTemplateParamNode)) {  // a relation names no parameters
-    if (!FindChild(related, IsTemplateParamNode)) CopyParameters(owner, related);
-    if (holder) EraseNode(holder);
-    holder = CreateNode(Place::LastChild, owner, variable + " (out)", WithParameters(related) + " *");
-  }
+  Node* holder = VariableFor(related, owner, variable);
 
   for (const Member& member : members) {
     if (member.isField) InitializeInBody(owner, member.name);
@@ -209,18 +219,13 @@ static void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* relat
     const std::string head = member.node ? GetNodeHeadText(member.node) : "";
     if (!wasBase && head.starts_with("override ")) SetNodeHead(member.node, head.substr(9));
   }
-  for (const Member* member : used) {
-    if (IsRubyLanguage(language) && member->isField) {
-      CreateNode(Place::LastChild, related, "attr_accessor ()", ":" + member->name);
-      DelegateAttribute(owner, variable, member->name);
-    } else if (member->node && (IsClassLanguage | IsPhpLanguage)(language)) {
-      GiveSign(member->node, nsPublic);
-    }
-  }
+  for (const Member* member : used) MakeReachable(*member, owner, related, variable);
   const bool isUsed = wasBase || std::ranges::any_of(used, [](const Member* each) { return !each->isStatic; });
   if (isUsed) return CreateObject(owner, WithParameters(related), variable, wasBase);
   if (holder && !IsOutInterfaceNode(holder)) EraseNode(holder);
 }
+
+}  // namespace
 
 void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* related) {
   UseThrough(members, owner, related, false);
