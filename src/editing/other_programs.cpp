@@ -72,7 +72,7 @@ void OpenNamedFile(Command&) {
   const Document& document = FocusedDocument();
   const std::string name = GetNodeBodyText(document.tree.Selected());
   const std::string file = name.empty() ? name : ResolveBeside(document, name);
-  if (!file.empty() && FileExists(file) && MayOpenFile(file)) OpenWithDesktop(file);
+  if (!file.empty() && FileExists(file)) OpenOutside(file);
 }
 
 void OpenTerminal(Command&) {

@@ -111,8 +111,8 @@ struct Browser::Impl final : PageOwner {
 
   void EntersLocal(const QUrl& page, const QUrl& from) override { sites.Enter(page, from); }
   bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }
-  bool MayLead(const QUrl& page, const QUrl& url, bool isForm, const std::function<void()>& open) override {
-    return LocalPages().mayOpen(FromQt(page.toLocalFile()), FromQt(url.toString()), isForm, open);
+  bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) override {
+    return LocalPages().mayOpen(FromQt(page.toLocalFile()), FromQt(url.toString()), isClick, open);
   }
 
   // Not to be taken for the words of this program.

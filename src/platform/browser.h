@@ -6,9 +6,9 @@
 // What the program knows of pages on the disk, which may be a stranger's.
 struct LocalPageRules {
   std::function<std::string(const std::string& page)> siteOf;  // the folder whose pictures and scripts it may have
-  // May it lead to this address on the web, which can carry what it has read, as a form always does? When the user has
-  // to be asked, the answer is no for now, and "open" follows a yes.
-  std::function<bool(const std::string& page, const std::string& url, bool isForm, const std::function<void()>& open)>
+  // May it lead to this address on the web, which can carry what it has read, and tells that it was opened unless the
+  // user clicked a link? When he has to be asked, the answer is no for now, and "open" follows a yes.
+  std::function<bool(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open)>
       mayOpen;
 };
 LocalPageRules& LocalPages();

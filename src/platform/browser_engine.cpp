@@ -1,7 +1,10 @@
 #include "platform/browser_engine.h"
 
 #include <unistd.h>
+#include <QApplication>
 #include <QDesktopServices>
+#include <QElapsedTimer>
+#include <QEvent>
 #include <QNetworkCookie>
 #include <QPointer>
 #include <QPrintDialog>
@@ -73,6 +76,7 @@ class Page : public QWebEnginePage {
  public:
   Page(QObject* parent, PageOwner& owner, bool isPane) : QWebEnginePage(parent), owner_(owner), isPane_(isPane) {
     setUrlRequestInterceptor(new Guard(this, owner));
+    qApp->installEventFilter(this);
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without the user's click
     QWebEngineScript script;  // pages that can do without them look for them first
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
@@ -90,14 +94,21 @@ class Page : public QWebEnginePage {
 
   bool IsLocal() const { return isLocal_; }
   bool LeadsOut(const QUrl& to) const { return isLocal_ && !to.isLocalFile() && !StaysInside(to); }
-  bool MayLead(const QUrl& to, bool isForm, const std::function<void()>& open) {
+  void NoteAct() { lastAct_.start(); }  // of the user
+  bool MayLead(const QUrl& to, bool isClick, const std::function<void()>& open) {
     const QPointer<Page> page = this;
-    return owner_.MayLead(url(), to, isForm, [page, open] {
+    return owner_.MayLead(url(), to, isClick, [page, open] {
       if (page) open();
     });
   }
 
  protected:
+  bool eventFilter(QObject*, QEvent* event) override {
+    const bool isAct = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress;
+    const QWidget* view = isAct ? QWebEngineView::forPage(this) : nullptr;
+    if (view && view->hasFocus()) NoteAct();
+    return false;
+  }
   bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
     const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
     const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
@@ -105,11 +116,14 @@ class Page : public QWebEnginePage {
     if (byPage && LeadsOut(to) && (isMainFrame || !isOnWeb)) {
       // What the program itself opens gets the address and nothing else of the page.
       const auto open = [this, to, isOnWeb] { isOnWeb ? load(to) : void(QDesktopServices::openUrl(to)); };
-      if (MayLead(to, type == NavigationTypeFormSubmitted, open)) QTimer::singleShot(0, this, open);
+      constexpr int kMoment = 1000;
+      const bool isClick = type == NavigationTypeLinkClicked && lastAct_.isValid() && !lastAct_.hasExpired(kMoment);
+      if (MayLead(to, isClick, open)) QTimer::singleShot(0, this, open);
       return false;
     }
     if (!isMainFrame) return true;
     if (isPane_ && !owner_.Allows(to)) return false;
+    lastAct_.invalidate();
     if (!isKnown) owner_.EntersLocal(to, byPage ? url() : QUrl());
     return true;
   }
@@ -145,6 +159,7 @@ class Page : public QWebEnginePage {
   PageOwner& owner_;
   bool isPane_;  // else it has a window of its own
   bool isLocal_ = false;
+  QElapsedTimer lastAct_;
   int messages_ = 0;
   bool isSilenced_ = false;
 };
@@ -169,7 +184,7 @@ class View : public QWebEngineView, public PageView {
       if (!page->IsLocal()) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
       // A page from the disk could read what it opens, so it gets no hold of it.
       const auto open = [this, url] { owner_.OpensWindow(url) ? void() : NewWindow().load(url); };
-      if (!page->LeadsOut(url) || page->MayLead(url, false, open)) open();
+      if (!page->LeadsOut(url) || page->MayLead(url, request.isUserInitiated(), open)) open();
     });
     QWebEngineCookieStore* cookies = page->profile()->cookieStore();
     pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
@@ -196,7 +211,10 @@ class View : public QWebEngineView, public PageView {
   }
   QUrl Url() const override { return url(); }
   QString Title() const override { return title(); }
-  void Run(const QString& script) override { page()->runJavaScript(script); }
+  void Run(const QString& script) override {
+    static_cast<Page*>(page())->NoteAct();
+    page()->runJavaScript(script);
+  }
   void ReadSource(std::function<void(const QString& source)> function) override { page()->toHtml(function); }
   void Print() override {
     const auto printer = std::make_shared<QPrinter>();

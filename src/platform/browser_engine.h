@@ -27,7 +27,7 @@ class PageOwner {
   // which the user may say yes later.
   virtual void EntersLocal(const QUrl& page, const QUrl& from) = 0;
   virtual bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) = 0;
-  virtual bool MayLead(const QUrl& page, const QUrl& url, bool isForm, const std::function<void()>& open) = 0;
+  virtual bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) = 0;
 
   // What scripts say to the user.
   virtual void Says(const QString& text) = 0;

@@ -142,6 +142,8 @@ std::optional<std::string> ReadFile(const std::string& path) {
   struct stat status;
   // A pipe or a device might never end.
   if (!file || fstat(file.Descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+  constexpr off_t kMost = off_t{4} << 30;  // a file of holes can claim any size
+  if (status.st_size > kMost) return errno = EFBIG, std::nullopt;
   std::string bytes;
   size_t size = 0;
   for (;;) {
@@ -174,9 +176,9 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
   const auto old = Status(target);
   if (old && S_ISDIR(old->st_mode)) return WhatWentWrong(EISDIR);
   if (old && access(target.c_str(), W_OK) != 0) return WhatWentWrong();
-  if (old && !S_ISREG(old->st_mode)) {  // a device or a pipe can't be replaced
-    const File file(target, O_WRONLY);
-    return file && file.Write(bytes) ? "" : WhatWentWrong();
+  if (old && !S_ISREG(old->st_mode)) {               // a device or a pipe can't be replaced
+    const File file(target, O_WRONLY | O_NONBLOCK);  // nobody may be at the other end
+    return file && fcntl(file.Descriptor(), F_SETFL, 0) == 0 && file.Write(bytes) ? "" : WhatWentWrong();
   }
 
   static std::atomic<int> number = 0;

@@ -28,6 +28,7 @@ bool WritePicture(const QImage& picture, const std::string& file, JpegForm form)
 }  // namespace
 
 std::optional<ImageSize> GetImageFileSize(const std::string& file) {
+  if (ReadPiece(file, 0, 1).empty()) return std::nullopt;  // a pipe would keep the reader waiting
   QImageReader reader(ToQt(file));
   reader.setDecideFormatFromContent(true);
   QSize size = reader.size();
@@ -37,6 +38,8 @@ std::optional<ImageSize> GetImageFileSize(const std::string& file) {
 }
 
 bool SaveScaledImage(const std::string& from, const std::string& to, ImageSize size, JpegForm form) {
+  constexpr int64_t kMost = 200'000'000;  // an outline can ask for any size
+  if (int64_t{size.width} * size.height > kMost) return false;
   QImage image = ReadPicture(from);
   if (image.isNull()) return false;
   if (image.size() != QSize(size.width, size.height)) {

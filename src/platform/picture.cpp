@@ -3,6 +3,7 @@
 #include <QImageReader>
 #include <QPainter>
 
+#include "platform/files.h"
 #include "platform/native.h"
 
 namespace {
@@ -25,6 +26,7 @@ class PictureWidget : public QWidget {
 }  // namespace
 
 QImage ReadPicture(const std::string& file) {
+  if (ReadPiece(file, 0, 1).empty()) return {};  // a pipe would keep the reader waiting
   QImageReader reader(ToQt(file));
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);

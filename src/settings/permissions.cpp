@@ -21,6 +21,18 @@ bool leftOut = false;
 
 std::string RecordPath() { return SettingsFolder() + "/allowed"; }
 
+// On the disks of other systems every file may be run.
+bool IsProgram(const std::string& file) {
+  constexpr std::string_view kPrograms =
+      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .lnk .msi .pif .run .scr .url .wsf ";
+  if (HasWord(kPrograms, LowerCase(ExtensionOf(file)))) return true;
+  const std::string start = ReadPiece(file, 0, 4);
+  return FindProgram(file) && (start.starts_with("#!") || start.starts_with("MZ") ||
+                               start ==
+                                   "\x7f"
+                                   "ELF");
+}
+
 }  // namespace
 
 // Read each time: another copy may have asked meanwhile.
@@ -67,14 +79,13 @@ bool Refuse(const std::string& japanese, const std::string& english) {
 
 bool HasLeftOut() { return leftOut; }
 
-bool MayOpenFile(const std::string& file) {
-  constexpr std::string_view kPrograms =
-      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .lnk .msi .pif .run .scr .url .wsf ";
-  if (!HasWord(kPrograms, LowerCase(ExtensionOf(file))) && !FindProgram(file)) return true;
-  return MayDo({.matter = "open\n" + RealPath(file) + "\n" + ReadFile(file).value_or(""),
-                .subject = file,
-                .japanese = file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?",
-                .english = file + " is a program.\nRun it?"});
+bool OpenOutside(const std::string& file) {
+  if (!IsProgram(file)) return OpenWithDesktop(file);
+  const bool may = MayDo({.matter = "open\n" + RealPath(file) + "\n" + ReadFile(file).value_or(""),
+                          .subject = file,
+                          .japanese = file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?",
+                          .english = file + " is a program.\nRun it?"});
+  return may && OpenWithDesktop(file);
 }
 
 bool MayPassOptions(const std::string& options) {

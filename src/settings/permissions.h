@@ -17,8 +17,8 @@ void Allow(const Request& request);                                    // what a
 bool Refuse(const std::string& japanese, const std::string& english);  // what nobody can allow: says so, gives false
 bool HasLeftOut();                                                     // something, in a batch run
 
-// What an outline or a program's output names goes to the desktop: asks before a file that runs then.
-bool MayOpenFile(const std::string& file);
+// To the program that the desktop has for the file. Asks before one that runs then.
+bool OpenOutside(const std::string& file);
 
 // Options can make a compiler write anywhere and run whatever it is told. Those that only choose how it works are
 // plain.

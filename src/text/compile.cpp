@@ -194,8 +194,12 @@ class ProgramName {
 };
 
 RunResult Build(const std::string& command, const Source& source) {
+  const LanguageTool* tool = ToolOf(source.language);
+  const DocumentSettings& settings = MainDocument().settings;
+  const bool runsSource = tool && tool->runsSource;
+  if (!runsSource && !MayPassOptions(JoinCommand(settings.compileOptions, settings.compileArguments))) return {};
   const ProgramName name(source);
-  const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
+  const RunResult result = RunProgram({.command = JoinCommand(command, settings.compileArguments),
                                        .folder = std::string(FolderOf(source.file)),
                                        .page = source.page});
   if (IsCompiledToProgram(source.language)) name.Give();

@@ -17,7 +17,6 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/caption.h"
@@ -25,6 +24,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
+#include "settings/permissions.h"
 #include "settings/written_files.h"
 #include "srcgen/output_files.h"
 
@@ -241,7 +241,7 @@ void SaveAndViewMemoFile(Command& command) {
   }
   if (file == slot->fileName ? !SaveMemo(*slot) : !SaveMemoToFile(*slot, file)) return;
   if (file.ends_with(".rbw") || file.ends_with(".smil") || file.ends_with(".wsf")) {
-    OpenWithDesktop(file);
+    OpenOutside(file);
   } else {
     ActivatePage(WebPanel().name);
     WebPanel().browser->Navigate(file);
@@ -357,7 +357,7 @@ void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
 bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool ask) {
   if (BelongsToOtherProgram(given)) {
     AddRecentFile(given, 0);
-    OpenWithDesktop(given);
+    OpenOutside(given);
     return false;
   }
   if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;

@@ -15,7 +15,6 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -98,7 +97,7 @@ void OpenInProgram(Command& command) {
   if (command.variant == "editor" && HasTool("Editor")) {
     StartTool("Editor", slot->fileName);
   } else {
-    OpenWithDesktop(slot->fileName);
+    OpenOutside(slot->fileName);
   }
 }
 
@@ -167,7 +166,7 @@ void OpenGeneratedFile(Command&) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string file = GeneratedFileIn(slot->memo->Text());
-  if (!file.empty() && MayOpenFile(file)) OpenWithDesktop(file);
+  if (!file.empty()) OpenOutside(file);
 }
 
 // Its outline goes beside the source, never over it.

@@ -32,8 +32,8 @@ bool IsWrittenIn(const std::string& page, std::string_view url) {
   return false;
 }
 
-bool MayOpen(const std::string& page, const std::string& url, bool isForm, const std::function<void()>& open) {
-  if (!isForm && IsWrittenIn(page, url)) return true;
+bool MayOpen(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open) {
+  if (isClick && IsWrittenIn(page, url)) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
   const Request request{
