@@ -17,6 +17,7 @@
 #include "outline/parts.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -112,6 +113,10 @@ void ExtractSubclass(Command&) {
 }
 const CommandEntry extractSubclass{"ExtractSubclass", ExtractSubclass};
 
+std::vector<Node*> WholeStatements(const std::vector<Node*>& nodes) {
+  return SiblingsBetween(FirstOfStatement(nodes.front()), LastOfStatement(nodes.back()));
+}
+
 bool HasFunctions(int language) { return IsProgrammingLanguage(language) || language == kLSL; }
 
 void ExtractMethod(Command&) {
@@ -119,12 +124,13 @@ void ExtractMethod(Command&) {
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   const bool isProgram = HasFunctions(GetNodeLanguage(selected));
-  if (isProgram && !PlanExtraction(ChosenNodes(document)).isPossible) {
+  if (isProgram && !PlanExtraction(WholeStatements(ChosenNodes(document))).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
   }
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Func);
   if (!item) return;
-  const std::vector<Node*> statements = TakeOperand(document).nodes;
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
+  const std::vector<Node*> statements = isProgram ? WholeStatements(nodes) : nodes;
   const ExtractedMethod plan = PlanExtraction(statements);
   const TreeEdit edit(document, Reason::Moving);
   if (!isProgram) {  // the nodes of a text get a heading of their own

@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
-#include "outline/flow_target.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -13,6 +12,7 @@
 #include "settings/caption.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -42,31 +42,17 @@ struct PrintPlace {
   Node* anchor = nullptr;
 };
 
-// A statement and what it works on stay together.
-PrintPlace PlaceBefore(Node* node) {
-  const Node* statement = GetExpressionLastNode(node);
-  while (node->PrevSibling() && statement && GetExpressionLastNode(node->PrevSibling()) == statement) {
-    node = node->PrevSibling();
-  }
-  return {Place::Before, node};
-}
-
-// Behind a jump nothing is reached, and between "if" and its "else" nothing may stand.
+// Behind a jump nothing is reached.
 PrintPlace PlaceBehind(Node* node) {
   constexpr KeywordSet kJumps{kwBreak, kwContinue, kwExit, kwGoto, kwLast, kwNext, kwRaise, kwRedo, kwReturn, kwThrow};
-  constexpr KeywordSet kBranches{kwElse, kwElseIf, kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
-  const auto isOneOf = [](const Node* each, KeywordSet words) { return IsFuncNode(each) && words(KeywordOf(each)); };
-  Node* statement = GetExpressionLastNode(node);
-  if (!statement) statement = node;
-  if (isOneOf(statement, kJumps)) return PlaceBefore(node);
-  for (Node* next = GetNextCodeSibling(statement); isOneOf(next, kBranches); next = GetNextCodeSibling(next)) {
-    statement = next;
-  }
-  return {Place::After, statement};
+  Node* last = LastOfStatement(node);
+  if (IsFuncNode(last) && kJumps(KeywordOf(last))) return {Place::Before, FirstOfStatement(node)};
+  return {Place::After, last};
 }
 
 PrintPlace PlaceFor(Node* variable) {
-  if (!IsArgumentNode(variable)) return IsInNode(variable) ? PlaceBefore(variable) : PlaceBehind(variable);
+  if (!IsArgumentNode(variable))
+    return IsInNode(variable) ? PrintPlace{Place::Before, FirstOfStatement(variable)} : PlaceBehind(variable);
   while (IsArgumentNode(variable->NextSibling())) variable = variable->NextSibling();
   return {Place::After, variable};
 }

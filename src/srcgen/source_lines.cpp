@@ -46,3 +46,25 @@ Node* ResolveStatementNode(Node* node) {
   Node* statement = StatementOf(node);
   return StandsInHead(statement, language) ? statement->Parent() : statement;
 }
+
+static bool IsBranch(const Node* node) {
+  constexpr KeywordSet kBranches{kwElse, kwElseIf, kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
+  return IsFuncNode(node) && kBranches(KeywordOf(node));
+}
+
+Node* FirstOfStatement(Node* node) {
+  while (Node* before = GetPrevCodeSibling(node)) {
+    const Node* statement = GetExpressionLastNode(before);
+    const bool isOperand = statement && statement != before && statement == GetExpressionLastNode(node);
+    if (!isOperand && !IsBranch(node)) break;
+    node = before;
+  }
+  return node;
+}
+
+Node* LastOfStatement(Node* node) {
+  Node* last = GetExpressionLastNode(node);
+  if (!last) last = node;
+  for (Node* next = GetNextCodeSibling(last); IsBranch(next); next = GetNextCodeSibling(next)) last = next;
+  return last;
+}

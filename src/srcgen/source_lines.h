@@ -6,3 +6,7 @@
 // The node whose line holds this one: a statement can consist of several nodes, and parameters stand in the head of
 // their function.
 Node* ResolveStatementNode(Node* node);
+
+// From what a statement works on, or the "if" before an "else", to the last of its branches.
+Node* FirstOfStatement(Node* node);
+Node* LastOfStatement(Node* node);

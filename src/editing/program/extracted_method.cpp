@@ -241,6 +241,9 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   for (const LocalVariable& each : plan.arguments) {
     if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", kHasTypes(language) ? each.type : "");
   }
+  for (const Node* child = function ? function->FirstChild() : nullptr; child; child = child->NextSibling()) {
+    if (IsThrowsClassNode(child)) CreateNode(Place::LastChild, method, child->title, child->text);
+  }
   MoveNodes(statements, Place::LastChild, method);
   if (!plan.returns && !plan.results.empty())
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));
