@@ -16,14 +16,18 @@ static constexpr LanguageSet kPlainStrings = IsCOrCppLanguage | IsJavaLanguage;
 std::vector<size_t> PlacesOf(std::string_view text, std::string_view name, int language, bool ofObject) {
   std::vector<size_t> places;
   char quote = 0;
+  bool isFilled = false;
+  int depth = 0;
   for (size_t at = 0; at < text.size() && !name.empty(); ++at) {
     const char c = text[at];
     if (kPlainStrings(language) && (c == '"' || c == '\'') && (!quote || c == quote)) {
-      const bool isFilled = at > 0 && text[at - 1] == '$';  // $"{count}"
-      quote = quote || isFilled ? 0 : c;
+      quote = quote ? 0 : c;
+      isFilled = quote && at > 0 && text[at - 1] == '$';  // $"{count}"
+      depth = 0;
       continue;
     }
-    if (quote) {
+    if (isFilled) depth += c == '{' ? 1 : c == '}' ? -1 : 0;
+    if (quote && depth <= 0) {
       at += c == '\\';
       continue;
     }
