@@ -200,7 +200,8 @@ bool AwaitsStatement(const std::vector<std::string>& code) {
 // "Private Sub Main()", "If x Then"
 static bool OpensBasicBlock(const std::vector<std::string>& code) {
   constexpr std::string_view kAccess = " friend private public static ";
-  constexpr std::string_view kHeads = " class do enum for function property select sub type while with ";
+  constexpr std::string_view kHeads =
+      " case catch class do elseif enum finally for function module property select structure sub try type while with ";
   size_t first = 0;
   while (first + 1 < code.size() && HasWord(kAccess, code[first])) ++first;
   return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";

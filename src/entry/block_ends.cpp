@@ -46,6 +46,7 @@ bool IsLabel(const Node* node) {
 }  // namespace
 
 bool EndsBlock(std::string_view line, int language) {
+  if (IsTextLanguage(language)) return false;
   if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("//", line)));
   if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("/*", line)));
   if (IsRubyLanguage(language) && line.starts_with("end")) {  // "end # of x", "end and x"
@@ -88,12 +89,13 @@ Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded) {
 bool GoesOnWithBlock(const Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block, true);
   constexpr std::pair<std::string_view, std::string_view> kGoesOn[] = {
-      {"when", " when "},           {"elsif", " if elsif "},           {"else", " if elsif unless when rescue "},
-      {"rescue", " begin rescue "}, {"ensure", " begin rescue else "},
+      {"when", " when "},           {"elsif", " if elsif "},           {"else", " if elsif elseif unless when rescue "},
+      {"rescue", " begin rescue "}, {"ensure", " begin rescue else "}, {"elseif", " if elseif "},
+      {"case", " case "},           {"catch", " try catch "},          {"finally", " try catch "},
   };
-  if (!IsRubyLanguage(language)) return false;
+  if (!(IsRubyLanguage | IsBasicLanguage)(language)) return false;
   const std::vector<std::string> code = TokensOf(line, language).code;
-  const std::string word = code.empty() ? "" : code[0], opener = FirstWordOf(block, language);
+  const std::string word = code.empty() ? "" : LowerCase(code[0]), opener = LowerCase(FirstWordOf(block, language));
   return std::ranges::any_of(kGoesOn,
                              [&](const auto& row) { return row.first == word && HasWord(row.second, opener); });
 }

@@ -1,5 +1,6 @@
 #include "entry/enter_item.h"
 
+#include <algorithm>
 #include <ranges>
 #include <utility>
 
@@ -65,9 +66,13 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
 // is a list of names.
 bool IsProse(std::string_view typed, bool commaSeparates) {
   constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
-  if (Contains(typed, "=") || HasWord(kLeads, SplitAt(typed, " ").before)) return true;
+  const bool hasWord = typed.find_first_not_of("{}[]<>-*#=+~") != typed.npos;
+  if (!hasWord || Contains(typed, "=") || HasWord(kLeads, SplitAt(typed, " ").before)) return true;
   const bool isOutline = Contains(typed, "//") || Contains(typed, "%%") || typed.ends_with(')');
-  return Contains(typed, " ") && !isOutline && !(commaSeparates && Contains(typed, ","));
+  const auto isName = [](std::string_view item) { return std::ranges::count(Trim(item), ' ') < 3; };
+  const bool isList = commaSeparates && Contains(typed, ",") && !Contains(".,;:!?", typed.substr(typed.size() - 1)) &&
+                      std::ranges::all_of(Split(typed, ","), isName);
+  return Contains(typed, " ") && !isOutline && !isList;
 }
 
 // "%% a note", "// a remark" of a converted line, and a line of a text, in which "=" gives nothing a value. Nothing for

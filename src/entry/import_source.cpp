@@ -11,6 +11,7 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "document/language.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
 #include "entry/enter_item.h"
@@ -207,6 +208,33 @@ class SourceEntry {
   Node *top_ = nullptr, *behind_ = nullptr;
 };
 
+// A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
+// node, or null.
+Node* EnterParagraphs(std::string_view text, LinePlace at) {
+  Node* first = nullptr;
+  const auto enter = [&](const std::string& paragraph) {
+    if (paragraph.empty()) return;
+    Node* node = nullptr;
+    if (!Contains(paragraph, "\n")) {
+      node = CreateTitledNode(at.place, at.anchor, paragraph);
+      if (TrimRight(WrittenBy(node, node)) != paragraph) EraseNode(std::exchange(node, nullptr));
+    }
+    if (!node) node = CreateTextNode(at.place, at.anchor, paragraph);
+    if (!first) first = node;
+    at = {Place::After, node};
+  };
+  std::string paragraph;
+  for (const std::string& line : Lines(text)) {
+    if (Trim(line).empty()) {
+      enter(std::exchange(paragraph, {}));
+    } else {
+      paragraph.append(paragraph.empty() ? "" : "\n").append(TrimRight(line));
+    }
+  }
+  enter(paragraph);
+  return first;
+}
+
 }  // namespace
 
 void ImportSource(Document& document, const std::string& text, int language) {
@@ -218,8 +246,8 @@ void ImportSource(Document& document, const std::string& text, int language) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     const KeptElsewhere kept;  // what is removed here was made here
-    Node* const first =
-        SourceEntry(source, language).Run({selected->Parent() ? Place::After : Place::LastChild, selected});
+    const LinePlace at{selected->Parent() ? Place::After : Place::LastChild, selected};
+    Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : SourceEntry(source, language).Run(at);
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);
   }

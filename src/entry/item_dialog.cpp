@@ -273,8 +273,9 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   answer.goesOn = goesOn_;
   if (isSource_) answer.line = line_;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  answer.closesBlock = !isSource_ && !closedWithModifier_ && EndsBlock(answer.text, LineLanguage());
-  if (answer.closesBlock || answer.text == "{")
+  const int language = LineLanguage();
+  answer.closesBlock = !isSource_ && !closedWithModifier_ && EndsBlock(answer.text, language);
+  if (answer.closesBlock || (answer.text == "{" && !IsTextLanguage(language)))
     answer.line = {.typed = answer.text, .text = answer.text, .state = state};
   if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
   const bool leavesOpen = !isSource_ && (isConverted || answer.leavesParameters);

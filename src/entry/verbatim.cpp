@@ -91,6 +91,7 @@ bool FillsObject(const std::vector<std::string>& code, size_t brace, int languag
 }  // namespace
 
 bool GoesOn(const SourceTokens& tokens, int language) {
+  if (IsTextLanguage(language)) return false;  // "Dear all,"
   if (tokens.isOpen) return true;
   const std::vector<std::string>& code = tokens.code;
   if (IsMarkupLanguage(language)) {  // within a tag

@@ -38,7 +38,9 @@ bool Always(const TypedText&, std::string_view) { return true; }
 bool Begins(const TypedText& t, std::string_view mark) { return t.text.starts_with(mark); }
 bool Holds(const TypedText& t, std::string_view mark) { return Contains(t.text, mark); }
 bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find_first_of(marks) != scan::npos; }
-bool IsOneOf(const TypedText& t, std::string_view words) { return HasWord(words, t.text); }
+bool IsOneOf(const TypedText& t, std::string_view words) {
+  return IsBasicLanguage(t.language) ? HasWord(words, LowerCase(t.text)) : HasWord(words, t.text);
+}
 bool BeginsWithWord(const TypedText& t, std::string_view words) { return HasWord(words, t.word); }
 // The statement alone.
 bool IsStatementOf(const TypedText& t, std::string_view words) { return HasWord(words, t.statement); }
@@ -163,6 +165,7 @@ constexpr struct {
     {kSource, kBraces, Begins, "}"},
     {kSource, kBraces, IsOneOf, " do "},
     {kSource, kBraces, IsStatementOf, " else finally try "},  // which may have a remark behind it
+    {kSource, IsBasicLanguage, IsOneOf, " do else finally try "},
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
     {kSource, IsPerlLanguage, BeginsStatement, " die return "},
     {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
