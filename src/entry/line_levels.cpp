@@ -36,7 +36,25 @@ class LevelReader {
   static bool Opens(std::string_view token) { return HasWord(" ( [ { ", token); }
   static bool Closes(std::string_view token) { return HasWord(" ) ] } ", token); }
 
+  // Where words open and end blocks too.
+  int LevelOfRubyLine() {
+    constexpr std::string_view kAsItsHead = " else elsif end ensure in rescue when ) ] } ";
+    if (code_.empty()) return Inside() + further_;
+    const auto count = [&](std::string_view token) { return int(std::ranges::count(code_, token)); };
+    int opened = CountOpenRubyBlocks(code_) + count("(") + count("[") - count(")") - count("]");
+    int level = Inside() + further_;
+    if (HasWord(kAsItsHead, code_[0]) && !open_.empty()) level = open_.back();
+    for (; opened < 0 && !open_.empty(); ++opened) {
+      level = open_.back();
+      open_.pop_back();
+    }
+    for (; opened > 0; --opened) open_.push_back(level);
+    further_ = GoesOn({code_, {}}, language_) && Inside() <= level;
+    return level;
+  }
+
   int LevelOfLine() {
+    if (IsRubyLanguage(language_)) return LevelOfRubyLine();
     if (code_.size() > 1 && code_[0] == "#" && IsCOrCppLanguage(language_)) return LevelOfDirective(code_[1]);
     if (!code_.empty() && code_[0] == "{" && further_ > 0) --further_;  // as far out as its head
     int level = Inside() + further_;

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr LanguageSet kCompared =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | LanguageSet::Of(kLSL);
+    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage | LanguageSet::Of(kLSL);
 
 // A statement or a routine with all that stands in it, as far as it was typed.
 struct Piece {
@@ -73,7 +73,9 @@ class Branches {
   Branches(int language, size_t from = 0) : language_(language) {
     for (size_t at = from; at < piece.lines.size(); ++at) Add(piece.lines[at]);
   }
-  bool IsOpen() const { return !branches_.empty() || TokensOf(code_, language_).isOpen || !Brackets().empty(); }
+  bool IsOpen() const {
+    return !branches_.empty() || openWords_ > 0 || TokensOf(code_, language_).isOpen || !Brackets().empty();
+  }
   bool DivideBlock() const { return divideBlock_; }  // it begins or ends in one of them
 
  private:
@@ -83,7 +85,8 @@ class Branches {
   };
   std::string Brackets() const { return OpenBrackets(TokensOf(code_, language_).code); }
   void Add(const std::string& line) {
-    const std::string_view directive = line.starts_with('#') ? TrimLeft(std::string_view(line).substr(1)) : "";
+    const std::string_view directive =
+        IsCOrCppLanguage(language_) && line.starts_with('#') ? TrimLeft(std::string_view(line).substr(1)) : "";
     if (directive.starts_with("if")) {
       branches_.push_back({Brackets(), !branches_.empty() && branches_.back().isOther});
     } else if (directive.starts_with("endif") && !branches_.empty()) {
@@ -94,11 +97,13 @@ class Branches {
       branch.isOther = true;
     } else if (branches_.empty() || !branches_.back().isOther) {
       code_ += line + "\n";
+      if (IsRubyLanguage(language_)) openWords_ += CountOpenRubyBlocks(TokensOf(line, language_).code);
     }
   }
 
   const int language_;
   std::string code_;
+  int openWords_ = 0;  // blocks that words open
   std::vector<Branch> branches_;
   bool divideBlock_ = false;
 };
@@ -199,7 +204,8 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
   const bool isBehind = IsBehindLast(at);
   const bool goesOn = isBehind && (GoesOnWithPiece(line.typed, language) || IsUnfinished(language) ||
                                    GoesOnWithStatement(at, line.typed, language));
-  const bool endsOther = !line.typed.empty() && Contains("})]", line.typed.substr(0, 1));  // the block around it
+  const bool endsOther = (!line.typed.empty() && Contains("})]", line.typed.substr(0, 1))) ||  // the block around it
+                         (IsRubyLanguage(language) && GoesOnWithPiece(line.typed, language));
   if (piece.kept && isBehind && (Branches(language, piece.keptFrom).IsOpen() || (goesOn && !endsOther))) {
     piece.lines.push_back(line.typed);
     return GoOnKeeping(language);
