@@ -48,6 +48,10 @@ class Continuation {
       start_ = node;
       statement_ = FirstStatement(node);
     }
+    if (IsRubyLanguage(run.language) && HoldsSourceLines(statement_)) {  // no brace shows what it ends
+      const std::string source = SourceBody(statement_);
+      return run.table->continuations(ClassifyKeyword(source.substr(0, source.find_first_of(" ,;")), run.language));
+    }
     if (!statement_ || !run.table->continuations(run.KeywordOf(statement_))) return false;
     // In Perl "continue" is one only with code of its own; else it goes on with the loop.
     return run.KeywordOf(statement_) != kwContinue || statement_->HasChildren();
