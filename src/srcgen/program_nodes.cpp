@@ -1,5 +1,7 @@
 #include "srcgen/program_nodes.h"
 
+#include <cctype>
+
 #include <algorithm>
 #include <vector>
 
@@ -33,13 +35,24 @@ void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* p
   }
 }
 
+// "Set", but not within "Settings".
+bool HoldsWord(std::string_view text, std::string_view word) {
+  const auto isInWord = [&](size_t at) {
+    return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
+  };
+  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
+    if (!isInWord(at - 1) && !isInWord(at + word.size())) return true;
+  }
+  return false;
+}
+
 bool Needs(const LibraryRow& library, const Use& use) {
   if (HasWord(library.names, use.name)) return true;
   if (library.needs && use.node && library.needs(use.node)) return true;
   if (library.namesInHeads && !use.text.empty()) {
     for (std::string_view rest = Trim(library.names); !rest.empty();) {
       const TextPair word = SplitAt(rest, " ");
-      if (Contains(use.text, word.before)) return true;
+      if (HoldsWord(use.text, word.before)) return true;
       rest = word.after;
     }
   }

@@ -1,5 +1,3 @@
-#include <array>
-
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "srcgen/compiled/c_generator.h"
@@ -8,20 +6,50 @@
 
 namespace {
 
-constexpr std::array<std::string_view, 2> kFileStreams = {"ifstream", "ofstream"},
-                                          kTextStreams = {"istrstream", "ostrstream"};
-constexpr std::array<std::string_view, 1> kSize = {"size_t"}, kString = {"string"}, kVector = {"vector"};
+// Words of heads; most functions are called there, too.
+constexpr std::string_view kFileStreams[] = {"ifstream", "ofstream"}, kTextStreams[] = {"istrstream", "ostrstream"},
+                           kSize[] = {"size_t"}, kString[] = {"string"}, kVector[] = {"vector"},
+                           kStdStreams[] = {"std::cin", "std::cout", "std::cerr"}, kMap[] = {"map<"}, kSet[] = {"set<"},
+                           kList[] = {"list<"}, kPointers[] = {"unique_ptr", "shared_ptr"}, kFunction[] = {"function<"},
+                           kTextStream[] = {"stringstream"},
+                           kAlgorithms[] = {"std::find(", "std::max(", "std::min(", "std::sort("},
+                           kMath[] = {"cos(", "fabs(", "pow(", "sin(", "sqrt("},
+                           kMemory[] = {"atoi(", "calloc(", "malloc(", "rand(", "realloc("},
+                           kLetters[] = {"isalpha(", "isdigit(", "isspace(", "tolower(", "toupper("},
+                           kFiles[] = {"FILE", "fopen(", "getchar("}, kStrings[] = {"strcmp(", "strlen(", "strstr("},
+                           kTime[] = {"time(NULL)", "time_t"};
 
 // In the order in which they come to stand.
 constexpr LibraryRow kCppLibraries[] = {
-    {"<cassert>", " assert "},         {"<cstdlib>", " system "}, {"<fstream>", "", kFileStreams},
-    {"<iostream>", " cin cout cerr "}, {"<new>", "", kSize},      {"<string>", "", kString},
-    {"<strstream>", "", kTextStreams}, {"<vector>", "", kVector},
+    {"<algorithm>", " std::reverse std::sort ", kAlgorithms},
+    {"<cassert>", " assert "},
+    {"<cctype>", "", kLetters},
+    {"<cmath>", "", kMath},
+    {"<cstdio>", " fprintf printf puts ", kFiles},
+    {"<cstdlib>", " exit free srand system ", kMemory},
+    {"<cstring>", " memcpy memset strcat strcpy ", kStrings},
+    {"<ctime>", "", kTime},
+    {"<fstream>", "", kFileStreams},
+    {"<functional>", "", kFunction},
+    {"<iostream>", " cin cout cerr std::cin std::cout std::cerr ", kStdStreams},
+    {"<list>", "", kList},
+    {"<map>", "", kMap},
+    {"<memory>", "", kPointers},
+    {"<new>", "", kSize},
+    {"<set>", "", kSet},
+    {"<sstream>", "", kTextStream},
+    {"<string>", "", kString},
+    {"<strstream>", "", kTextStreams},
+    {"<vector>", "", kVector},
 };
 constexpr LibraryRow kCLibraries[] = {
-    {"<math.h>", " cos sin sqrt "},
-    {"<stdio.h>", " fprintf printf puts "},
-    {"<string.h>", " strcat strcpy "},
+    {"<assert.h>", " assert "},
+    {"<ctype.h>", "", kLetters},
+    {"<math.h>", " cos sin sqrt ", kMath},
+    {"<stdio.h>", " fgets fprintf printf puts scanf ", kFiles},
+    {"<stdlib.h>", " exit free qsort srand system ", kMemory},
+    {"<string.h>", " memcpy memset strcat strcpy ", kStrings},
+    {"<time.h>", "", kTime},
 };
 
 bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && SourceHead(node) == "namespace std"; }

@@ -47,7 +47,8 @@ constexpr LibraryRow kPackages[] = {
      {},
      true},
     {"java.util.*",
-     " BitSet Collections Date Dictionary Enumeration Hashtable List Observable Observer Random Stack StringTokenizer "
+     " ArrayList Arrays BitSet Calendar Collections Date Dictionary Enumeration HashMap HashSet Hashtable Iterator "
+     "LinkedList List Map Observable Observer Optional Queue Random Scanner Set Stack StringTokenizer TreeMap UUID "
      "Vector ",
      {},
      true,
