@@ -22,16 +22,40 @@ namespace {
 
 constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
 
-bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node); }
-
 bool IsLocalName(std::string_view name) {
   return !name.empty() && name.find_first_of(".@>:[( ") == name.npos && name != "_";
 }
 
+// "[1, 2].each do |x|"
+bool IsRubyBlock(const Node* node) {
+  return IsRubyLanguage(GetTreeLanguage(node)) && (node->rec.name.ends_with('|') || node->rec.name.ends_with(" do"));
+}
+
+bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || IsRubyBlock(node); }
+
+// "Exception e", "ValueError as e", "Broken => e"
+std::vector<LocalVariable> DeclaredByCatch(const std::string& head, int language) {
+  const size_t blank = head.rfind(' ');
+  const std::string name = head.substr(blank + 1);
+  const bool hasType = blank != head.npos;
+  if (!IsLocalName(name) || (!hasType && !IsJavaScriptLanguage(language))) return {};
+  return {{name, hasType ? head.substr(0, blank) : ""}};
+}
+
 // "int i = 0; i < n; i++", "const auto& shape : shapes", "key, value in pairs" and "$list as $item" declare, too.
 std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
-  if (!IsLoop(node)) return {};
   const std::string head = GetNodeHeadText(node);
+  constexpr KeywordSet kCatches{kwCatch, kwExcept, kwRescue};
+  if (IsFuncNode(node) && kCatches(KeywordOf(node))) return DeclaredByCatch(head, language);
+  if (IsRubyBlock(node)) {
+    std::vector<LocalVariable> variables;
+    const std::string_view names = SplitAt(node->rec.name, "|").after;
+    for (const std::string& each : Split(names.substr(0, names.find('|')), ", ")) {
+      if (IsLocalName(each)) variables.push_back({each, ""});
+    }
+    return variables;
+  }
+  if (!IsLoop(node)) return {};
   std::string declared = head.substr(0, std::min(head.find(" as "), head.find(" (")));
   if (IsPhpLanguage(language)) {
     declared = ReplaceAll(SplitAt(head, " as ").after, " => ", ", ");
@@ -120,6 +144,9 @@ bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
   return IsLoop(node);
 }
 
+// What C# passes so is changed in its place.
+bool IsReference(const LocalVariable& variable) { return HasWord(" in out ref ", SplitAt(variable.type, " ").before); }
+
 bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
 
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
@@ -165,7 +192,8 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
     if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
     plan.arguments.push_back(variable);
-    if (changes(variable.name) && (isInLoop || mentions(behind, variable.name))) plan.results.push_back(variable);
+    if (!IsReference(variable) && changes(variable.name) && (isInLoop || mentions(behind, variable.name)))
+      plan.results.push_back(variable);
   }
   for (Node* node : statements) {
     for (const LocalVariable& variable : DeclaredBy(node, language)) {
@@ -182,7 +210,10 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
     return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
   });
-  plan.isPossible = !jumps && hasReturn == plan.returns && CanGive(plan, language);
+  const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
+                       return FunctionNamed{"yield"}(node) || FunctionNamed{"await"}(node);
+                     });
+  plan.isPossible = !jumps && !waits && hasReturn == plan.returns && CanGive(plan, language);
   return plan;
 }
 
@@ -231,7 +262,8 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   }
   const bool isTyped = !names.empty();  // with the parameters that the user wants
   for (const LocalVariable& each : plan.arguments) {
-    if (!isTyped) names.push_back(each.name);
+    const std::string word(IsReference(each) ? SplitAt(each.type, " ").before : "");
+    if (!isTyped) names.push_back(word.empty() ? each.name : word + " " + each.name);
   }
   CreateCall(plan, statements.front(), (isMember && !isStatic ? std::string(words.call) : "") + method->rec.name,
              Join(names, ", "));
