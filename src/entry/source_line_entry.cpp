@@ -255,6 +255,16 @@ LinePlace BehindEnd(LinePlace at, int language) {
   return isOpen ? LinePlace{Place::After, end} : at;
 }
 
+// Behind "function f(" in a page of PHP, whose "<?php" may be missing or still to come.
+bool IsWithinRoutine(const Node* node) {
+  constexpr size_t kFar = 4000;
+  std::string text;
+  for (; (HoldsSourceLines(node) || IsTextBlockNode(node)) && text.size() < kFar; node = node->PrevSibling()) {
+    text.insert(0, DecodeLineBreaks(GetNodeBodyText(node)) + "\n");
+  }
+  return Contains(text, "(") && !OpenBrackets(TokensOf(text, kPHP2).code).empty();
+}
+
 // Below or behind a "<?php" that stands as it was typed, up to its "?>".
 bool IsWithinPhp(LinePlace at) {
   const auto opensPhp = [](const Node* node) {
@@ -268,7 +278,8 @@ bool IsWithinPhp(LinePlace at) {
     if (const std::optional<bool> opens = opensPhp(node)) return *opens;
     node = node->PrevSibling() ? node->PrevSibling() : node->Parent();
   }
-  return false;
+  const Node* const before = at.Before() ? at.Before() : at.Parent();
+  return IsPhpLanguage(GetNodeLanguage(before)) && IsWithinRoutine(before);
 }
 
 class LineEntry {

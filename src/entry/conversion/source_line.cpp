@@ -286,7 +286,7 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
   }
   if (Contains(text, "//") && !Contains(text, " ")) return false;
-  if (text[0] == '$') return true;
+  if (text[0] == '$' || text.ends_with('(')) return true;
   // "{name}" and "end." name nothing.
   if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
     return true;

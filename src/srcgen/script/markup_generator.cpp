@@ -1,4 +1,5 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -46,6 +47,18 @@ bool HasToBeFirst(const Node* node) {
   return code && HasWord(" declare namespace ", code->rec.name);
 }
 
+// The same in lines that stand as they were typed, among which no comment of the page has a place.
+bool BeginsWithFirstWords(const Node* node) {
+  std::string lines;
+  for (int count = 0; node && count < 20 && (HoldsSourceLines(node) || IsTextBlockNode(node)); ++count) {
+    lines += DecodeLineBreaks(GetNodeBodyText(node)) + "\n";
+    node = node->NextSibling();
+  }
+  if (!lines.starts_with("<?php")) return false;
+  const std::vector<std::string> code = TokensOf(std::string_view(lines).substr(5), kPHP2).code;
+  return !code.empty() && HasWord(" declare namespace ", code[0]);
+}
+
 class MarkupGenerator : public Generator {
  public:
   void PrepareDocument(Document& document) const override;
@@ -75,6 +88,10 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
   if (role.isPart && (role.isFunction || role.isScript)) {
     RunScope scope(run, kJavaScript2);
     return run.generator->GenerateFile(run);
+  }
+  Node* const first = run.document.tree.Root()->FirstChild();
+  if (IsPhpLanguage(run.language) && BeginsWithFirstWords(first)) {
+    return GenerateNodes(run, first, run.document.tree.Root()->LastDescendant());
   }
   Generator::GenerateFile(run);
 }
