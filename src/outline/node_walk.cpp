@@ -41,6 +41,8 @@ Node* GetPrevCodeSibling(const Node* node) {
   return node ? PrevSiblingWhere(node->PrevSibling(), IsCodeNode) : nullptr;
 }
 
+Node* GetFirstCodeChild(const Node* node) { return FindChild(node, IsCodeNode); }
+
 Node* SkipToStatementSibling(Node* node) {
   return NextSiblingWhere(node, [](const Node* each) { return IsCodeNode(each) && !IsDeclarationNode(each); });
 }

@@ -40,8 +40,9 @@ bool AllChildren(const Node* node, const Test& test) {
 
 Node* ChildAt(const Node* parent, size_t index);
 
-Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // not comment-like
+Node* GetNextCodeSibling(const Node* node, int* skipped = nullptr);  // neither comment-like nor a note
 Node* GetPrevCodeSibling(const Node* node);
+Node* GetFirstCodeChild(const Node* node);
 Node* SkipToStatementSibling(Node* node);  // the node or the first behind it that is no declaration, comment or note
 
 Node* SkipUpBranchNodes(Node* node);  // out of "#if", "#ifdef", "#ifndef", "#elif"

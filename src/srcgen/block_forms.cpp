@@ -92,7 +92,7 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
     end = text.substr(braces + 1);
     text.resize(braces + 1);
   }
-  const Node *owner = MemberOwner(node), *next = node->NextSibling();
+  const Node *owner = MemberOwner(node), *next = GetNextCodeSibling(node);
   for (const Node* part = node->Parent(); !next && part != owner && part; part = part->Parent()) {
     next = part->NextSibling();
   }

@@ -9,6 +9,7 @@
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
@@ -40,11 +41,12 @@ Statement OpenGroup(GenerationRun& run, Node* node) {
 }
 
 // "list.forEach(x => {"
-Statement WriteCallWithFunction(GenerationRun&, Node* node) {
+Statement WriteCallWithFunction(GenerationRun& run, Node* node) {
   const std::string head = SourceHead(node);
+  const std::string object = node->rec.name.starts_with('.') ? run.generator->MakeOperandText(run, node) : "";
   if (head.empty()) return OpenFunctionValue(node, node->rec.name);
   if (node->rec.name == "return") return OpenFunctionValue(node, "return " + head);
-  return OpenFunctionValue(node, node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
+  return OpenFunctionValue(node, object + node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
 }
 
 // "if (x > 0) return": the statement behind the condition is typed along.
@@ -71,7 +73,7 @@ Statement WriteWholeLine(GenerationRun&, Node* node) {
   return {text + (text.ends_with(';') || text.ends_with('}') ? "" : ";")};
 }
 
-// "while (x > 0) {" and "case 1:" are written as they are typed; a "}" of its own can end the block.
+// "while (x > 0) {" and "case 1:" are written as they are typed.
 bool IsTypedHead(const GenerationRun& run, const Node* node) {
   constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage |
                                      IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
@@ -85,14 +87,9 @@ bool IsTypedHead(const GenerationRun& run, const Node* node) {
 Statement WriteTypedHead(GenerationRun&, Node* node) {
   return {.text = node->rec.name, .block = BlockEnd{node->rec.name.ends_with('{') ? "}" : ""}};
 }
-bool IsTypedEnd(const GenerationRun& run, const Node* node) {
-  const Node* block = node->rec.name == "}" && !node->HasChildren() ? node->PrevSibling() : nullptr;
-  return block && IsTypedHead(run, block) && !PassesFunctionValue(block, run.language);
-}
 
 constexpr NodeRule kRules[] = {
     {IsWholeCondition, WriteWholeLine},
-    {IsTypedEnd, [](GenerationRun&, Node*) { return Statement{"}"}; }},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },

@@ -145,19 +145,25 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
 
 // "while" behind "do" stands in the line that ends the loop.
 bool IsPostTest(const GenerationRun& run, const Node* node) {
-  const Node* loop = node->PrevSibling();
-  if (!loop || node->HasChildren() || !KeywordSet{kwWhile, kwUntil}(run.KeywordOf(node))) return false;
-  const BlockForm* form = PostTestBehind(loop) == node ? FindBlockForm(run, loop) : nullptr;
+  if (node->HasChildren() || !KeywordSet{kwWhile, kwUntil}(run.KeywordOf(node))) return false;
+  const Node* loop = GetPrevCodeSibling(node);
+  const BlockForm* form = loop && PostTestBehind(loop) == node ? FindBlockForm(run, loop) : nullptr;
   return form && Contains(form->end, "%p");
 }
 
-// "}, 10)" and "end while x > 1" end the block before them themselves.
-bool EndsBlock(const Node* node, std::string_view end) {
-  if (!node || node->rec.name.empty() || end.empty()) return false;
+// A node behind a block can be its end: "}" only says so, "}, 10)" and "end while x > 1" say more.
+enum class TypedEnd : uint8_t { None, Same, Other };
+TypedEnd EndTypedBehind(const Node* node, std::string_view end) {
+  if (!node || node->rec.name.empty() || end.empty()) return TypedEnd::None;
   const std::string_view name = node->rec.name;
-  if (Contains(")]}", end.substr(0, 1))) return name[0] == end[0];
-  return IsTrunkNode(node) && name.starts_with(end) &&
-         (name.size() == end.size() || Contains(" .", name.substr(end.size(), 1)));
+  const bool isBracket = Contains(")]}", end.substr(0, 1));
+  const std::string_view typed = name.ends_with(';') ? name.substr(0, name.size() - 1) : name;
+  const bool isSame = isBracket ? end.starts_with(typed) : IsTrunkNode(node) && typed == end;
+  if (isSame && !node->HasChildren() && SourceHead(node).empty()) return TypedEnd::Same;
+  const bool isOther = isBracket
+                           ? name[0] == end[0]
+                           : IsTrunkNode(node) && name.starts_with(end) && Contains(" .", name.substr(end.size(), 1));
+  return isOther ? TypedEnd::Other : TypedEnd::None;
 }
 
 // Every blank in these is shown.
@@ -211,6 +217,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
   WalkProgress progress(run, first, last);
   const size_t outerBlocks = run.blocks.size();
   Continuation continuation;
+  std::vector<const Node*> typedEnds;
   for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
     if (IsSettingNode(node)) {
       node = node->NextOutside();
@@ -220,7 +227,9 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     CloseBlocks(run, node->Level() + 1);
     const bool continues = continuation.Continues(run, node);
     if (!continues) CloseBlocks(run, node->Level());
-    if (IsPostTest(run, node) || WriteLanguageNotes(run, node)) {
+    const bool isTypedEnd = !typedEnds.empty() && typedEnds.back() == node;
+    if (isTypedEnd) typedEnds.pop_back();
+    if (isTypedEnd || IsPostTest(run, node) || WriteLanguageNotes(run, node)) {
       node = node->NextOutside();
       continue;
     }
@@ -228,7 +237,14 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
                               ? Statement{.block = BlockEnd{.text = "", .indents = false}}
                           : HoldsSourceLines(node) ? WriteSourceLines(run, node)
                                                    : MakeStatement(run, node);
-    if (statement.block && EndsBlock(node->NextSibling(), statement.block->text)) statement.block->text.clear();
+    if (const Node* next = statement.block ? GetNextCodeSibling(node) : nullptr) {
+      const TypedEnd end = EndTypedBehind(next, statement.block->text);
+      if (end == TypedEnd::Same) {
+        typedEnds.push_back(next);
+        if (next->rec.name == statement.block->text + ";") statement.block->text += ';';
+      }
+      if (end == TypedEnd::Other) statement.block->text.clear();
+    }
     const bool isGroup = statement.block && !statement.block->indents;
     const bool entersGroup = continues && isGroup && IsHolderNode(node);
     if (continues && statement.block && !entersGroup) TakeOver(run);

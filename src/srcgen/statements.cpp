@@ -105,8 +105,8 @@ bool HasCodeBlock(const Node* node) {
   if (IsPerlLanguage(language) && IsFuncNode(node) && HasWord(kFailing, node->rec.name) && !SourceHead(node).empty()) {
     return !HasOnlyArgumentChildren(node) && node->FirstChild()->rec.name != "or";
   }
-  return (IsRubyLanguage(language) && IsTrunkNode(node) && IsBlockNode(node)) ||
-         (IsPerlLanguage(language) && IsBlockNode(node->FirstChild()));
+  if (IsRubyLanguage(language)) return IsTrunkNode(node) && IsBlockNode(node);
+  return IsPerlLanguage(language) && IsBlockNode(GetFirstCodeChild(node));
 }
 
 bool IsUsedCall(const Node* node) {
@@ -194,7 +194,7 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
 
 Node* PostTestBehind(const Node* loop) {
   if (!KeywordSet{kwDo, kwRepeat}(KeywordOf(loop)) || !SourceHead(loop).empty() || !loop->HasChildren()) return nullptr;
-  Node* test = loop->NextSibling();
+  Node* test = GetNextCodeSibling(loop);
   const bool isTest = test && KeywordSet{kwWhile, kwUntil}(KeywordOf(test)) && !test->HasChildren();
   return isTest && !SourceHead(test).empty() ? test : nullptr;
 }

@@ -240,7 +240,10 @@ Statement MakeElement(GenerationRun& run, Node* node) {
     return Whole(start + (isSpaced ? " />" : "/>") + (node->HasChildren() ? "" : text));
   }
 
-  const std::string attributes = Attributes(run, node, true);
+  std::string attributes = Attributes(run, node, true);
+  // Without it a browser takes the picture for a text.
+  const bool isPicture = run.language == kSVG && lower == "svg" && node->Level() == 1;
+  if (isPicture && !Contains(attributes, "xmlns=")) attributes += " xmlns=\"http://www.w3.org/2000/svg\"";
   const std::string start = "<" + tag.start + attributes + ">", end = "</" + tag.end + ">";
   if (name == "_cmm") {
     text = KeepLines(text);

@@ -129,7 +129,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement();
   }
   if (node->HasChildren() && name == "_" && node->text.empty()) return Statement{.text = "{", .block = BlockEnd()};
-  const std::string end = FunctionNamed{"or"}(node->NextSibling()) ? "" : ";";
+  const std::string end = FunctionNamed{"or"}(GetNextCodeSibling(node)) ? "" : ";";
   if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {
     return Statement{.text = "do {", .block = BlockEnd{"}" + end}};  // no loop
   }
@@ -198,13 +198,13 @@ bool IsModifier(const Node* node) { return node->rec.name == "if" || node->rec.n
 
 std::string PerlGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   // Without its parentheses the call would take what follows "||" as well.
-  const bool isFollowed = HasCodeBlock(node) && !IsModifier(node->FirstChild());
+  const bool isFollowed = HasCodeBlock(node) && !IsModifier(GetFirstCodeChild(node));
   if (isFollowed && form.ownStatement && !(IsUsedCall(node) && GetNextCodeSibling(node))) form.ownStatement = false;
   return ScriptGenerator::MakeSimpleStatement(run, node, form);
 }
 
 std::string PerlGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
-  Node* block = node->FirstChild();
+  Node* block = GetFirstCodeChild(node);
   if (IsModifier(block)) {
     return " " + block->rec.name + " " + SourceHead(block);
   }

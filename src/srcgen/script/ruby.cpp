@@ -37,7 +37,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwUntil}, "", "until %c", "end"},
     {{kwWhile}, "", "while %c", "end"},
     {{kwFor}, "", "for %c", "end"},
-    {{kwRescue}, "", "rescue%H", "end"},
+    {{kwRescue}, "", "rescue%C", "end"},
     {{kwEnsure, kwFinally}, "", "ensure", "end"},
     {{kwCatch}, "", "catch %c do", "end"},
     {{kwCase, kwSwitch}, "", "case %c", "end"},
@@ -159,7 +159,7 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = "__END__\n" + DecodeLineBreaks(SourceBody(node)), .hasComment = true, .atMargin = true};
   }
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
-  if (IsCalledOnObject(node->NextSibling()) && !HasStepsOfBlock(node)) {
+  if (IsCalledOnObject(GetNextCodeSibling(node)) && !HasStepsOfBlock(node)) {
     return Statement{.skipsSubtree = true};  // that call holds it
   }
   const TKeywordCode code = run.KeywordOf(node);
@@ -170,13 +170,19 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     statement.block->text.clear();
     return statement;
   }
+  const bool isTitled = Contains(node->rec.name, " ") && SourceHead(node).empty();
   if (!node->HasChildren()) {
+    if (isTitled && (KeywordSet{kwCase, kwWhen}(code) || node->rec.name.ends_with(" end")))
+      return Statement{node->rec.name};  // "when 1 then puts"
     if (SourceHead(node) == "do") return Statement{.text = node->rec.name + " do", .block = BlockEnd{"end"}};
     if (!IsLabelNode(node) || !SourceHead(node).empty()) return std::nullopt;
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
-  if (HasWord(" class def module ", SplitAt(node->rec.name, " ").before) && Contains(node->rec.name, " "))
+  const bool isWhole = HasWord(" class def module ", SplitAt(node->rec.name, " ").before) ||
+                       (code == kNoKeyword && !IsCalledOnObject(node) &&
+                        OpensBlock(TokensOf(node->rec.name, run.language).code, run.language));
+  if (isTitled && isWhole)  // "x = if a"
     return Statement{.text = node->rec.name, .block = BlockEnd{"end"}};
   if (Contains(node->rec.name + " ", " do ")) {  // "3.times do |i|"
     const std::string object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";

@@ -74,7 +74,7 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string t
   const std::string closing = ClosingBrackets(text);
   if (closing.empty()) return std::nullopt;
   // Behind the last item, or as the node after this one.
-  const Node* next = node->NextSibling();
+  const Node* next = GetNextCodeSibling(node);
   if (IsLeafNode(next) && !IsLeafNode(node->Parent())) next = nullptr;
   if (next && next->rec.name.starts_with(closing[0])) return BlockEnd{""};
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {

@@ -3,13 +3,14 @@
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) {
-  const Node* marker = statement->PrevSibling();
-  while (marker && IsUsedCall(marker)) marker = marker->PrevSibling();
+  const Node* marker = GetPrevCodeSibling(statement);
+  while (marker && IsUsedCall(marker)) marker = GetPrevCodeSibling(marker);
   const bool isPhp = IsPhpLanguage(run.language);
   const std::string_view start = isPhp ? "<<<" : "<<";
   if (!IsInNode(marker) || !marker->rec.name.starts_with(start) || marker->rec.name.size() == start.size()) return {};
