@@ -68,10 +68,13 @@ bool IsHolderNode(const Node* node) {
   const std::string& name = node->rec.name;
   if (name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note")) return true;
   if (!node->HasChildren()) return false;
-  if (name == "_") return StandsAmongDeclarations(node);
+  const int language = GetTreeLanguage(node);
+  constexpr LanguageSet kWithoutBraces = IsPythonLanguage | IsRubyLanguage;  // where "_" never opens a block
+  constexpr LanguageSet kPrograms =
+      DeclaresAtTop | kWithoutBraces | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
+  if (name == "_") return kWithoutBraces(language) || StandsAmongDeclarations(node);
   const bool isFile = !ExtensionOf(GetNodeHeadText(node)).empty();
-  return IsPatternNode(node) ||
-         (IsPartNode(node) && (IsArgumentNode(node) || (!isFile && DeclaresAtTop(GetTreeLanguage(node)))));
+  return IsPatternNode(node) || (IsPartNode(node) && (IsArgumentNode(node) || (!isFile && kPrograms(language))));
 }
 
 Node* MemberOwner(const Node* node) {

@@ -103,7 +103,7 @@ bool HasCodeBlock(const Node* node) {
   // Nobody defines these anew: what stands below them is done when they fail.
   constexpr std::string_view kFailing = " chdir close mkdir open opendir rename rmdir unlink ";
   if (IsPerlLanguage(language) && IsFuncNode(node) && HasWord(kFailing, node->rec.name) && !SourceHead(node).empty()) {
-    return !HasOnlyArgumentChildren(node) && node->FirstChild()->rec.name != "or";
+    return !HasOnlyArgumentChildren(node) && !NodeNamed{"or"}(GetFirstCodeChild(node));
   }
   if (IsRubyLanguage(language)) return IsTrunkNode(node) && IsBlockNode(node);
   return IsPerlLanguage(language) && IsBlockNode(GetFirstCodeChild(node));

@@ -196,7 +196,8 @@ std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* 
   if (run.KeywordOf(node) == kwFor && SourceHead(node).starts_with("await ")) {
     return Statement{.text = "for await (" + SourceHead(node).substr(6) + ") {", .block = BlockEnd()};
   }
-  if (IsUnderscoreNode(node) && node->HasChildren()) return Statement{.text = "{", .block = BlockEnd()};
+  if (IsUnderscoreNode(node) && node->HasChildren() && !IsHolderNode(node))
+    return Statement{.text = "{", .block = BlockEnd()};
   if (!node->HasChildren() && IsLabelNode(node)) return Statement{.text = node->rec.name, .atMargin = true};
   return std::nullopt;
 }

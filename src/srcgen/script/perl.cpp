@@ -205,6 +205,7 @@ std::string PerlGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, C
 
 std::string PerlGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   Node* block = GetFirstCodeChild(node);
+  if (!block) block = node->FirstChild();  // a remark that holds the code
   if (IsModifier(block)) {
     return " " + block->rec.name + " " + SourceHead(block);
   }
@@ -213,7 +214,7 @@ std::string PerlGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   run.generator->GenerateNodes(run, block, node->LastDescendant());
   const std::string code(TrimRight(capture.Take()));
   const std::string indent = "\n" + IndentOf(run.language), lines = ReplaceAll(code, "\n", indent);
-  return GetNextCodeSibling(block) ? " || do {" + indent + lines + "\n}" : " || " + lines;
+  return GetNextCodeSibling(block) || block->HasChildren() ? " || do {" + indent + lines + "\n}" : " || " + lines;
 }
 
 std::string PerlGenerator::JoinLoop(std::string_view variable, std::string_view values) const {
@@ -240,7 +241,7 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
                      (IsWholeParenthesized(typed) ? typed : prototype) + " {";
   const std::string indent = "\n" + IndentOf(run.language);
   const bool isConstructor = IsConstructorNode(node) && !IsStaticNode(node);
-  if (!isConstructor && IsClassNode(node->Parent()) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
+  if (!isConstructor && IsClassNode(MemberOwner(node)) && !IsStaticNode(node)) head += indent + "# my $self = shift;";
   head += ParameterLine(run, node);
   if (isConstructor) head += ReplaceAll(kNewLines, "\n", indent);
   std::string end = isConstructor ? ReplaceAll(kBlessLines, "\n", indent).substr(1) + "\n}" : "}";

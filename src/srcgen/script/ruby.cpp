@@ -59,7 +59,7 @@ constexpr BlockForm kBranch = {{}, "", "when %c", ""};
 
 // A "case" that holds its branches; they have no "end" of their own.
 bool IsInSwitch(const GenerationRun& run, const Node* node) {
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   if (IsLeafNode(parent)) return TrimLeft(SourceHead(parent)).starts_with("case ");  // "x = case y"
   return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(parent));
 }
@@ -68,7 +68,7 @@ bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
   constexpr KeywordSet kGoesOn{kwElse, kwEnsure, kwFinally, kwRescue};
   const Node *const start = node, *first = nullptr;
   for (; node && kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
-  if (!first || !first->Parent()->Parent()) return false;
+  if (!first || !MemberOwner(first)->Parent()) return false;
   const bool isElse = run.KeywordOf(first) == kwElse;
   if (node && IsConditionalBlock(run, node)) return !isElse || first != start;
   if (isElse || (node && node->HasChildren())) return false;
@@ -85,7 +85,7 @@ bool IsEmptyClass(const Node* node) {
   const std::string head = SourceHead(node);
   const std::string_view base = Trim(head);
   if (DeclaresEmptyClass(node)) return true;
-  return IsClassNode(node) && IsClassNode(node->Parent()) && !node->HasChildren() && !base.empty() &&
+  return IsClassNode(node) && IsClassNode(MemberOwner(node)) && !node->HasChildren() && !base.empty() &&
          std::isupper(static_cast<unsigned char>(base[0]));
 }
 
@@ -279,7 +279,7 @@ std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
 // --- Methods
 
 bool RubyGenerator::IsDefinition(const Node* node) const {
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   return IsClassNode(parent) && !HasCodeBlock(parent) && !HasCodeBlock(node) && !IsRubyAttrDeclNode(node) &&
          SourceHead(node).empty() && node->rec.name != "module_function";
 }
