@@ -228,7 +228,7 @@ bool IsDestructorOf(const Node* node, std::string_view className) {
   if (EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
   if (!inClass) return false;
   if ((IsPascalLanguage(language) || IsPerlLanguage(language)) && EqualsNoCase(name, "destroy")) return true;
-  return name.starts_with('~') && EqualsNoCase(std::string_view(name).substr(1), className);
+  return name.starts_with('~') && EqualsNoCase(std::string_view(name).substr(1), SplitAt(className, "<").before);
 }
 
 bool IsConstructorNode(const Node* node) {

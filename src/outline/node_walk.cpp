@@ -84,7 +84,7 @@ Node* MemberOwner(const Node* node) {
     const bool isSection = name == "public:" || name == "protected:" || name == "private:";
     const bool mayDirect = name.starts_with('#') || name.starts_with('$');
     return !IsHolderNode(each) && !IsPartNode(each) &&
-           !(IsFuncNode(each) && (isSection || (mayDirect && kDirectives(KeywordOf(each)))));
+           !(IsFuncNode(each) && (isSection || (mayDirect && (name == "#region" || kDirectives(KeywordOf(each))))));
   });
 }
 

@@ -46,7 +46,9 @@ constexpr KeywordSet kScopes{kwExtern, kwNamespace, kwStruct, kwUnion};
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
   constexpr KeywordSet kTransparent{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse, kwContinued};
-  while (owner && (kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None)) owner = owner->Parent();
+  while (owner &&
+         (owner->rec.name == "#region" || kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None))
+    owner = owner->Parent();
   if (!owner || IsClassNode(owner) || kScopes(run.KeywordOf(owner))) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
   return !owner->Parent() && !run.document.role.isPart;
@@ -225,6 +227,10 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && IsAccessor(node, run.language); },
      [](GenerationRun&, Node* node) { return Statement{node->rec.name + ";"}; }},
     {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwInclude; }, MakeInclude},
+    {[](const GenerationRun& run, const Node* node) {  // "#warning", "#endregion"
+       return !node->HasChildren() && node->rec.name.starts_with('#') && run.KeywordOf(node) == kNoKeyword;
+     },
+     [](GenerationRun&, Node* node) { return Statement{.text = node->rec.name + SpacedSourceHead(node)}; }},
     {[](const GenerationRun&, const Node* node) { return node->HasChildren() && SectionOf(node) != Access::None; },
      OpenSection},
     {Is<IsLabelNode>, MakeLabel},

@@ -145,6 +145,7 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   if (!isCS) return words;
   if (IsInterfaceNode(MemberOwner(node))) return {};  // all that an interface has is public and abstract
   if (IsDestructorNode(node)) return {};
+  if (IsConstructorNode(node) && IsStaticNode(node)) return "static ";  // of the class itself: nobody calls it
   const std::string head = " " + SourceHead(node) + " ";
   const bool isVirtual = IsVirtualNode(node) && !SignTest{nsPrivate | nsStatic}(node) &&
                          !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");

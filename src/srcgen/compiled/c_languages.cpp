@@ -12,6 +12,7 @@ constexpr BlockForm kNqcBlocks[] = {{{}, " repeat wait ", "%n (%c) {"}};
 constexpr BlockForm kCsBlocks[] = {
     {{}, " foreach lock using fixed ", "%n (%c) {"},
     {{}, " checked unchecked unsafe ", "%n {"},
+    {{}, " #region ", "#region%H", "#endregion", false, true},
     {{kwCatch}, "", "} %n%B {"},
 };
 constexpr BlockForm kSpecCBlocks[] = {
