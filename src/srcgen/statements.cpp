@@ -94,7 +94,7 @@ bool IsWholeStatement(std::string_view title) {
       HasWord(" = += -= *= /= %= &= |= ^= << >> <<= >>= ", title.substr(blank + 1, end - blank - 1));
   const std::string_view word = blank == npos ? "" : title.substr(0, blank);  // "yield return x"
   const bool isPhrase = title.starts_with("(void)") || HasWord(" await delete delete[] throw yield ", word);
-  return title.ends_with(')') || isPhrase || isStep || isOperation || Contains(title, " = ");
+  return title.ends_with(')') || title.ends_with("]]") || isPhrase || isStep || isOperation || Contains(title, " = ");
 }
 
 bool HasCodeBlock(const Node* node) {

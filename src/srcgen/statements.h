@@ -10,11 +10,11 @@
 // A call whose result the statement behind it takes.
 bool IsUsedCall(const Node* node);
 
-// A call with code of its own below it: in Ruby it bears the sign "~", in Perl the first node of that code.
-// A title can hold all there is to say: "i++", "x = 0", "puts("a")".
 // "static static int": a modifier that both a sign and the text of a node name.
 std::string WithoutRepeatedModifiers(std::string declaration);
+// A title can hold all there is to say: "i++", "x = 0", "puts("a")", "[[fallthrough]]".
 bool IsWholeStatement(std::string_view title);
+// A call with code of its own below it: in Ruby it bears the sign "~", in Perl the first node of that code.
 bool HasCodeBlock(const Node* node);
 
 // The children that are arguments: leaves with the sign "&".
