@@ -90,7 +90,7 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& 
   const bool hasRange = Contains(LowerCase(head.suffix), " to ");
   if (type.empty() && !hasRange) return assigned((IsSyncNode(node) ? "Set " : "") + modifiers + name + head.suffix);
 
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   const bool isField = IsClassNode(parent) && EqualsNoCase(Trim(SourceHead(parent)), "type");
   std::string word = !modifiers.empty() || isField || isInline ? modifiers : "Dim ";
   if (Contains(lowered, "redim") && modifiers.empty()) word = "Redim ";

@@ -153,7 +153,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
     {[](const GenerationRun&, const Node* node) {
        const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(node);
-       return (node->HasChildren() && !isCall) || IsClassNode(node->Parent());
+       return (node->HasChildren() && !isCall) || IsClassNode(MemberOwner(node));
      },
      MakeProcedure},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},

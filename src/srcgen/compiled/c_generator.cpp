@@ -127,9 +127,9 @@ Statement MakeShortMember(GenerationRun& run, Node* node) {
 }
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
-  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(node->Parent()) ||
+  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(MemberOwner(node)) ||
                       HasWord(words, "abstract") || HasWord(words, "delegate") || HasWord(words, "extern");
-  if (run.language == kCS && IsClassNode(node->Parent()) && !isOpen) {
+  if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen) {
     return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
@@ -149,7 +149,7 @@ Statement MakeNew(GenerationRun& run, Node* node) {
 Statement MakeLeaf(GenerationRun& run, Node* node) {
   Statement statement;
   const bool initializes = IsSyncNode(node) && run.language != kCS;  // written behind the head of its constructor
-  statement.skipsSubtree = initializes && IsConstructorNode(node->Parent());
+  statement.skipsSubtree = initializes && IsConstructorNode(MemberOwner(node));
   if (initializes || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
   const bool isMember = IsClassNode(MemberOwner(node));
   if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
@@ -178,7 +178,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
 
 Statement MakeClass(GenerationRun& run, Node* node) {
   Statement statement;
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   const bool isMember = IsClassNode(parent);
   statement.skipsSubtree = IsSyncNode(node) && IsConstructorNode(parent);  // what the base is given
   if (IsSyncNode(node) || NamesTypeBefore(node)) return statement;
@@ -251,7 +251,7 @@ constexpr NodeRule kLastRules[] = {
      MakeKeyword},
     {[](const GenerationRun& run, const Node* node) {  // its own header declares it
        return run.pass == Pass::Declare && run.features.includesOwnHeader && IsDefinedLater(run, node) &&
-              !IsClassNode(node->Parent()) && !IsStaticNode(node) && !IsArgumentNode(node);
+              !IsClassNode(MemberOwner(node)) && !IsStaticNode(node) && !IsArgumentNode(node);
      },
      Skip},
     {[](const GenerationRun& run, const Node* node) {
@@ -271,7 +271,7 @@ constexpr NodeRule kLastRules[] = {
      MakeMacroBlock},
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
      MakeDefinition},
-    {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(node->Parent()); },
+    {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(MemberOwner(node)); },
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {

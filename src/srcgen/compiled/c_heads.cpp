@@ -244,7 +244,7 @@ std::string SpacedWord(std::string_view word) {
 }
 
 bool IsAccessor(const Node* node, int language) {
-  const Node* property = node->Parent();
+  const Node* property = MemberOwner(node);
   return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncNode(property) &&
          IsClassNode(MemberOwner(property));
 }

@@ -99,7 +99,7 @@ std::string MakeThrowsClause(const Node* node) {
 // --- Statements
 
 Statement MakeLeaf(GenerationRun& run, Node* node) {
-  if ((IsSyncNode(node) && !IsConstructorNode(node->Parent())) || HasArgumentOrTemplateSign(node)) return {};
+  if ((IsSyncNode(node) && !IsConstructorNode(MemberOwner(node))) || HasArgumentOrTemplateSign(node)) return {};
   if (IsComponent(node)) return {.skipsSubtree = true};
   if (IsConstantWithBody(node)) {
     const Node* next = GetNextCodeSibling(node);
@@ -117,7 +117,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
 }
 
 Statement MakeClass(GenerationRun& run, Node* node) {
-  const Node* parent = node->Parent();
+  const Node* parent = MemberOwner(node);
   if (IsPackageNode(node)) return {"package " + node->rec.name + ";"};
   if (node->HasChildren()) {
     if (IsSuperClassChild(node)) return {.skipsSubtree = true};

@@ -14,7 +14,7 @@ bool IsState(const GenerationRun& run, const Node* node) {
 }
 // Nothing is declared ahead of its definition.
 bool IsDefinition(const GenerationRun& run, const Node* node) {
-  const Node* holder = node->Parent();
+  const Node* holder = MemberOwner(node);
   return IsFuncNode(node) && run.KeywordOf(node) == kNoKeyword &&
          (holder->Parent() ? IsState(run, holder) : !run.document.role.isPart);
 }
