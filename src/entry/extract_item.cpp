@@ -15,6 +15,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "srcgen/source_lines.h"
@@ -54,12 +55,27 @@ bool MayLose(const std::vector<Node*>& lines) {
                                        "These lines will lose a member that they use. Go on?\n" + list);
 }
 
+// A second class of the name would be one too many.
+bool IsNew(Node* type) {
+  const auto isSame = [&](const Node* each) {
+    return each != type && IsClassNode(each) && each->HasChildren() && each->rec.name == type->rec.name;
+  };
+  if (!FindBelow(type->Owner().Root(), isSame)) return true;
+  const std::string name = type->rec.name;
+  EraseNode(type);
+  ShowMessageLang("ｸﾗｽ " + name + " は既にあります", "There is already a class " + name);
+  return false;
+}
+
 void ExtractClass(Command& command) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
   const auto withNeeded = [&](const std::vector<Node*>& chosen) {
     return IsClassNode(owner) ? MembersWith(chosen, Tie::Used) : chosen;
   };
+  if (IsInterfaceNode(owner) && !command.variant.empty()) {
+    return ShowMessageLang("ｲﾝﾀﾌｪｰｽからはｸﾗｽを抽出できません", "An interface has nothing that a class could take over");
+  }
   // Elsewhere the base of the class becomes that of the new one.
   const bool leavesBase = !command.variant.empty() || IsCppLanguage(document.language);
   if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
@@ -75,10 +91,12 @@ void ExtractClass(Command& command) {
   });
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* base = Enter(Place::Before, owner, *item);
+    if (!IsNew(base)) return;
     MoveToBase(members, owner, base);
     return document.tree.Select(base);
   }
   Node* extracted = Enter(Place::Before, owner->FirstChild(), *item);
+  if (!IsNew(extracted)) return;
   MoveNodes(members, Place::LastChild, extracted);
   if (command.variant == "part") MakeRelation(document, extracted, "", true);
   if (command.variant == "member") MakeRelation(document, extracted, " =", true);
@@ -103,6 +121,7 @@ void ExtractSubclass(Command&) {
   const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* derived = Enter(Place::After, owner, *item);
+    if (!IsNew(derived)) return;
     MoveToDerived(members, owner, derived);
     return document.tree.Select(derived);
   }
@@ -168,6 +187,7 @@ void Decorate(Command&) {
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(selected) && NamesBaseInText(document.language)) {
     Node* decorator = Enter(Place::After, selected, *item);
+    if (!IsNew(decorator)) return;
     SignAccess(selected);
     DecorateClass(selected, decorator);
     return document.tree.Select(decorator);

@@ -134,15 +134,19 @@ bool ReplaceMember(Node* type, std::string_view name, std::string_view by, const
   const std::string own = ThroughThis(name, language), replaced = ThroughThis(by, language);
   const bool isQualified = by.starts_with(own.substr(0, own.size() - name.size()));
   bool isFound = false;
+  const std::string object(by.substr(0, by.find_first_of(".-")));
   for (Node* node : words.NodesWith(name)) {
-    if (!node->IsInside(type)) continue;
+    if (!node->IsInside(type) || IsInterfaceLeafNode(node)) continue;
     if (MentionsName(node, own, language) && own != by) {
       ReplaceNameIn(node, own, isQualified ? by : replaced, language);
       isFound = true;
     }
     const bool isNamesake = node->Parent() == type && IsFuncOrVirtualNode(node) && node->rec.name == name;
     if (isNamesake || !SaysMember(node, type, name, language)) continue;
-    ReplaceNameIn(node, name, by, language);
+    Node* function = GetParentDeclNode(node);
+    const bool isHidden =
+        IsClassLanguage(language) && !isQualified && function && function->IsInside(type) && Declares(function, object);
+    ReplaceNameIn(node, name, isHidden ? replaced : by, language);
     isFound = true;
   }
   return isFound;
