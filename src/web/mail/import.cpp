@@ -106,6 +106,11 @@ void FindFolders(const std::vector<MailFolder>& folders, const std::string& name
 
 // --- Attachments
 
+// Compilers, scripts and outlines take in what has the right name beside them.
+constexpr ExtensionSet IsTakenIn{".al",  ".bash", ".c",    ".class", ".cpp", ".css", ".dll", ".exe", ".h",  ".hpp",
+                                 ".inc", ".jar",  ".java", ".js",    ".mjs", ".pat", ".ph",  ".php", ".pl", ".pm",
+                                 ".py",  ".pyc",  ".pyd",  ".pyw",   ".rb",  ".rbw", ".sh",  ".so",  ".xsl"};
+
 // Beside the document, under its own name without folders. Other bytes that have this name already keep it. The
 // program's own outlines lie among scripts that it runs: theirs go to the user's documents.
 std::string AttachmentFolder(const Document& document) {
@@ -127,6 +132,7 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
     name = std::string(CutToWidth(WithoutExtension(name), kLongest / 3)) + extension;
   }
   if (name.empty()) name = "attachment";
+  if (IsTakenIn(name)) name = "attached/" + name;
   const std::string folder = AttachmentFolder(document);
   const auto known = [&](const std::string& file) {
     return folder == FolderOf(document.fileName) ? file : CombinePath(folder, file);
@@ -139,7 +145,9 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
     if (*existing == attachment.bytes) return known(free);
     free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
   }
-  return WriteFile(CombinePath(folder, free), attachment.bytes).empty() ? known(free) : std::string();
+  const std::string file = CombinePath(folder, free);
+  MakeFolders(std::string(FolderOf(file)));
+  return WriteFile(file, attachment.bytes).empty() ? known(free) : std::string();
 }
 
 Node* AddAttachments(const MailMessage& mail, Node* parent) {
