@@ -13,6 +13,7 @@
 #include <atomic>
 #include <cerrno>
 #include <chrono>
+#include <climits>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -357,6 +358,10 @@ std::string RealPath(const std::string& path) {
     const std::string real = known;
     free(known);
     return real;
+  }
+  if (path.size() > PATH_MAX) {
+    const std::string plain = fs::path(path).lexically_normal().string();
+    if (plain.size() > PATH_MAX) return plain;  // no file can have this name
   }
   // It doesn't exist yet.
   std::error_code error;
