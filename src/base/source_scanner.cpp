@@ -196,7 +196,7 @@ class Scanner {
     while (At(open) == ' ') ++open;
     const char mark = At(open);
     if (mark == '\0' || IsWordLetter(mark) || Contains(" \t\r\n;)", {&mark, 1}) ||
-        (mark == ',' && (open > end || !HasWord(" s tr y ", word))) ||
+        (mark == ',' && (open > end || !HasWord(" m s tr y ", word))) ||
         (mark == '=' && At(open + 1) != '~' && open > end) || source_.substr(open).starts_with("=>") ||
         (mark == '#' && open > end)) {
       return false;

@@ -155,8 +155,9 @@ void AddItems(Document& document, AddItem item) {
   bool opensBlock = false;
   if (answer->closesBlock) {
     const TreeEdit edit(document, Reason::Inserting);
-    document.tree.Select(EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line).last);
-    Entries().endedBlock = document.tree.Selected();
+    const EnteredLine entered = EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line);
+    document.tree.Select(entered.last);
+    (entered.opensBlock ? Entries().filledBlock : Entries().endedBlock) = entered.last;  // "end.each do |x|" does both
     Entries().selectCount = document.tree.SelectCount();
     return;
   }

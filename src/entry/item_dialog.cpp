@@ -459,11 +459,11 @@ void ItemDialog::HandleEnter() {
   const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
                           !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&
                           !text.ends_with(" ()");
-  const bool isSource =
-      isElement || isRubyCall || ReadsAsSource(text, language) ||
-      (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
-      (edited_ && request.mode != EntryMode::Edit && GoesOnWithStatement(PlaceOfNew(), text, language)) ||
-      GoesOnWithNextLine(text, language);
+  const bool isSource = isElement || isRubyCall || ReadsAsSource(text, language) ||
+                        (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
+                        (edited_ && request.mode != EntryMode::Edit &&
+                         (GoesOnWithStatement(PlaceOfNew(), text, language) || GoesOnWithKeptLines(PlaceOfNew()))) ||
+                        GoesOnWithNextLine(text, language);
   if (!asTyped && !EndsBlock(text, language) && TrimRight(text) != line_.text && isSource) {
     Convert();
     isSource_ = true;

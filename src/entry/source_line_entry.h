@@ -15,6 +15,8 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
 
 // The line goes on with a statement or a comment before this place, and is no node's text whatever it looks like.
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language);
+// Lines before this place were kept as they were typed, and their block is open: whatever comes belongs to it.
+bool GoesOnWithKeptLines(LinePlace at);
 // A node's text that was typed as such can turn out to begin a statement too: "$compiler" before "->run()".
 void NoteTypedLine(const EnteredLine& entered, std::string_view typed);
 // Also lines that end a block or go on with it: "}", "} else {", "});", "end".
@@ -32,7 +34,7 @@ std::optional<ConvertedLine> ReadPlainLine(
 bool HasSource(int language);
 void Remember(Node* first, Node* last, std::string lines);
 void GiveLastSigns(uint32_t signs);  // to what was entered last
-bool IsBehindLast(LinePlace at);  // the place follows the line that was entered last
-bool IsUnfinished(int language);  // that line: "int f(int a)", "if (a)", "x = a +"
+bool IsBehindLast(LinePlace at);     // the place follows the line that was entered last
+bool IsUnfinished(int language);     // that line: "int f(int a)", "if (a)", "x = a +"
 // Behind the one statement of "if (a)" goes on what follows that.
 LinePlace BehindSingleStatements(LinePlace at);

@@ -244,6 +244,11 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
 
 }  // namespace
 
+bool GoesOnWithKeptLines(LinePlace at) {
+  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  return piece.kept && kCompared(language) && IsBehindLast(at) && Branches(language, piece.keptFrom).IsOpen();
+}
+
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
   const EnteredLine entered = EnterCompared(at, line);
   if (line.chosenSigns) GiveLastSigns(line.chosenSigns);
