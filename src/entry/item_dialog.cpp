@@ -454,7 +454,11 @@ void ItemDialog::HandleEnter() {
   if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
-  const bool isElement = IsJavaScriptLanguage(language) && HoldsList(ParentOfNew()) && IsElementOfList(text);
+  const Node* const owner = ParentOfNew();
+  const bool isNamed = IsCOrCppLanguage(language) && owner &&
+                       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
+  const bool isElement = (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(text)) ||
+                         (isNamed && scan::IsIdentifier(TrimRight(text)));
   // "halt code" in a routine calls, and a node beside it names parameters.
   const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
                           !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&

@@ -191,6 +191,10 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
   if (code.empty() || kEndsWithLine(language)) return false;
   const std::vector<std::string> last = TokensOf(lastStatement.lines, language).code;
   if (!last.empty() && (last.back() == ";" || last.back() == "{")) return false;
+  constexpr std::string_view kQueryWords = " from group join let orderby select ";
+  if (IsCSharpLanguage(language) && HasWord(kQueryWords, code[0]) && std::ranges::find(last, "from") != last.end()) {
+    return true;
+  }
   if (language == kSQL) return GoesOnInQuery(LowerCase(code[0]));
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   // "die $text" goes on with "unless $known;", and begins no block with it
@@ -796,6 +800,9 @@ class LineEntry {
       if (ended == block) {  // "}, a, b);": no node ends so
         SetNodeTitle(block, title);
         SetNodeText(block, text);
+      } else if (Node* const type = ended->PrevSibling(); !ended->HasChildren() && IsClassNode(type)) {
+        EraseNode(ended);  // "} q;" names what no node declares together with its type
+        ended = type;
       }
       ended = MakeVerbatim(ended);
     } else if (EndsAsTyped(block, typed_, language_)) {
