@@ -219,7 +219,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
   Continuation continuation;
   std::vector<const Node*> typedEnds;
   for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
-    if (IsSettingNode(node)) {
+    if (IsSettingNode(node) || (IsNoteNode(node) && !IsInterpreterLine(node))) {  // also between a block and its "else"
       node = node->NextOutside();
       continue;
     }
