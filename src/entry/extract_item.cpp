@@ -82,7 +82,8 @@ void ExtractClass(Command& command) {
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   const TreeEdit edit(document, Reason::Moving);
-  SignAccess(owner);
+  SignAccess(MemberOwner(document.tree.Selected()));
+  owner = document.tree.Selected()->Parent();  // no longer "public:"
   std::vector<Node*> members = withNeeded(TakeOperand(document).nodes);
   std::erase_if(members, [](Node* each) {  // the new class has nothing to override
     const bool isMark = NodeNamed{"@Override"}(each);
@@ -117,7 +118,8 @@ void ExtractSubclass(Command&) {
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   const TreeEdit edit(document, Reason::Moving);
-  SignAccess(owner);
+  SignAccess(MemberOwner(document.tree.Selected()));
+  owner = document.tree.Selected()->Parent();  // no longer "public:"
   const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* derived = Enter(Place::After, owner, *item);

@@ -12,6 +12,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/names.h"
 #include "editing/program/object_members.h"
+#include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -239,14 +240,19 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
 
 void SignAccess(Node* type) {
   if (!IsClassNode(type) || !IsCppLanguage(GetTreeLanguage(type))) return;
+  const auto isLabel = [](const Node* node) { return HasWord(" public: protected: private: ", node->rec.name); };
   std::vector<Node*> labels;
   for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (isLabel(child)) labels.push_back(child);
+  }
+  for (Node* label : labels) {  // what stands below one follows it
+    const std::vector<Node*> members = SiblingsFrom(label->FirstChild());
+    if (!members.empty()) MoveNodes(members, Place::After, label);
+  }
+  for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
     const bool isMember = (IsLeafNode(child) || IsFuncOrVirtualNode(child)) && !IsTemplateParamNode(child);
-    if (!child->HasChildren() && HasWord(" public: protected: private: ", child->rec.name)) {
-      labels.push_back(child);
-    } else if (const uint32_t access = AccessOf(child); isMember && access) {
-      GiveSign(child, access);
-    }
+    const uint32_t access = isMember && !isLabel(child) ? AccessOf(child) : 0;
+    if (access) GiveSign(child, access);
   }
   EraseNodes(labels);
 }
