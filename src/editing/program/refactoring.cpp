@@ -113,6 +113,14 @@ void AddBaseCall(const Node* type, Node* constructor) {
   if (added.front()->rec.name == ClassWordsOf(language).self) EraseNode(added.front());  // it has one
 }
 
+// Not what belongs to the class, nor what has its value for good.
+bool IsSetByObject(const Node* member) {
+  const TypeAndName parts = SplitAtDoubleSpace(GetNodeHeadText(member));
+  const std::string type = " " + std::string(parts.head) + " ";
+  const bool isFixed = IsFinalNode(member) || IsConstNode(member) || HasWord(type, "const") || HasWord(type, "final");
+  return !IsStaticNode(member) && !HasWord(type, "static") && !(isFixed && !Trim(parts.tail).empty());
+}
+
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
@@ -120,7 +128,7 @@ void GenerateConstructor(Command&) {
   if (!IsClassNode(owner)) return;
   std::vector<Node*> members;
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
-    if (IsDeclaringNode(child, false)) members.push_back(child);
+    if (IsDeclaringNode(child, false) && IsSetByObject(child)) members.push_back(child);
   }
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.ConstructorOf(owner->rec.name);
