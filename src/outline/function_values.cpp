@@ -106,8 +106,11 @@ bool PassesList(const Node* node) {
   const Node* first = node->FirstChild();
   while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
   if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !IsPlainInNode(first)) return false;
-  const std::string head = GetNodeHeadText(node);
-  if (head == "{" && (IsPerlLanguage | IsRubyLanguage)(language) && node->rec.name != "return") return false;  // code
+  const std::string typed = GetNodeHeadText(node), &head = typed.empty() ? node->rec.name : typed;  // "return [ ()"
+  const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
+  const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
+  const bool isCode = mayBeCode && (typed.empty() || (IsPerlLanguage | IsRubyLanguage)(language));
+  if (isCode && !returnsIt) return false;
   return !head.empty() && Contains("([{,", head.substr(head.size() - 1)) && !ClosingBrackets(head).empty() &&
          !OpensBody(head) && !head.ends_with("sub {");
 }

@@ -79,7 +79,7 @@ bool IsTypedHead(const GenerationRun& run, const Node* node) {
                                      IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
   const std::string& name = node->rec.name;
   if (!node->HasChildren() || !(name.ends_with('{') || name.ends_with(':'))) return false;
-  if (!kLanguages(run.language) || !SourceHead(node).empty()) return false;
+  if (!kLanguages(run.language) || !SourceHead(node).empty() || PassesList(node)) return false;
   const bool isBranch = name.ends_with(':') && (name.starts_with("case ") || name.starts_with("default"));
   const bool isPhpBlock = name.ends_with("):") || name == "else:";  // up to "endif;"
   return name.ends_with('{') || isBranch || (isPhpBlock && IsPhpLanguage(run.language));

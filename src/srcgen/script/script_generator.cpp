@@ -165,7 +165,8 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   }
   if (!isAlone && PassesList(node)) {
     const bool isBare = KeywordSet{kwReturn, kwThrow}(code) || dialect_.isBareCall(node->rec.name);
-    const std::string text = node->rec.name + (isBare ? " " : "(") + SourceHead(node);
+    const std::string head = SourceHead(node);
+    const std::string text = node->rec.name + (head.empty() ? "" : (isBare ? " " : "(") + head);
     return {.text = text, .block = EndOfTypedBracket(node, text, EndOf(node))};
   }
   if (!isAlone && HoldsFunctionValue(node)) return OpenFunctionValue(node, node->rec.name + " " + SourceHead(node));
