@@ -177,6 +177,17 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   return files;
 }
 
+// Names and pages from elsewhere could push the question and its buttons off the screen. The ends tell most.
+QString Readable(const QString& text) {
+  constexpr qsizetype kLines = 24, kWidth = 400;
+  QStringList lines = text.split('\n');
+  if (lines.size() > kLines) lines = lines.first(kLines / 2) + QStringList("...") + lines.last(kLines / 2);
+  for (QString& line : lines) {
+    if (line.size() > kWidth) line = line.first(kWidth / 2) + " ... " + line.last(kWidth / 2);
+  }
+  return lines.join('\n');
+}
+
 }  // namespace
 
 std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
@@ -201,7 +212,7 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
                                           QMessageBox::Question};
   // Names from elsewhere can hold signs that turn the words around them.
   static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
-  const QString shown = DrawnWords(text).remove(kTurns);
+  const QString shown = Readable(DrawnWords(text).remove(kTurns));
   QMessageBox box(kIcons[int(kind)], "QZ", shown, QMessageBox::NoButton, MainWidget());
   box.setTextFormat(Qt::PlainText);
   for (Answer answer : possible) {
