@@ -213,7 +213,14 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
                        return FunctionNamed{"yield"}(node) || FunctionNamed{"await"}(node);
                      });
-  plan.isPossible = !jumps && !waits && hasReturn == plan.returns && CanGive(plan, language);
+  // The call would give a copy of each element.
+  bool takesList = false;
+  for (Node* node = function; IsPerlLanguage(language) && node != statements.front(); node = node->Next()) {
+    const std::string& name = node->rec.name;
+    const bool isList = IsOutNode(node) && (name.starts_with('@') || name.starts_with('%'));
+    takesList = takesList || (isList && (mentions(statements, name) || mentions(statements, "$" + name.substr(1))));
+  }
+  plan.isPossible = !jumps && !takesList && !waits && hasReturn == plan.returns && CanGive(plan, language);
   return plan;
 }
 
