@@ -279,15 +279,26 @@ class Scanner {
     }
   }
 
-  // "empty?", "x=" where a method is defined so, and "puts [1]", which calls where "puts[1]" looks into something
+  // "empty?", "x=" where a method is defined or named so, "puts [1]", which calls where "puts[1]" looks into something,
+  // and "f (a)", whose list is one value
   size_t EndOfRubyName(size_t end) const {
-    constexpr std::string_view kWords = " and case def elsif if in not or return unless until when while yield ";
+    constexpr std::string_view kWords =
+        " and begin case class def do else elsif end if in module not or rescue return then unless until when while "
+        "yield ";
     const char next = At(end), behind = At(end + 1);
     if (next == '?' || (next == '!' && behind != '=')) return end + 1;
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
     const bool isDefined = TrimLeft(line).starts_with("def ") && !Contains(line, "(") && !Contains(line, "=");
     if (next == '=' && (behind == '(' || behind == ' ' || IsWordLetter(behind)) && isDefined) return end + 1;
-    const bool isCall = next == ' ' && behind == '[' && !HasWord(kWords, source_.substr(at_, end - at_));
+    const bool isSymbol = at_ > 1 && source_[at_ - 1] == ':' && Contains(" ([,", source_.substr(at_ - 2, 1));
+    const bool isNamed = isSymbol || TrimLeft(line).starts_with("alias ");
+    if (next == '=' && isNamed && !Contains("=~>", {&behind, 1})) return end + 1;
+    // "f -1" and "f /a/" call too, while "f - 1" and "f / a" don't.
+    const char first = At(end + 2);
+    const bool isSigned = Contains("-*&/", {&behind, 1}) && !Contains(" =\n", {&first, 1}) && first != behind;
+    const bool isList = behind == '[' || isSigned || (behind == ':' && first == ':') ||
+                        (behind == '(' && !TrimLeft(line).starts_with("def "));
+    const bool isCall = next == ' ' && isList && !HasWord(kWords, source_.substr(at_, end - at_));
     return isCall ? end + 1 : end;
   }
   // "def []=(key, value)", "def ==(other)", "alias_method :set, :[]="
