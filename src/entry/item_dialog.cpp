@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/document_state.h"
@@ -425,7 +426,9 @@ void ItemDialog::Convert() {
   }
   if (Trim(typed).empty()) return;
   Entries().history.Record(EntryToKeep(typed, state, request.language));
-  ConvertedLine line = ReadSourceLine(PlaceOfNew(), typed, state);
+  // Whoever edits a text of several lines sees their marks, others mean the word.
+  const bool hasMarks = Contains(request.text, kLineMark);
+  ConvertedLine line = ReadSourceLine(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), state);
   if (Trim(line.text).empty()) return;  // it stays as it was typed
   state = line.state;
   state.signs |= line.chosenSigns;

@@ -5,7 +5,12 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/conversion/scan.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
 
 using scan::npos;
 
@@ -123,4 +128,15 @@ std::vector<PlainNode> PlainNodes(std::string_view typed, int language) {
   if (IsRubyLanguage(language) && statement.ends_with(" then"))
     forms.push_back({head.word, head.condition + " then", nkFunc});
   return forms;
+}
+
+Node* CreatePlainNode(LinePlace at, const std::vector<PlainNode>& forms, const SourceTokens& typed, int language) {
+  const std::string note = typed.comment.empty() ? "" : std::string(kHeadBodySeparator) + typed.comment;
+  for (const PlainNode& form : forms) {
+    Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor,
+                                  form.name + std::string(NodeKindSuffixes[form.kind]), form.text + note);
+    if (node->rec.name == form.name && Writes(node, node, node, typed, language)) return node;
+    EraseNode(node);
+  }
+  return nullptr;
 }

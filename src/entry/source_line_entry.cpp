@@ -665,20 +665,13 @@ class LineEntry {
 
   // One node that holds the statement word by word.
   Node* EnterPlainly() {
-    const std::string comment = typed_.comment.empty() ? "" : std::string(kHeadBodySeparator) + typed_.comment;
     if (IsMarkupLanguage(language_)) return nullptr;
     std::string statement = line_.statement;
     if (TokensOf(statement, language_).code != typed_.code) {  // there was more on the line: "when 1 then"
       if (!IsRubyLanguage(language_)) return nullptr;
       statement = line_.typed.substr(0, FindFirstComment(line_.typed, language_));
     }
-    for (const PlainNode& form : PlainNodes(statement, language_)) {
-      Node* const node = CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor,
-                                    form.name + std::string(NodeKindSuffixes[form.kind]), form.text + comment);
-      if (node->rec.name == form.name && Writes(node, node, node, typed_, language_)) return first_ = node;
-      EraseNode(node);
-    }
-    return nullptr;
+    return first_ = CreatePlainNode(at_, PlainNodes(statement, language_), typed_, language_);
   }
 
   EnteredLine Convert() {

@@ -271,6 +271,10 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
       tokens.code.erase(tokens.code.begin());
     }
     std::vector<std::string>& code = tokens.code;
+    // A member of C++ stands below its access.
+    const bool hasAccess =
+        IsCppLanguage(language) && code.size() > 2 && code[1] == ":" && HasWord(" private protected public ", code[0]);
+    if (hasAccess && !typed.code.empty() && typed.code[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
     // Pages write "<br />" for "<br>".
     if (IsMarkupLanguage(language) && code.size() > 1 && code.end()[-2] == "/" && typed.code.size() > 1 &&
         typed.code.end()[-2] != "/") {

@@ -24,8 +24,10 @@ bool IsNoName(std::string_view name, int language) {
          IsBuiltinType(lowered, language) || IsLiteralText(lowered, language);
 }
 
-bool IsHashKey(std::string_view rest, int language) {
-  return IsPerlLanguage(language) && TrimLeft(rest).starts_with("=>");
+// "a => 1", "defined $x"
+bool IsBareWord(std::string_view name, std::string_view rest, int language) {
+  const bool isOperator = IsLetter(name[0]) && rest.size() > 1 && rest[0] == ' ' && Contains("$@%", rest.substr(1, 1));
+  return IsPerlLanguage(language) && (isOperator || TrimLeft(rest).starts_with("=>"));
 }
 
 // "$_" and its like.
@@ -62,7 +64,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     const bool isAlone = found.start > 0 && text[found.start - 1] == '(' && end < text.size() && text[end] == ')';
     const bool isSymbol = IsRubyLanguage(language) && found.start > 0 && text[found.start - 1] == ':' &&
                           !text.substr(0, found.start).ends_with("::");
-    if (isSymbol || isAlone || IsNoName(name, language) || IsHashKey(text.substr(end), language)) return false;
+    if (isSymbol || isAlone || IsNoName(name, language) || IsBareWord(name, text.substr(end), language)) return false;
     found.name = name;
     return true;
   };
@@ -109,7 +111,7 @@ CallHead ParseCallHead(std::string_view text, int language) {
   const auto take = [&](size_t end) {
     const std::string_view name = text.substr(0, end);
     head.inParentheses = isAlone;
-    if (isAlone || IsNoName(name, language) || IsHashKey(text.substr(end), language)) return false;
+    if (isAlone || IsNoName(name, language) || IsBareWord(name, text.substr(end), language)) return false;
     head.name = std::string(prefix).append(name);
     return true;
   };
