@@ -128,8 +128,8 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   const bool isSource = !answer->line.typed.empty();
-  // A statement of Ruby can be one word, which looks like a title.
-  const bool isLine = isSource || IsRubyLanguage(request.language);
+  // A statement of Ruby can be one word, which looks like a title, and so can the first one behind "{".
+  const bool isLine = isSource || IsRubyLanguage(request.language) || Last().lines.ends_with('{');
   const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);

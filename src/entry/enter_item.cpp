@@ -192,19 +192,46 @@ static void StandAlone(Node* node) {
   SetNodeHead(node, text.substr(4));
 }
 
+// One of several statements of a line, as it reads at its place.
+static ConvertedLine ReadStatement(const HistoryEntry& entry, const Node* owner, int language) {
+  ConvertedLine line{.text = entry.text, .state = entry.state};
+  line.state.opensBlock = false;
+  const bool isWhole = !entry.source.empty();
+  const bool isSource = isWhole || ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut;
+  const std::string& source = isWhole ? entry.source : entry.text;
+  if (!isSource || source.empty() || Contains(source, " // ")) return line;
+  if (IsClassNode(owner)) line.state.isCall = false;
+  line = ConvertLine(source, line.state,
+                     {.language = language,
+                      .parentName = owner->rec.name,
+                      .parentHead = GetNodeHeadText(owner),
+                      .parentIsClass = IsClassNode(owner)});
+  if (!isWhole) line.statement.clear();
+  return line;
+}
+
+static EnteredItem ItemOf(const ConvertedLine& line, bool commaSeparates = true) {
+  return {.text = std::string(TrimRight(line.text)),
+          .choice = {line.state.Kind(), line.state.signs, line.state.isCall, true, commaSeparates},
+          .parameters = line.parameters,
+          .statement = line.statement};
+}
+
+static Node* EnterWithText(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& rest) {
+  Node* const node = EnterItem(place, anchor, item);
+  std::string text;
+  for (const HistoryEntry& entry : std::views::reverse(rest)) text += " " + entry.text;
+  if (!text.empty()) CreateNode(Place::After, node, "_text ()", std::string(kHeadBodySeparator) + text.substr(1));
+  return node;
+}
+
 static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, const std::vector<HistoryEntry>& left,
                            bool opensBlock, int depth = 1) {
   constexpr int kDeepest = 100;  // blocks in blocks of one line: whoever typed them had no nodes in mind
   const bool isStyle = IsStyleSheetLanguage(GetNodeLanguage(anchor));
   const std::vector<HistoryEntry> declarations = isStyle ? SplitDeclarations(left) : std::vector<HistoryEntry>();
   const std::vector<HistoryEntry>& rest = isStyle ? declarations : left;
-  if (depth > kDeepest) {
-    Node* node = EnterItem(place, anchor, item);
-    std::string text;
-    for (const HistoryEntry& entry : std::views::reverse(rest)) text += " " + entry.text;
-    if (!text.empty()) CreateNode(Place::After, node, "_text ()", std::string(kHeadBodySeparator) + text.substr(1));
-    return node;
-  }
+  if (depth > kDeepest) return EnterWithText(place, anchor, item, rest);
   const bool isBelow = place == Place::LastChild || !anchor->Parent();
   Node* const before = isBelow ? anchor->LastChild() : place == Place::Before ? anchor->PrevSibling() : anchor;
   if (!item.statement.empty() && !IsTextLanguage(DocumentOf(anchor).language)) StandAlone(before);
@@ -228,7 +255,7 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
     if (Node* plain = ReplaceUnlessAsTyped(first, last, item.statement, opensBlock)) node = last = plain;
   };
   for (size_t at = rest.size(); at-- > 0;) {
-    HistoryEntry entry = rest[at];
+    const HistoryEntry& entry = rest[at];
     // A parameter stands below its function already.
     if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
     if (opensBlock || !entry.source.empty()) compare();
@@ -236,37 +263,14 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
     const bool isInside = isStatement && opensBlock && !entry.standsBehind && !ContinuesOther(entry, node);
     Node* const block = isInside ? InnerBlock(node, entry) : node;
     Node* const owner = isInside ? block : last->Parent();
-    std::vector<HistoryEntry> more;
-    bool opensInner = false;
-    std::string statement;
-    std::vector<HistoryEntry> parameters;
-    const std::string source = !entry.source.empty()                                                ? entry.source
-                               : ReadsAsSource(entry.text, language) || entry.state.Kind() == nkOut ? entry.text
-                                                                                                    : "";
-    if (!source.empty() && !Contains(source, " // ")) {
-      if (IsClassNode(owner)) entry.state.isCall = false;
-      ConvertedLine line = ConvertLine(source, entry.state,
-                                       {.language = language,
-                                        .parentName = owner->rec.name,
-                                        .parentHead = GetNodeHeadText(owner),
-                                        .parentIsClass = IsClassNode(owner)});
-      entry = {std::move(line.text), line.state};
-      more = std::move(line.entries);
-      parameters = std::move(line.parameters);
-      opensInner = line.state.opensBlock;
-      if (!rest[at].source.empty()) statement = std::move(line.statement);
-    }
-    if (DescribeVariable(last, entry.text, entry.state.signs)) continue;
-    const EnteredItem next{.text = entry.text,
-                           .choice = {entry.state.Kind(), entry.state.signs, entry.state.isCall, true},
-                           .parameters = parameters,
-                           .statement = statement};
+    const ConvertedLine next = ReadStatement(entry, owner, language);
+    if (DescribeVariable(last, next.text, next.state.signs)) continue;
     if (isStatement && opensBlock && !isInside && !std::exchange(isBehind, true)) last = node;
-    last = EnterWithRest(isInside ? Place::LastChild : Place::After, isInside ? block : last, next, more, opensInner,
-                         depth + 1);
+    last = EnterWithRest(isInside ? Place::LastChild : Place::After, isInside ? block : last, ItemOf(next),
+                         next.entries, next.state.opensBlock, depth + 1);
     if (!isStatement) {
       node = last;
-      isStatement = !(entry.state.signs & nsTrans);
+      isStatement = !next.state.Has(nsTrans);
     }
   }
   compare();
@@ -285,9 +289,5 @@ EnteredLine EnterLine(LinePlace at, const EnteredItem& item, const ConvertedLine
 
 EnteredLine EnterLine(LinePlace at, const ConvertedLine& line) {
   const bool separates = !IsStyleSheetLanguage(GetNodeLanguage(at.anchor, at.IsBelow()));
-  const EnteredItem item{.text = std::string(TrimRight(line.text)),
-                         .choice = {line.state.Kind(), line.state.signs, line.state.isCall, true, separates},
-                         .parameters = line.parameters,
-                         .statement = line.statement};
-  return EnterLine(at, item, line);
+  return EnterLine(at, ItemOf(line, separates), line);
 }

@@ -7,15 +7,15 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/as_typed.h"
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
 #include "entry/enter_item.h"
+#include "entry/last_line.h"
 #include "entry/line_levels.h"
 #include "entry/markup_lines.h"
-#include "entry/node_titles.h"
+#include "entry/typed_place.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -29,122 +29,9 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "srcgen/driver.h"
-#include "srcgen/language_table.h"
-#include "srcgen/name_lookup.h"
-
-namespace {
-
-bool IsLeafName(std::string_view name, const Node* anchor) {
-  for (const Node* node = anchor->Owner().Root(); node; node = node->Next()) {
-    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
-  }
-  return false;
-}
-
-}  // namespace
-
-// What a node would write, and a text document has no source.
-bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
-
-ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
-  Node* const owner = OwnerOfLines(at.Parent());
-  LineContext context{.language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()))};
-  EntryState before = state;
-  if (owner) {
-    context.parentName = owner->rec.name;
-    context.parentHead = GetNodeHeadText(owner);
-    context.parentIsClass = IsClassNode(owner);
-    context.parentIsConstructor = IsConstructorNode(owner);
-    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
-    const Node* sibling = at.Before();
-    context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
-    before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
-  }
-  // Words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
-  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
-  const uint32_t chosen = HoldsDeclarations(owner) ? before.signs & kOfWords : 0;
-  before.signs &= ~chosen;
-  const LookupPlace place{at.anchor, owner};
-  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
-  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
-  ConvertedLine line = ConvertLine(typed, before, context);
-  line.chosenSigns = chosen;
-  return line;
-}
-
-// As a user finds the dialog.
-static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
-  EntryState state;
-  Node* const owner = OwnerOfLines(at.Parent());
-  state.isCall = !HoldsDeclarations(owner);
-  const int language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()));
-  if (IsTextLanguage(language)) return {.typed = typed, .text = typed, .state = EntryState()};
-  if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
-  if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
-  return ReadSourceLine(at, typed, state);
-}
-
-namespace {
-
-// The statement that was entered last. The next line can show that it wasn't whole: "foo" before ".bar()".
-struct LastStatement {
-  NodeRef first, last;
-  std::string lines, title, text;
-  bool isEnd = false;  // of a block, without a node of its own
-} lastStatement;
-
-// "if (a)" without a brace: one statement stands below each of them, and what is typed behind that goes on behind them.
-std::vector<NodeRef> singleHeads;
-bool IsSingleHead(const Node* node) {
-  return node && std::ranges::any_of(singleHeads, [&](const NodeRef& head) { return head == node; });
-}
-
-}  // namespace
 
 // Of pages, whose start tag was typed and whose end tag was not.
 static std::vector<NodeRef> openElements;
-
-void Remember(Node* first, Node* last, std::string lines) {
-  lastStatement = {};
-  if (last->Parent()) lastStatement = {first, last, std::move(lines), last->title, last->text};
-}
-
-void GiveLastSigns(uint32_t signs) {
-  Node *const first = lastStatement.first, *const last = lastStatement.last;
-  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {
-    const int language = GetNodeLanguage(node);
-    if (HoldsSourceLines(node)) {  // their words stand before it
-      Node* const example = CreateNode(Place::After, node, "x (out)" + GetItemDlgSignSuffix(signs), "int");
-      const std::string written = WrittenBy(example, example);
-      EraseNode(example);
-      const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
-      BecomeVerbatim(node, words + DecodeLineBreaks(GetNodeBodyText(node)));
-      continue;
-    }
-    EntryState state;  // some exclude each other, and the line knows better
-    state.SetKind(node->rec.kind);
-    state.signs = signs;
-    for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
-      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, language);
-    }
-    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs));
-  }
-  if (last) Remember(first, last, lastStatement.lines);
-}
-
-bool IsBehindLast(LinePlace at) {
-  const Node* last = lastStatement.last;
-  return last && lastStatement.first && (last == at.Before() || (last == at.anchor && at.IsBelow())) &&
-         last->title == lastStatement.title && last->text == lastStatement.text;  // nobody has changed it since
-}
-
-bool IsUnfinished(int language) {
-  const SourceTokens last = TokensOf(lastStatement.lines, language);
-  constexpr LanguageSet kEndsWithSign = IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | LanguageSet::Of(kLSL);
-  const bool awaitsBlock = kEndsWithSign(language) && !last.code.empty() && !Contains(";{}:,", last.code.back()) &&
-                           last.code.front() != "#" && !last.code.front().starts_with('@');
-  return awaitsBlock || GoesOn(last, language) || AwaitsStatement(last.code);
-}
 
 namespace {
 
@@ -159,104 +46,6 @@ void Become(Node* old, Node* added) {
   old->expanded = added->expanded;
   MoveNodes({old}, Place::After, added);
   EraseNode(added);
-}
-
-// What only the program that runs the script reads: "GO", ".bail on".
-bool IsBatchCommand(std::string_view line) { return EqualsNoCase(line, "go") || line == "/" || line.starts_with('.'); }
-
-// A query goes on to its ";", unless the next line begins another one.
-bool GoesOnInQuery(const std::string& first) {
-  constexpr std::string_view kClauses =
-      " ( and as cross from full group having inner join left limit on or order right select set union using values "
-      "where ";
-  constexpr std::string_view kStatements =
-      " alter begin call commit create declare delete drop exec execute grant insert merge pragma replace rollback "
-      "truncate update use ";
-  constexpr std::string_view kWithBody[] = {"create or replace ", "create trigger ", "create procedure ",
-                                            "create function "};
-  const std::string_view last = lastStatement.lines;
-  if (HasWord(kClauses, first) || StartsWithNoCase(last, "with ")) return true;  // which names what comes first
-  const bool isWhole = last.ends_with('(') || last.ends_with(',') || IsBatchCommand(last) ||
-                       TokensOf(last, kSQL).code.empty() || IsLeafNode(lastStatement.last);
-  if (isWhole || first == "." || first == "/" || first == "go") return false;
-  return !HasWord(kStatements, first) ||
-         std::ranges::any_of(kWithBody, [&](std::string_view head) { return StartsWithNoCase(last, head); });
-}
-
-// No statement begins so.
-bool BeginsWithin(const std::vector<std::string>& code, int language) {
-  constexpr std::string_view kBehind =
-      " ; ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
-  constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
-  if (code.empty() || kEndsWithLine(language)) return false;
-  const std::vector<std::string> last = TokensOf(lastStatement.lines, language).code;
-  if (!last.empty() && (last.back() == ";" || last.back() == "{")) return false;
-  constexpr std::string_view kQueryWords = " from group join let orderby select ";
-  if (IsCSharpLanguage(language) && HasWord(kQueryWords, code[0]) && std::ranges::find(last, "from") != last.end()) {
-    return true;
-  }
-  if (language == kSQL) return GoesOnInQuery(LowerCase(code[0]));
-  if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
-  // "die $text" goes on with "unless $known;", and begins no block with it
-  constexpr std::string_view kModifiers = " and cmp eq for foreach if ne or unless until while x xor ";
-  constexpr std::string_view kSigils = " % & * + - < << ", kLists = " grep keys map reverse sort values ";
-  if (IsPerlLanguage(language)) {
-    const bool endsBlock = !last.empty() && last.back() == "}";
-    if (HasWord(" and or xor ", code[0])) return true;
-    const bool isModifier = HasWord(" if unless until while ", code[0]) && code.size() > 1 && code[1] != "(";
-    if (HasWord(kModifiers, code[0])) return code.back() != "{" && (!endsBlock || isModifier || code.back() == ";");
-    const auto isList = [&](const std::string& token) { return HasWord(" grep map sort ", token); };
-    if (endsBlock && last.size() > 1 && HasWord(" $ = @ my push return ", last[0]) &&
-        std::ranges::any_of(last, isList)) {
-      return true;  // "sort { $a <=> $b }" above "@c;"
-    }
-    if (Contains("\"'", code[0].substr(0, 1)) || code[0].starts_with("qw")) return !last.empty();
-    if (code.size() > 1 && code[1] == "=>") return !endsBlock || last.size() > 1;
-    if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
-    if (endsBlock && HasWord(kSigils, code[0])) return false;
-  }
-  return HasWord(kBehind, code[0]);
-}
-
-bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
-  return GoesOnWithLine(at, EndsBlock(line, language), language) ||
-         (IsBehindLast(at) &&
-          (TokensOf(lastStatement.lines, language).isOpen || TrimRight(lastStatement.lines).ends_with('\\')));
-}
-
-// "static" or "public final" on a line of its own.
-bool IsModifier(std::string_view line, int language) {
-  constexpr std::string_view kModifiers =
-      " abstract const extern final inline private protected public static synchronized unsigned virtual ";
-  const std::vector<std::string> words = Split(line, " ");
-  return (IsCOrCppLanguage | IsJavaLanguage | IsPhpLanguage)(language) &&
-         std::ranges::all_of(words, [&](const std::string& word) { return HasWord(kModifiers, word); });
-}
-
-// "gboolean" above "g_equal(int a, int b)"
-bool IsTypeOfRoutine(std::string_view line, const std::vector<std::string>& routine, int language) {
-  if (!IsCOrCppLanguage(language) || IsCSharpLanguage(language)) return false;
-  const auto isWord = [](std::string_view token) { return scan::IsIdentifier(token); };
-  const std::vector<std::string> type = TokensOf(line, language).code;
-  const bool isBegin = !type.empty() && (IsModifier(type[0], language) || !IsKeyword(type[0], language));
-  const bool isType = isBegin && type[0] != "main" &&
-                      std::ranges::all_of(type, [&](const auto& each) { return isWord(each) || each == "*"; });
-  const size_t open = std::ranges::find(routine, "(") - routine.begin();
-  const bool isNamed = open == 1 || (open > 1 && HasWord(" * :: ", routine[open - 2]));  // "*f(", "A::f("
-  if (!isType || !isNamed || open + 2 > routine.size() || !isWord(routine[open - 1])) return false;
-  if (std::ranges::any_of(type, [&](const auto& each) { return IsBuiltinTypeName(each, language); })) return true;
-  // Only a declaration names types: "f(void)", "f(int a", "f(char *s)".
-  const std::string_view second = routine[std::min(open + 2, routine.size() - 1)];
-  return routine[open + 1] == "void" || (isWord(routine[open + 1]) && (isWord(second) || second == "*"));
-}
-
-// "a);" typed at the block that "}," has just ended goes on behind that end.
-LinePlace BehindEnd(LinePlace at, int language) {
-  if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
-  Node* const end = at.place == Place::LastChild && HoldsSourceLines(at.anchor) ? LastEndOf(at.anchor) : at.anchor;
-  const bool isOpen =
-      end != at.anchor && end == lastStatement.last && GoesOnWithLine({Place::After, end}, true, language);
-  return isOpen ? LinePlace{Place::After, end} : at;
 }
 
 // Behind "function f(" in a page of PHP, whose "<?php" may be missing or still to come.
@@ -301,7 +90,7 @@ class LineEntry {
     NameEnd();
     const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
     const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
-    if ((isLastInBlock || isNext) && IsBehindLast(at_) && lastStatement.last == at_.Before()) KeepLastValue();
+    if ((isLastInBlock || isNext) && IsBehindLast(at_) && Last().last == at_.Before()) KeepLastValue();
     if (Node* const block = line_.typed == "?>" ? AncestorWhere(at_.Parent(), IsPhpBlockNode) : nullptr) {
       Remember(block, block, line_.typed);
       return {block, block};
@@ -310,57 +99,21 @@ class LineEntry {
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_)) return EnterPageLine();
     if (language_ == kSQL && EqualsNoCase(line_.typed, "go")) KeepWithoutSemicolon();
-    if (Node* const head = AwaitingHead()) {
-      if (!IsSingleHead(head->Parent())) singleHeads.clear();
-      singleHeads.push_back(head);
-      at_ = {Place::LastChild, head};
-    } else {
-      LeaveSingleStatements();
-      if (Node* const loop = LoopEndedByTest()) {
-        EndBlock(loop, "} " + line_.typed);
-        Remember(loop, loop, line_.typed);
-        return {loop, loop};
-      }
+    at_ = AmongSingleStatements(at_, line_.typed, typed_, language_);
+    if (Node* const loop = LoopEndedByTest(at_, typed_)) {
+      EndBlock(loop, "} " + line_.typed);
+      Remember(loop, loop, line_.typed);
+      return {loop, loop};
     }
     // "} else {" typed at the block that it ends stands behind it.
     const bool endsNamed = line_.typed.starts_with('}') && line_.typed.ends_with(';');  // "} first, *second;"
     const bool endsBlock = endsNamed || EndsBlock(line_.typed, language_);
-    constexpr std::string_view kAlone = " #define #endif #endregion #error #include #line #pragma #region #undef ";
-    const bool isBehind = at_.place == Place::LastChild && at_.anchor->Parent() &&
-                          (line_.typed.starts_with('}') || HasWord(kAlone, at_.anchor->rec.name));
-    const bool hasEnded = IsRubyLanguage(language_) && IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
-    // Ruby writes "when" below its "case" as far out as that.
-    const bool isBranch = IsRubyLanguage(language_) && !hasEnded && at_.place == Place::After &&
-                          BeginsCase(at_.anchor) && !typed_.code.empty() && HasWord(" else when ", typed_.code[0]);
-    const bool isElse =
-        IsRubyLanguage(language_) && !typed_.code.empty() && HasWord(" else elsif ensure rescue ", typed_.code[0]);
-    const Node* before = at_.Before();
-    const bool isOfBefore = before &&
-                            (HasWord(" begin elsif if rescue unless ", before->rec.name) || IsValueOfIf(before)) &&
-                            !(lastStatement.lines == "end" && IsBehindLast(at_));
-    // ";" has ended the statement, below which nothing can stand.
-    const bool isStatement = IsLeafNode(at_.anchor) || (!typed_.code.empty() && Contains(";{}", typed_.code.back()));
-    const bool isBelowEnded = (IsPerlLanguage | kHasBraces)(language_) && at_.place == Place::LastChild &&
-                              at_.anchor == lastStatement.last && IsBehindLast(at_) && isStatement &&
-                              lastStatement.lines.ends_with(';');
-    if (isBranch) {
-      at_.place = Place::LastChild;
-    } else if (at_.place == Place::LastChild && at_.anchor->Parent() && GoesOnWithBlock(at_.anchor, line_.typed)) {
-      at_.place = Place::After;
-    } else if (isElse && IsValueOfIf(at_.Parent()) && !isOfBefore) {
-      at_ = {Place::After, at_.Parent()};
-    } else if (isBelowEnded) {
-      at_.place = Place::After;
-    } else if (isBehind && !endsBlock) {
-      at_.place = Place::After;
-    } else if (at_.place == Place::After && !endsBlock) {
-      at_.anchor = BlockBefore(at_.anchor, line_.typed, hasEnded);
-    }
+    at_ = AmongBlocks(at_, line_.typed, typed_, language_, endsBlock);
     EnteredLine entered = endsBlock ? End() : keepsIt_ ? Keep() : EnterWhole();
     if (!entered.node) entered = Keep();
     entered.opensBlock = (!endsBlock || IsRubyLanguage(language_)) && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
-    lastStatement.isEnd = endsBlock && !first_;
+    Last().isEnd = endsBlock && !first_;
     return entered;
   }
 
@@ -368,13 +121,13 @@ class LineEntry {
   // Lines that were kept end with the next one that could end them. When they have ended before, a node says so.
   void NameEnd() {
     constexpr std::string_view kEnds = " } ) ] else elsif end ensure rescue when ";
-    if (!lastStatement.isEnd || !IsBehindLast(at_) || at_.place != Place::After || !HoldsSourceLines(at_.anchor) ||
+    if (!Last().isEnd || !IsBehindLast(at_) || at_.place != Place::After || !HoldsSourceLines(at_.anchor) ||
         typed_.code.empty() || !HasWord(kEnds, typed_.code[0])) {
       return;
     }
-    Node* const end = KeepVerbatim(at_, lastStatement.lines);
+    Node* const end = KeepVerbatim(at_, Last().lines);
     at_.anchor = end;
-    Remember(end, end, lastStatement.lines);
+    Remember(end, end, Last().lines);
   }
 
   EnteredLine EnterPageLine() {
@@ -383,8 +136,7 @@ class LineEntry {
     if (at_.place == Place::LastChild && HoldsSourceLines(at_.anchor) && IsWithinPhp(at_)) at_.place = Place::After;
     const std::vector<std::string> ended = ElementsEndedBy(line);
     // What the line before has ended holds no more.
-    Node* const justEnded =
-        lastStatement.first && Contains(lastStatement.lines, "</") ? lastStatement.last.Get() : nullptr;
+    Node* const justEnded = Last().first && Contains(Last().lines, "</") ? Last().last.Get() : nullptr;
     const auto isEnded = [&](const Node* node) { return node == justEnded; };
     if (justEnded && !ended.empty() && AncestorWhere(at_.Parent(), isEnded)) at_ = {Place::After, justEnded};
     if (line.starts_with('<') && !IsXmlLanguage(language_) && IsBehindLast(at_)) at_ = BehindEndedBy(line, at_);
@@ -413,44 +165,6 @@ class LineEntry {
     return entered;
   }
 
-  // --- "if (a)" above "b();"
-
-  static constexpr LanguageSet kHasBraces =
-      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
-
-  static bool HoldsStatement(const Node* head) {
-    return FindChild(head, [](const Node* child) { return !IsArgumentLeafNode(child) && !IsCommentLikeNode(child); });
-  }
-
-  // The head before this place, when the line is the one statement that belongs to it.
-  Node* AwaitingHead() const {
-    Node* const last = lastStatement.last;
-    if (!kHasBraces(language_) || !IsBehindLast(at_) || IsLeafNode(last) || HoldsSourceLines(last) ||
-        HoldsStatement(last) || line_.typed.starts_with('{') || line_.typed.starts_with('}')) {
-      return nullptr;
-    }
-    return AwaitsStatement(TokensOf(lastStatement.lines, language_).code) ? last : nullptr;
-  }
-
-  // Behind that statement goes on what stands around its head, but "else" goes on with the nearest "if".
-  void LeaveSingleStatements() {
-    constexpr KeywordSet kBranches{kwIf, kwElseIf};
-    if (!kHasBraces(language_) || at_.place != Place::After || !IsBehindLast(at_)) return;
-    const bool isElse = !typed_.code.empty() && HasWord(" else elseif ", typed_.code[0]);
-    while (IsSingleHead(at_.Parent()) && HoldsStatement(at_.Parent())) {
-      if (isElse && kBranches(ClassifyKeyword(at_.anchor->rec.name, language_))) return;
-      at_.anchor = at_.Parent();
-    }
-  }
-
-  // "do" above "a();" above "while (b);"
-  Node* LoopEndedByTest() const {
-    Node* const loop = at_.place == Place::After ? at_.anchor : nullptr;
-    const bool isTest = typed_.code.size() > 1 && typed_.code.front() == "while" && typed_.code.back() == ";";
-    const bool isOpen = isTest && loop && loop->rec.name == "do" && IsSingleHead(loop) && loop->text.empty();
-    return isOpen && loop != lastStatement.last && HoldsStatement(loop) ? loop : nullptr;
-  }
-
   bool BeginsElement(Node* element, std::string_view line) const {
     if (!IsMarkupLanguage(language_) || !IsStartTag(line) || HoldsSourceLines(element)) return false;
     std::erase(openElements, nullptr);
@@ -458,48 +172,25 @@ class LineEntry {
     return true;
   }
 
-  // also "x = case y"
-  static bool BeginsCase(const Node* node) {
-    return node->rec.name == "case" || (IsLeafNode(node) && TrimLeft(GetNodeHeadText(node)).starts_with("case "));
-  }
-
-  // "x = if a", whose "else" stands beside it
-  bool IsValueOfIf(const Node* node) const {
-    if (!node || !(IsLeafNode(node) || HoldsSourceLines(node))) return false;
-    const std::vector<std::string> code = TokensOf(GetNodeHeadText(node) + " " + GetNodeBodyText(node), language_).code;
-    const auto isIn = [&](std::string_view word) { return std::ranges::find(code, word) != code.end(); };
-    return (isIn("begin") || isIn("if") || isIn("unless")) && !isIn("do") && !isIn("end") && !isIn("case");
-  }
-
   // The line belongs to the statement before it. Both become what they say together, or stand as they were typed.
   std::optional<EnteredLine> GoOn(bool isUnfinished) {
-    Node *const first = lastStatement.first, *const last = lastStatement.last;
-    const bool isBehind = IsBehindLast(at_) && !HasLines(last) && !lastStatement.isEnd;
-    const bool isElse = isBehind && (lastStatement.lines == "else" || lastStatement.lines == "} else");
-    // "using (a)" above "using (b) {", and "final" above what it is said of
-    const bool isHeadAlone =
-        isBehind && (IsModifier(lastStatement.lines, language_) ||
-                     (HoldsDeclarations(OwnerOfLines(at_.Parent())) &&
-                      IsTypeOfRoutine(lastStatement.lines, typed_.code, language_)) ||
-                     (lastStatement.lines.starts_with("using (") && line_.typed.starts_with("using (")));
-    const bool goesOnWithElse =
-        isElse && line_.typed.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language_);
+    Node *const first = Last().first, *const last = Last().last;
+    const bool isBehind = IsBehindLast(at_) && !HasLines(last) && !Last().isEnd;
     const bool opensBlock =
         !typed_.code.empty() && typed_.code[0] == "{" && isBehind && !IsRubyLanguage(language_) && AwaitsBlock();
-    if (!isUnfinished && !opensBlock && !goesOnWithElse && !isHeadAlone &&
-        !(isBehind && BeginsWithin(typed_.code, language_)))
-      return std::nullopt;
+    const bool goesOn = isBehind && GoesOnWithLast(at_, line_.typed, typed_, language_);
+    if (!isUnfinished && !opensBlock && !goesOn) return std::nullopt;
     if (!isBehind) return Keep();
     if (opensBlock && typed_.code.size() == 1 && typed_.comment.empty() && !IsLeafNode(last) &&
         !HoldsSourceLines(last)) {
-      const SourceTokens head = TokensOf(lastStatement.lines + " {", language_);
+      const SourceTokens head = TokensOf(Last().lines + " {", language_);
       if (Writes(first, last, last, head, language_)) {
-        Remember(first, last, lastStatement.lines + " {");
+        Remember(first, last, Last().lines + " {");
         return EnteredLine{last, last, true};
       }
     }
     // The node that is selected stays, whatever it says in the end.
-    const std::string lines = lastStatement.lines + "\n" + line_.typed;
+    const std::string lines = Last().lines + "\n" + line_.typed;
     std::vector<Node*> others;
     for (Node* node = first; node != last; node = node->NextSibling()) others.push_back(node);
     for (Node* child = last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
@@ -517,7 +208,7 @@ class LineEntry {
     const bool isWhole = !GoesOn(tokens, language_) && joined.size() < kLongest &&
                          (endsBlock || !Contains("})]", lines.substr(0, 1))) && TokensOf(joined, language_) == tokens;
     if (isWhole) {
-      const ConvertedLine whole = ReadSourceLine({Place::Before, last}, joined);
+      const ConvertedLine whole = *ReadPlainLine({Place::Before, last}, joined);
       LineEntry entry({Place::Before, last}, whole);
       EnteredLine entered = entry.EnterWhole();
       if (entered.node) {
@@ -537,8 +228,8 @@ class LineEntry {
 
   // "GO" ends the statement before it, which needs no ";" then.
   void KeepWithoutSemicolon() const {
-    Node* const last = lastStatement.last;
-    const std::string lines = lastStatement.lines;
+    Node* const last = Last().last;
+    const std::string lines = Last().lines;
     if (!IsBehindLast(at_) || lines.ends_with(';') || HoldsSourceLines(last) || last->HasChildren()) return;
     if (!TokensOf(lines, language_).code.empty()) BecomeVerbatim(last, lines);
   }
@@ -569,7 +260,7 @@ class LineEntry {
 
   // A brace on a line of its own opens the block of the head before it.
   bool AwaitsBlock() const {
-    const std::vector<std::string> code = TokensOf(lastStatement.lines, language_).code;
+    const std::vector<std::string> code = TokensOf(Last().lines, language_).code;
     return !code.empty() && !Contains(";{}:,", code.back());
   }
   static bool HasLines(const Node* node) {
@@ -602,8 +293,8 @@ class LineEntry {
     const std::string open = OpenBrackets(code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
     before_ = at_.Before();
-    const bool isOther = before_ && !OpensBlock(TokensOf(lastStatement.lines, language_).code, language_) &&
-                         !EndsBlock(lastStatement.lines, language_);
+    const bool isOther = before_ && !OpensBlock(TokensOf(Last().lines, language_).code, language_) &&
+                         !EndsBlock(Last().lines, language_);
     const std::string written = isOther ? LastWritten() : "";
     const EnteredLine entered = Convert();
     if (IsAsTyped(entered)) {
@@ -618,7 +309,7 @@ class LineEntry {
   // A node can be what the next one takes: "Foo.new(a)" stands alone, and is a value before "x = y". What was entered
   // before this line has to say the same behind it.
   std::string LastWritten() const {
-    Node *const first = lastStatement.first, *const last = lastStatement.last;
+    Node *const first = Last().first, *const last = Last().last;
     if (!first || last != before_ || first->Parent() != last->Parent() || last->HasChildren() ||
         HoldsSourceLines(last)) {
       return {};
@@ -627,11 +318,10 @@ class LineEntry {
   }
   static void KeepLast() {
     std::vector<Node*> others;
-    for (Node* node = lastStatement.first; node != lastStatement.last; node = node->NextSibling())
-      others.push_back(node);
-    for (Node* child = lastStatement.last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
+    for (Node* node = Last().first; node != Last().last; node = node->NextSibling()) others.push_back(node);
+    for (Node* child = Last().last->FirstChild(); child; child = child->NextSibling()) others.push_back(child);
     EraseNodes(others);
-    BecomeVerbatim(lastStatement.last, lastStatement.lines);
+    BecomeVerbatim(Last().last, Last().lines);
   }
 
   // "#else" within an "if" that began behind the "#ifdef": blocks and directives overlap.
@@ -750,10 +440,10 @@ class LineEntry {
 
   // "$a <=> $b" before "}" does without its ";", and so do the lines of many a script.
   void KeepLastValue() const {
-    Node *const first = lastStatement.first, *const last = lastStatement.last;
-    const std::vector<std::string> code = TokensOf(lastStatement.lines, language_).code;
+    Node *const first = Last().first, *const last = Last().last;
+    const std::vector<std::string> code = TokensOf(Last().lines, language_).code;
     constexpr std::string_view kHeads = " } catch do else finally for foreach if switch try while with ";
-    if (code.empty() || Contains(";{,:", code.back()) || HasWord(kHeads, code[0]) || lastStatement.isEnd ||
+    if (code.empty() || Contains(";{,:", code.back()) || HasWord(kHeads, code[0]) || Last().isEnd ||
         HoldsSourceLines(last) || HasLines(last) || (IsJavaScriptLanguage(language_) && HoldsList(last->Parent()))) {
       return;
     }
@@ -766,7 +456,7 @@ class LineEntry {
   // Nothing is open around this place. Whoever selects a block may end it there; what ends nothing stays.
   EnteredLine EndSelected() {
     Node* const before = at_.Before();
-    const bool hasEnded = IsBehindLast(at_) && EndsBlock(lastStatement.lines, language_);
+    const bool hasEnded = IsBehindLast(at_) && EndsBlock(Last().lines, language_);
     const bool isBlock = before && !hasEnded && !HoldsSourceLines(before) && !IsLeafNode(before);
     return isBlock && EndsAsTyped(before, typed_, language_) ? NoteBehind(before) : KeepAlone();
   }
@@ -815,10 +505,6 @@ class LineEntry {
 
 }  // namespace
 
-void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
-  if (!Contains(typed, " // ")) Remember(entered.node, entered.last, std::string(typed));
-}
-
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   if (TrimLeft(line).starts_with("%%")) return false;  // a note
   if (IsMarkupLanguage(language) && (HoldsSourceLines(at.Parent()) || IsWithinPhp(at))) return true;
@@ -827,11 +513,11 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
       HasWord(" pre textarea ", LowerCase(parent->rec.name)))
     return true;  // a line of its text
   // A word of a text that is typed over several lines, where it names no element.
-  const bool isText = IsBehindLast(at) && (IsTextBlockNode(lastStatement.last) || HoldsSourceLines(lastStatement.last));
+  const bool isText = IsBehindLast(at) && (IsTextBlockNode(Last().last) || HoldsSourceLines(Last().last));
   if (language == kHTML && isText && !Contains(line, " ") && !IsHtmlTagName(line)) return true;
   at = BehindEnd(at, language);
   return IsWithinStatement(at, line, language) ||
-         (IsBehindLast(at) && BeginsWithin(TokensOf(line, language).code, language));
+         (IsBehindLast(at) && GoesOnWithLast(at, line, TokensOf(line, language), language));
 }
 
 // "color: red; }" is two lines.
@@ -849,19 +535,4 @@ EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt
   }
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   return LineEntry(at, line, keepsIt).Run();
-}
-
-std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) {
-  // In a text that goes on from the line before, each blank says something, and so does an empty line.
-  const int language = GetNodeLanguage(at.anchor, at.IsBelow());
-  if (IsBehindLast(at) && HasSource(language) && TokensOf(lastStatement.lines, language).isOpen) {
-    return ConvertedLine{.typed = std::string(line), .text = std::string(line), .state = {}};
-  }
-  const std::string typed(Trim(line));
-  return typed.empty() ? std::nullopt : std::optional(ReadSourceLine(at, typed));
-}
-
-LinePlace BehindSingleStatements(LinePlace at) {
-  while (at.place == Place::After && IsSingleHead(at.Parent())) at.anchor = at.Parent();
-  return at;
 }

@@ -13,6 +13,7 @@
 #include "entry/enter_item.h"
 #include "entry/line_levels.h"
 #include "entry/source_line_entry.h"
+#include "entry/typed_place.h"
 #include "outline/document.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

@@ -1,0 +1,72 @@
+#include "entry/read_line.h"
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/block_ends.h"
+#include "entry/last_line.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "srcgen/driver.h"
+#include "srcgen/language_table.h"
+#include "srcgen/name_lookup.h"
+
+static bool IsLeafName(std::string_view name, const Node* anchor) {
+  for (const Node* node = anchor->Owner().Root(); node; node = node->Next()) {
+    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
+  }
+  return false;
+}
+
+// What a node would write, and a text document has no source.
+bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
+
+ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
+  Node* const owner = OwnerOfLines(at.Parent());
+  LineContext context{.language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()))};
+  EntryState before = state;
+  if (owner) {
+    context.parentName = owner->rec.name;
+    context.parentHead = GetNodeHeadText(owner);
+    context.parentIsClass = IsClassNode(owner);
+    context.parentIsConstructor = IsConstructorNode(owner);
+    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
+    const Node* sibling = at.Before();
+    context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
+    before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
+  }
+  // Words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
+  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+  const uint32_t chosen = HoldsDeclarations(owner) ? before.signs & kOfWords : 0;
+  before.signs &= ~chosen;
+  const LookupPlace place{at.anchor, owner};
+  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
+  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
+  ConvertedLine line = ConvertLine(typed, before, context);
+  line.chosenSigns = chosen;
+  return line;
+}
+
+// As a user finds the dialog.
+static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
+  EntryState state;
+  Node* const owner = OwnerOfLines(at.Parent());
+  state.isCall = !HoldsDeclarations(owner);
+  const int language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()));
+  if (IsTextLanguage(language)) return {.typed = typed, .text = typed, .state = EntryState()};
+  if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
+  if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
+  return ReadSourceLine(at, typed, state);
+}
+
+std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) {
+  // In a text that goes on from the line before, each blank says something, and so does an empty line.
+  const int language = GetNodeLanguage(at.anchor, at.IsBelow());
+  if (IsBehindLast(at) && HasSource(language) && TokensOf(Last().lines, language).isOpen) {
+    return ConvertedLine{.typed = std::string(line), .text = std::string(line), .state = {}};
+  }
+  const std::string typed(Trim(line));
+  return typed.empty() ? std::nullopt : std::optional(ReadSourceLine(at, typed));
+}
