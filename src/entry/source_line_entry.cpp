@@ -197,15 +197,16 @@ class LineEntry {
     EraseNodes(others);
     BecomeVerbatim(last, IndentLines(lines, language_));
     const SourceTokens tokens = TokensOf(lines, language_);
-    if (tokens.code.empty() && !tokens.isOpen && lines.starts_with("/*") && !lines.starts_with("/**"))
-      return KeepNote(last, lines);
+    const bool isNote = lines.starts_with("/*") && !lines.starts_with("/**");
+    const bool isOfScript = isNote && IsMarkupLanguage(language_);  // whose remarks a page writes in its own way
+    if (tokens.code.empty() && !tokens.isOpen && isNote && !isOfScript) return KeepNote(last, lines);
     const std::string joined = ReplaceAll(lines, "\n", " ");
     constexpr size_t kLongest = 2000;
     // "} else if (a &&" above "b) {" ends the block before it.
     Node* const ended = last->PrevSibling();
     const bool endsBlock = lines.starts_with('}') && ended && ended->HasChildren() && !HoldsSourceLines(ended) &&
                            !GoesOn(tokens, language_);
-    const bool isWhole = !GoesOn(tokens, language_) && joined.size() < kLongest &&
+    const bool isWhole = !isOfScript && !GoesOn(tokens, language_) && joined.size() < kLongest &&
                          (endsBlock || !Contains("})]", lines.substr(0, 1))) && TokensOf(joined, language_) == tokens;
     if (isWhole) {
       const ConvertedLine whole = *ReadPlainLine({Place::Before, last}, joined);
