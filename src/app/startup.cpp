@@ -231,11 +231,10 @@ void FillSideTrees() {
 // The document that this one is a part of is generated as well, by a copy that ends itself too. A circle of parts ends
 // where it began.
 bool GenerateParent(const Document& main) {
-  if (!main.role.isPart || main.role.parentFile.empty()) return true;
-  const std::string parent = ResolveBeside(main, main.role.parentFile);
+  const std::string parent = ParentToGenerate(main);
   const char* before = std::getenv("QZ_GENERATED");
   const std::string generated = (before ? before : "") + std::string("\n") + main.fileName + "\n";
-  if (!FileExists(parent) || Contains(generated, "\n" + parent + "\n")) return true;
+  if (parent.empty() || Contains(generated, "\n" + parent + "\n")) return true;
   setenv("QZ_GENERATED", generated.c_str(), 1);
   if (Started().noteOnly) return StartAnotherCopy({"/S", parent});
   const ProcessResult result = RunProcess({.arguments = {ProgramPath(), "/S", parent}});

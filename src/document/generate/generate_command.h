@@ -20,3 +20,7 @@ std::vector<std::string> GenerateAllPartFiles(Document& document, const PartPage
 
 // Each "_copy" node below the owner names a file that is to be the same.
 void CopyToTargets(const Node* owner, const std::string& file);
+
+// The outline that this one is a part of, whose source is written anew with it. Empty without one, or without the
+// user's yes when that lies elsewhere.
+std::string ParentToGenerate(const Document& document);
