@@ -36,7 +36,7 @@ class Record {
   void Note(const std::string& file, const std::string& hash) {
     if (const std::string* known = HashOf(file); known && *known == hash) return;
     const std::string name = RealPath(file);
-    if (Contains(name, "\n")) return;  // it would write lines of its own
+    if (Contains(hash + name, "\n")) return;  // it would write lines of its own
     hashes_[name] = hash;
     const FolderLock lock(SettingsFolder());
     AppendToFile(path_, hash + " " + name + "\n");
@@ -136,13 +136,16 @@ struct Use {
 
 // A yes to a folder is one to what lies below it.
 bool MayUse(const std::string& document, const std::string& file, const Use& use) {
+  const bool isHidden = IsWithin(RealPath(std::string(FolderOf(document))), file);
+  const std::string why = isHidden ? Say(" は隠しﾌｧｲﾙです\n", " is a hidden file.\n")
+                                   : Say(" は文書のﾌｫﾙﾀﾞの外です\n", " is outside the document's folder.\n");
   const auto request = [&](const std::string& place) {
     const bool isOne = place == file;
-    return Request{.matter = use.name + "\n" + FormerName(document) + "\n" + place,
-                   .subject = file,
-                   .japanese = file + " は文書のﾌｫﾙﾀﾞの外です\n" + (isOne ? "この" : place + "/ の") + use.japanese,
-                   .english = file + " is outside the document's folder.\n" + use.english +
-                              (isOne ? " this file?" : " files " + use.preposition + place + "/?")};
+    return Request{
+        .matter = use.name + "\n" + FormerName(document) + "\n" + place,
+        .subject = file,
+        .japanese = file + why + (isOne ? "この" : place + "/ の") + use.japanese,
+        .english = file + why + use.english + (isOne ? " this file?" : " files " + use.preposition + place + "/?")};
   };
   const std::string folder(FolderOf(file));
   if (IsObeyed(file) || IsWide(folder)) return MayDo(request(file));

@@ -164,8 +164,9 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
 
 void GenerateMissingCssParts(Document& document, const Node* node) {
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (!IsPartNode(child) || !child->HasChildren()) continue;
-    const std::string file = CombinePath(FolderOf(document.fileName), SourceHead(child));
-    if (file.ends_with(".css") && !FileExists(file)) GeneratePartFile(document, file, child);
+    const std::optional<std::string> sheet = StyleSheetPartFileOf(child);
+    if (!sheet || !child->HasChildren()) continue;
+    const std::string file = ResolveBeside(document, *sheet);
+    if (!FileExists(file)) GeneratePartFile(document, file, child);
   }
 }
