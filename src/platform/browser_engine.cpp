@@ -228,18 +228,24 @@ class View : public QWebEngineView, public PageView {
  private:
   // A page that never ends its script, or is too much for the engine, makes room for no other one.
   void EndWhenDeaf() {
-    constexpr int kPatience = 2000;
+    constexpr int kTurn = 100, kTurns = 20;  // of this program: while that is busy itself, no answer arrives
     const qint64 process = page()->renderProcessPid();
     if (process <= 0) return;
     const auto hears = std::make_shared<bool>(false);
     page()->runJavaScript("0", [hears](const QVariant&) { *hears = true; });
-    QTimer::singleShot(kPatience, this, [this, hears, process] {
-      if (*hears || process != page()->renderProcessPid()) return;
+    auto* timer = new QTimer(this);
+    connect(timer, &QTimer::timeout, this, [this, timer, hears, process, turns = 0]() mutable {
+      const bool isOver = *hears || process != page()->renderProcessPid();
+      if (!isOver && ++turns < kTurns) return;
+      timer->deleteLater();
+      timer->stop();
+      if (isOver) return;
       connect(
           page(), &QWebEnginePage::renderProcessTerminated, this,
           [this] { wanted_.isEmpty() ? void() : load(wanted_); }, Qt::SingleShotConnection);
       kill(static_cast<pid_t>(process), SIGKILL);
     });
+    timer->start(kTurn);
   }
 
   QWebEngineView& NewWindow() {
