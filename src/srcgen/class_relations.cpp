@@ -141,11 +141,14 @@ std::string JoinNames(const std::vector<Node*>& nodes) {
 
 namespace {
 
+const Node* OwnerOfRelation(const Node* member) {
+  const Node* owner = MemberOwner(member);
+  return IsPackageNode(owner) ? MemberOwner(owner) : owner;
+}
+
 // That of the relation which gives the member.
 RelationKind KindOfMember(const Node* member) {
-  const Node* owner = member->Parent();
-  if (IsPackageNode(owner)) owner = owner->Parent();
-  return KindOf(IsInterfaceLeafNode(member) ? member : owner);
+  return KindOf(IsInterfaceLeafNode(member) ? member : OwnerOfRelation(member));
 }
 
 std::string FieldOf(const Node* member) {
@@ -158,9 +161,12 @@ std::string FieldOf(const Node* member) {
 
 // "2" for the second of those that are alike.
 template <class Test>
-std::string NumberAmongSiblings(const Node* member, const Test& isAlike) {
+std::string NumberAmongMembers(const Node* member, const Test& isAlike) {
   int number = 1;
-  for (const Node* each = member->PrevSibling(); each; each = each->PrevSibling()) number += isAlike(each);
+  for (const Node* each : RelationMembersOf(OwnerOfRelation(member))) {
+    if (each == member) break;
+    number += isAlike(each);
+  }
   return number == 1 ? "" : std::to_string(number);
 }
 
@@ -168,9 +174,9 @@ std::string NumberAmongSiblings(const Node* member, const Test& isAlike) {
 
 RelationNames NamesOfRelation(const Node* member) {
   const std::string field = FieldOf(member);
-  return {.field = field + NumberAmongSiblings(member, [&](const Node* each) { return FieldOf(each) == field; }),
+  return {.field = field + NumberAmongMembers(member, [&](const Node* each) { return FieldOf(each) == field; }),
           .size = std::string(Trim(SplitAtDoubleSpace(SourceHead(member)).tail)),
-          .number = NumberAmongSiblings(member, [&](const Node* each) {
+          .number = NumberAmongMembers(member, [&](const Node* each) {
             return each->rec.name == member->rec.name && KindOfMember(each) == KindOfMember(member);
           })};
 }
@@ -193,21 +199,31 @@ std::string PackageOf(const Node* user, std::string_view package) {
   return FindChild(user->Owner().Root(), isImport) ? "" : std::string(package) + ".";
 }
 
-std::vector<Node*> RelationMembersOf(const Node* node) {
-  std::vector<Node*> members;
-  const bool isOwner = IsRelationOwner(node);
-  for (Node* child = node->FirstChild(); child && !IsEmptyPlaceholderNode(child); child = child->NextSibling()) {
+// False behind the last of them.
+static bool AddRelationMembers(const Node* holder, bool isOwner, std::vector<Node*>& members) {
+  for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
+    if (IsEmptyPlaceholderNode(child)) return false;
+    if (IsHolderNode(child) || IsPartNode(child)) {
+      if (!AddRelationMembers(child, isOwner, members)) return false;
+      continue;
+    }
     if (IsComment(child)) continue;
     const bool isClass = IsClassNode(child) && !(isOwner && IsInnerTypeNode(child));
     if (IsInterfaceLeafNode(child)) {
       if (isOwner || IsOutNode(child)) members.push_back(child);
     } else if (!isClass) {
-      break;
+      return false;
     } else if (isOwner) {
       Node* first = child->FirstChild();
       members.push_back(IsPackageNode(child) && IsClassNode(first) ? first : child);
     }
   }
+  return true;
+}
+
+std::vector<Node*> RelationMembersOf(const Node* node) {
+  std::vector<Node*> members;
+  AddRelationMembers(node, IsRelationOwner(node), members);
   return members;
 }
 

@@ -1,6 +1,7 @@
 #include "srcgen/data_statements.h"
 
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
@@ -61,8 +62,19 @@ DataHead SplitDataHead(const Node* node) {
   return head;
 }
 
+// "3" or "\"text\"".
+static bool IsWholeLiteral(std::string_view value, int language) {
+  if (value.size() > 1 && (value[0] == '"' || value[0] == '\'')) return value.find(value[0], 1) == value.size() - 1;
+  return IsNumberLiteral(value, language);
+}
+
 bool TakesOperand(const Node* node) {
   if (node->rec.name.starts_with('#')) return false;  // a directive
+  if (IsOutNode(node)) {
+    const DataHead head = SplitDataHead(node);
+    const std::string value = SplitAtDoubleSpace(head.text).tail;
+    if (head.suffix.empty() && IsWholeLiteral(Trim(value), GetTreeLanguage(node))) return false;
+  }
   return !HoldsElements(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
 }
 

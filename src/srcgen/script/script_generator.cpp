@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_text.h"
@@ -148,9 +149,14 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
-// "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its value.
+// "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its value,
+// unless it belongs to the language or, in Perl, is given something in its title.
 static bool PassesValues(const GenerationRun& run, const Node* node) {
-  const bool isValue = (IsRubyLanguage | IsPerlLanguage)(run.language) || IsClassNode(MemberOwner(node));
+  const std::string &name = node->rec.name, head = SourceHead(node);
+  const bool isRuby = IsRubyLanguage(run.language), isPerl = IsPerlLanguage(run.language);
+  const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts ", name)) ||
+                        (isPerl && !head.empty() && !IsWholeParenthesized(head));
+  const bool isValue = ((isRuby || isPerl) && !isCalled) || IsClassNode(MemberOwner(node));
   return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
 }
 
@@ -310,7 +316,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
 
 std::string ScriptGenerator::MakeOperandText(GenerationRun& run, Node* node) const {
   Node* operand = HoldsOperand(node) ? node->LastChild() : GetPrevCodeSibling(node);
-  if (!operand || IsPartOfHead(operand)) return {};
+  if (!operand || IsPartOfHead(operand) || !TakesOperand(node)) return {};
   const std::string text = OperandTextOf(run, operand, node);
   return text.empty() || !HasCodeBlock(operand) ? text : text + MakeCodeBlock(run, operand);
 }
