@@ -215,6 +215,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
 // --- The rules
 
 constexpr NodeRule kFirstRules[] = {
+    {Is<IsConstructorCall>, Skip},
     {IsShortMember, MakeShortMember},
     {Is<IsLeafNode>, MakeLeaf},
     {Is<IsClassNode>, MakeClass},

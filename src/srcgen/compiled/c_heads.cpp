@@ -167,7 +167,9 @@ std::string ValuesOf(GenerationRun& run, Node* node) {
 
 // What C# takes from its base: " : base(x)".
 std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
-  Node* base = FindChild(constructor, [](const Node* child) { return IsSyncNode(child) && IsClassNode(child); });
+  Node* base = FindChild(constructor, [](const Node* child) {
+    return (IsSyncNode(child) && IsClassNode(child)) || IsConstructorCall(child);
+  });
   const std::string name = base && base->rec.name == "this" ? "this" : "base";
   return base ? " : " + name + "(" + ValuesOf(run, base) + ")" : "";
 }
@@ -394,6 +396,11 @@ std::string MakePrototype(GenerationRun& run, Node* node) {
   if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(MemberOwner(node))) return {};
   const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, false);
   return head.starts_with("#define") ? head : head + ";";
+}
+
+bool IsConstructorCall(const Node* node) {
+  return IsFuncNode(node) && HasWord(" base this ", node->rec.name) && IsCSharpLanguage(GetTreeLanguage(node)) &&
+         IsConstructorNode(node->Parent());
 }
 
 std::string MakeInitializerList(GenerationRun& run, Node* constructor) {

@@ -63,8 +63,9 @@ std::string Attributes(GenerationRun& run, Node* node, bool headIsComment) {
   const std::string text = MakeTagAttributes(run, node, {.headIsComment = headIsComment}).text;
   if (text.empty()) return {};
   if (Contains("!?", node->rec.name.substr(0, 1))) return " " + text;
-  // Quotes in values have their name already.
-  return " " + ReplaceAll(MarkupText(run, node, ReplaceAll(text, "&quot;", "\1")), "\1", "&quot;");
+  // Quotes in values have their name already, and no value holds tags.
+  const std::string marked = ReplaceAll(MarkupText(run, node, ReplaceAll(text, "&quot;", "\1")), "\1", "&quot;");
+  return " " + (IsXmlLanguage(run.language) ? ReplaceAll(marked, "<", "&lt;") : marked);
 }
 
 // The tags with a text between them. Several lines stand free, one level deeper.
@@ -215,7 +216,8 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   std::string text = OwnText(node);
   const Node* below = text.empty() ? OnlyTextBelow(node) : nullptr;
   if (below) text = OwnText(below).empty() ? SourceHead(below) : OwnText(below);
-  const bool isWhole = below || node->HasChildren() == false || AllChildren(node, [](const Node* child) { return IsLeafNode(child) || IsTagAttribute(child); });
+  const bool isWhole = below || node->HasChildren() == false ||
+                       AllChildren(node, [](const Node* child) { return IsLeafNode(child) || IsTagAttribute(child); });
   text = MarkupText(run, below ? below : node, text);
 
   const bool isPage = LanguageSet::Of(kAsp, kHTML, kPHP)(run.language);

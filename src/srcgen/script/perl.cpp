@@ -193,7 +193,9 @@ Statement PerlGenerator::MakeValue(GenerationRun& run, Node* node, std::string t
 
 namespace {
 // "print $x if $y"
-bool IsModifier(const Node* node) { return node && (node->rec.name == "if" || node->rec.name == "unless"); }
+bool IsModifier(const Node* node) {
+  return node && !node->HasChildren() && (node->rec.name == "if" || node->rec.name == "unless");
+}
 }  // namespace
 
 std::string PerlGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
