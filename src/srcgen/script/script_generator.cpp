@@ -154,7 +154,7 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 static bool PassesValues(const GenerationRun& run, const Node* node) {
   const std::string &name = node->rec.name, head = SourceHead(node);
   const bool isRuby = IsRubyLanguage(run.language), isPerl = IsPerlLanguage(run.language);
-  const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts ", name)) ||
+  const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts require super yield ", name)) ||
                         (isPerl && !head.empty() && !IsWholeParenthesized(head));
   const bool isValue = ((isRuby || isPerl) && !isCalled) || IsClassNode(MemberOwner(node));
   return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
