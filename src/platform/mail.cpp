@@ -1,5 +1,8 @@
 #include "platform/mail.h"
 
+#include <QUrl>
+
+#include "platform/native.h"
 #include "platform/process.h"
 
 std::vector<MailDraft>& KeptDrafts() {
@@ -14,11 +17,7 @@ bool HasMailProgram() {
   return known;
 }
 
-bool OpenDraft(const MailDraft& draft) {
-  if (Started().noteOnly) {
-    KeptDrafts().push_back(draft);
-    return true;
-  }
+std::vector<std::string> DraftCommand(const MailDraft& draft) {
   std::vector<std::string> line = {"xdg-email", "--utf8"};
   const auto add = [&](const char* option, const std::string& value) {
     if (!value.empty()) line.insert(line.end(), {option, value});
@@ -27,6 +26,13 @@ bool OpenDraft(const MailDraft& draft) {
   add("--subject", draft.subject);
   add("--body", draft.body);
   for (const std::string& file : draft.attachments) add("--attach", file);
-  if (!draft.to.empty()) line.push_back("mailto:" + draft.to);  // never read as an option
-  return StartProgram(line);
+  // Never read as an option. What stands behind a "?" would be fields of the mail, files to attach among them.
+  if (!draft.to.empty()) line.push_back("mailto:" + QUrl::toPercentEncoding(ToQt(draft.to), "@,").toStdString());
+  return line;
+}
+
+bool OpenDraft(const MailDraft& draft) {
+  if (!Started().noteOnly) return StartProgram(DraftCommand(draft));
+  KeptDrafts().push_back(draft);
+  return true;
 }

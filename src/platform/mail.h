@@ -15,5 +15,7 @@ bool HasMailProgram();  // the desktop knows one
 // False when the desktop has nothing that takes a draft.
 bool OpenDraft(const MailDraft& draft);
 
+std::vector<std::string> DraftCommand(const MailDraft& draft);
+
 // In a scenario drafts are only kept here.
 std::vector<MailDraft>& KeptDrafts();

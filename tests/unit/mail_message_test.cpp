@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/mail.h"
 #include "web/mail/message.h"
 
 TEST(MailHeaders, ComeWholeFromSeveralWords) {
@@ -23,4 +24,11 @@ TEST(MailTexts, OfHtmlHaveItsLines) {
       "<ul><li>x<li>y</ul>end<br>last<pre>a\n  b</pre></body></html>\n");
   ASSERT_EQ(mails.size(), 1u);
   EXPECT_EQ(mails[0].body, "Hello\nFirst café bold “q”\na b\nx\ny\nend\nlast\na\n  b\n");
+}
+
+// Who answers a stranger's mail must not send him a file along.
+TEST(MailDrafts, HaveNoFieldsFromAnAddress) {
+  const MailDraft draft{
+      .to = "Ann <a?attach=/home/me/key&b@x.org>, b@x.org", .cc = {}, .subject = {}, .body = {}, .attachments = {}};
+  EXPECT_EQ(DraftCommand(draft).back(), "mailto:Ann%20%3Ca%3Fattach%3D%2Fhome%2Fme%2Fkey%26b@x.org%3E,%20b@x.org");
 }
