@@ -142,13 +142,14 @@ class SourceEntry {
     return LastChild(parent);
   }
 
-  // The ";" where a language has none; the "/" of "<br />".
+  // The ";" where a language has none or needs none; the "/" of "<br />".
   void DropOptional(std::vector<std::string>& code) const {
     constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
     std::vector<std::string> kept;
     for (size_t at = 0; at < code.size(); ++at) {
       const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
       if (code[at] == ";" && kEndsWithLine(language_)) continue;
+      if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language_)) continue;
       if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language_)) continue;
       kept.push_back(std::move(code[at]));
     }

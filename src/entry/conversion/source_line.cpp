@@ -168,7 +168,8 @@ constexpr struct {
     {kSource, IsBasicLanguage, IsOneOf, " do else finally try "},
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
     {kSource, IsPerlLanguage, BeginsStatement, " die return "},
-    {kTitle, IsCOrCppLanguage, IsTitleOfDirective},  // #define // A 1
+    {kSource, IsCOrCppLanguage, IsStatementOf, " #else #endif #endregion "},  // #endif // A
+    {kTitle, IsCOrCppLanguage, IsTitleOfDirective},                           // #define // A 1
     {kSource, IsCOrCppLanguage, Begins, "#"},
     {kSource, IsCSharpLanguage, Begins, "["},  // [Flags]
     {kSource, kAnyLanguage, HasOwnComment},
