@@ -71,14 +71,18 @@ void AdaptChildren(Node* node, bool wasClass) {
   }
 }
 
-// The typed line made new nodes: the old one gives them its children and goes.
-void Replace(Node* old, Node* added, bool wasClass) {
-  const bool hasArguments = added->HasChildren();
+// The typed line made new nodes: the old one gives them its children and goes. A line of source says its arguments
+// itself, and nothing stands below a statement that it ends.
+void Replace(Node* old, const EnteredLine& line, std::string_view source, bool wasClass) {
+  Node* const added = line.node;
+  const bool hasArguments = added->HasChildren() || !source.empty();
+  const bool isStatement = source.ends_with(';') && !HoldsDeclarations(OwnerOfLines(added->Parent()));
+  const bool isWhole = !line.opensBlock && (isStatement || (!source.empty() && IsLeafNode(added)));
   std::vector<Node*> children;
   for (Node* child = old->FirstChild(); child; child = child->NextSibling()) {
     if (!hasArguments || !IsArgumentNode(child)) children.push_back(child);
   }
-  MoveNodes(children, Place::LastChild, added);
+  MoveNodes(children, isWhole ? Place::After : Place::LastChild, isWhole ? line.last : added);
   AdaptChildren(added, wasClass);
   EraseNode(old);
 }
@@ -135,9 +139,10 @@ void EditWithDialog(Document& document) {
                          .keptBody = GetNodeBodyText(node)};
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
   const bool isSource = !answer->line.typed.empty();
-  Node* entered = isSource ? EnterSourceLine({Place::Before, node}, answer->line).node
-                           : EnterLine({Place::After, node}, item, answer->line).node;
-  if (node && entered != node.Get()) Replace(node, entered, wasClass);
+  const EnteredLine added = isSource ? EnterSourceLine({Place::Before, node}, answer->line)
+                                     : EnterLine({Place::After, node}, item, answer->line);
+  Node* const entered = added.node;
+  if (node && entered != node.Get()) Replace(node, added, answer->line.typed, wasClass);
   if (isSource) KeepNote(entered, item.keptBody);
   // The parameters of a function wait for their types one after another.
   Node* next = answer->goesOn ? entered->NextSibling() : nullptr;

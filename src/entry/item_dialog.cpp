@@ -471,11 +471,13 @@ void ItemDialog::HandleEnter() {
                         (edited_ && request.mode != EntryMode::Edit &&
                          (GoesOnWithStatement(PlaceOfNew(), text, language) || GoesOnWithKeptLines(PlaceOfNew()))) ||
                         GoesOnWithNextLine(text, language);
-  if (!asTyped && !EndsBlock(text, language) && TrimRight(text) != line_.text && isSource) {
+  const bool endsBlock = EndsBlock(text, language);
+  if (!asTyped && !endsBlock && TrimRight(text) != line_.text && isSource) {
     Convert();
     isSource_ = true;
   }
-  if (!asTyped && !state.leaf && IsTextOfPage(text, language, Entries().commaSeparates)) {
+  const bool endsLines = endsBlock && isSource;  // those of a script, in a page
+  if (!asTyped && !state.leaf && !endsLines && IsTextOfPage(text, language, Entries().commaSeparates)) {
     SetText("_text %% " + std::string(Trim(text)), text.size());
   }
   dialog_.Close(Answer::Ok);

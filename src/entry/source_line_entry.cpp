@@ -95,6 +95,9 @@ class LineEntry {
       Remember(block, block, line_.typed);
       return {block, block};
     }
+    // Lines of PHP stand one behind the other in a page, since no node knows the end of what they open.
+    const bool isBelowLines = at_.place == Place::LastChild && HoldsSourceLines(at_.anchor);
+    if (IsMarkupLanguage(language_) && isBelowLines && IsWithinPhp(at_)) at_.place = Place::After;
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_)) return EnterPageLine();
@@ -132,8 +135,6 @@ class LineEntry {
 
   EnteredLine EnterPageLine() {
     const std::string& line = line_.typed;
-    // Lines of PHP stand one behind the other, since no node knows the end of what they open.
-    if (at_.place == Place::LastChild && HoldsSourceLines(at_.anchor) && IsWithinPhp(at_)) at_.place = Place::After;
     const std::vector<std::string> ended = ElementsEndedBy(line);
     // What the line before has ended holds no more.
     Node* const justEnded = Last().first && Contains(Last().lines, "</") ? Last().last.Get() : nullptr;

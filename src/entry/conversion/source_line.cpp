@@ -104,7 +104,7 @@ bool IsKeywordWithList(const TypedText& t, std::string_view) {
 bool Declares(const TypedText& t, std::string_view words) { return t.blank != scan::npos && HasWord(words, t.word); }
 bool GivesValue(const TypedText& t, std::string_view) {
   const size_t equals = scan::FindStatementMark("=", t.statement);
-  return equals != scan::npos && t.blank < TrimRight(t.statement.substr(0, equals)).size();
+  return equals != scan::npos && t.blank <= equals;
 }
 bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
 bool HoldsEquals(const TypedText& t, std::string_view) {
@@ -204,7 +204,7 @@ constexpr struct {
     {kTitle, IsPascalLanguage, Always},
     {kSource, kAnyLanguage, IsKeywordWithList},       // if (x) break
     {kSource, kBraces, Declares, kDeclaringWords},    // public class Foo, whose block may open with the next line
-    {kSource, kBraces | IsPerlLanguage, GivesValue},  // Foo x = new Foo, whose list may
+    {kSource, kBraces | IsPerlLanguage, GivesValue},  // x = a, which may go on with "+ b"
 
     {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
 
