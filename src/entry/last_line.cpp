@@ -100,6 +100,15 @@ bool GoesOnInQuery(const std::string& first) {
          std::ranges::any_of(kWithBody, [&](std::string_view head) { return StartsWithNoCase(last, head); });
 }
 
+// "* 2;" and "* (a + b)" multiply, while "*p = 2;" and "*p++;" write; "two" follows "one".
+bool BeginsWithValue(const std::vector<std::string>& code, const std::vector<std::string>& last, int language) {
+  constexpr LanguageSet kOfC = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  if (!kOfC(language) || last.empty() || HasWord(" ) } ", last.back()) || last.front() == "#") return false;
+  if (IsCOrCppLanguage(language) && code[0].starts_with('"')) return last.back().starts_with('"');
+  constexpr std::string_view kWrites = " { = ++ -- += -= *= /= %= &= |= ^= <<= >>= ";
+  return code[0] == "*" && std::ranges::none_of(code, [&](const auto& each) { return HasWord(kWrites, each); });
+}
+
 // No statement begins so.
 bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kBehind =
@@ -132,7 +141,7 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
     if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
     if (endsBlock && HasWord(kSigils, code[0])) return false;
   }
-  return HasWord(kBehind, code[0]);
+  return HasWord(kBehind, code[0]) || BeginsWithValue(code, last, language);
 }
 
 // "static" or "public final" on a line of its own.
