@@ -74,7 +74,7 @@ std::vector<PlainNode> PlainStatements(const std::string& statement, int languag
                                                Contains("=>~", statement.substr(equals + 1, 1)));
   if (equals != npos && !isComparison) {
     const std::string value = scan::Tail(statement, equals + 1);
-    const size_t mark = statement.find_last_not_of("+-*/%&|^.:?<>", equals - 1) + 1;
+    const size_t mark = statement.find_last_not_of("+-*/%&|^.:?<>@", equals - 1) + 1;
     const std::string target = scan::Head(statement, mark);
     if (mark < equals) {
       forms.push_back({target, statement.substr(mark, equals + 1 - mark) + " " + value, nkInOut});
