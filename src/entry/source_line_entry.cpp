@@ -101,7 +101,7 @@ class LineEntry {
     const bool isUnfinished = IsWithinStatement(at_, line_.typed, language_);
     if (std::optional<EnteredLine> whole = GoOn(isUnfinished)) return *whole;
     if (IsMarkupLanguage(language_)) return EnterPageLine();
-    if (language_ == kSQL && EqualsNoCase(line_.typed, "go")) KeepWithoutSemicolon();
+    if (language_ == kSQL && (typed_.code.empty() || EqualsNoCase(line_.typed, "go"))) KeepWithoutSemicolon();
     at_ = AmongSingleStatements(at_, line_.typed, typed_, language_);
     if (Node* const loop = LoopEndedByTest(at_, typed_)) {
       EndBlock(loop, "} " + line_.typed);
@@ -228,7 +228,7 @@ class LineEntry {
     return EnteredLine{last, last, OpensBlock(tokens.code, language_)};
   }
 
-  // "GO" ends the statement before it, which needs no ";" then.
+  // "GO" ends the statement before it, which needs no ";" then, and a remark may stand within one: "BEGIN -- first".
   void KeepWithoutSemicolon() const {
     Node* const last = Last().last;
     const std::string lines = Last().lines;

@@ -157,6 +157,7 @@ constexpr struct {
     {kSource, kLisps, Begins, "("},
     {kTitle, kLisps, Always},
     {kTitle, kStyles, Holds, " // "},  // url(http://a.b) is none
+    {kSource, kTables, Begins, "--"},  // -- http://a.b
     {kTitle, kTables | IsVrmlLanguage, Holds, "//"},
     {kSource, kSheets, HoldsAnyOf, " :{;"},
     {kTitle, kSheets, Always},
