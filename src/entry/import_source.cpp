@@ -128,7 +128,8 @@ class SourceEntry {
 
   size_t EndOfPiece(size_t begin, size_t end) const {
     size_t next = begin + 1;
-    while (next < end && (entered_[next].level > entered_[begin].level || !BeginsPiece(next))) ++next;
+    const int level = entered_[begin].level;  // what stands further out ends the block around it
+    while (next < end && entered_[next].level >= level && (entered_[next].level > level || !BeginsPiece(next))) ++next;
     return next;
   }
   Node* LastChild(const Node* parent) const {
