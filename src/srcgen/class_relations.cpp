@@ -172,12 +172,15 @@ std::string NumberAmongMembers(const Node* member, const Test& isAlike) {
 
 }  // namespace
 
+static bool HoldsMany(RelationKind kind) { return kind == RelationKind::Collection || kind == RelationKind::Map; }
+
 RelationNames NamesOfRelation(const Node* member) {
   const std::string field = FieldOf(member);
-  return {.field = field + NumberAmongMembers(member, [&](const Node* each) { return FieldOf(each) == field; }),
+  return {.kind = KindOfMember(member),
+          .field = field + NumberAmongMembers(member, [&](const Node* each) { return FieldOf(each) == field; }),
           .size = std::string(Trim(SplitAtDoubleSpace(SourceHead(member)).tail)),
           .number = NumberAmongMembers(member, [&](const Node* each) {
-            return each->rec.name == member->rec.name && KindOfMember(each) == KindOfMember(member);
+            return each->rec.name == member->rec.name && HoldsMany(KindOfMember(each));
           })};
 }
 

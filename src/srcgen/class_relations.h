@@ -30,6 +30,7 @@ void WriteRelationMembers(GenerationRun& run, Node* node);
 
 // "Item* _item": the type and the name that a relation gives its member.
 struct RelationNames {
+  RelationKind kind;
   std::string field;
   std::string size;    // of an array; makes the field's name a plural
   std::string number;  // "2" for the second member of a class, in names that are made from that of the class

@@ -160,6 +160,13 @@ Statement WriteBlankLine(GenerationRun& run, Node*) {
 Statement WriteCall(GenerationRun& run, Node* node) {
   return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
 }
+bool IsRemarkedCall(const Node* node) {
+  const auto isMore = [](const Node* child) { return !IsPatternOrCommentNode(child) || child->HasChildren(); };
+  return node->HasChildren() && !FindChild(node, isMore) && !SourceHead(node).empty();
+}
+Statement WriteRemarkedCall(GenerationRun& run, Node* node) {
+  return {run.generator->MakeSimpleStatement(run, node, {})};
+}
 Statement WriteValue(GenerationRun& run, Node* node) {
   return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
 }

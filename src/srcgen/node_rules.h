@@ -29,5 +29,7 @@ Statement WriteBlankLine(GenerationRun& run, Node* node);
 Statement WriteCommentNode(GenerationRun& run, Node* node);
 // A call or a value with all that it takes from below it, and a line that its keyword has a form for.
 Statement WriteCall(GenerationRun& run, Node* node);
+bool IsRemarkedCall(const Node* node);  // with an argument, and nothing but remarks below it
+Statement WriteRemarkedCall(GenerationRun& run, Node* node);
 Statement WriteValue(GenerationRun& run, Node* node);
 Statement WriteLineForm(GenerationRun& run, Node* node);

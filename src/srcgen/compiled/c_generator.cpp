@@ -266,6 +266,8 @@ constexpr NodeRule kLastRules[] = {
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
      WriteCall},
+    {[](const GenerationRun& run, const Node* node) { return IsRemarkedCall(node) && IsWithinFunction(run, node); },
+     WriteRemarkedCall},
     {[](const GenerationRun& run, const Node* node) {
        return HasBody(node) && !IsCalledKeyword(run, node) && run.language != kCS && IsWithinFunction(run, node);
      },

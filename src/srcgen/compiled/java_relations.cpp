@@ -138,7 +138,8 @@ void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation
   Members members(run, member, owner);
   members.Write("public %O(%T[] %P) {", names);
   for (Node* each : RelationMembersOf(owner)) {
-    if (IsTransNode(each)) continue;
+    const RelationKind kind = NamesOfRelation(each).kind;
+    if (IsTransNode(each) || kind == RelationKind::Collection || kind == RelationKind::Map) continue;
     const Relation held = RelationOf(each, owner);
     const bool hasArray = option::GenWithNew && IsClassNode(each);
     if (!held.size.empty() && !hasArray) members.Write("\t%F%|= new %T[%S];", held);
