@@ -112,7 +112,7 @@ bool BeginsWithValue(const std::vector<std::string>& code, const std::vector<std
 // No statement begins so.
 bool BeginsWithin(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kBehind =
-      " ; ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> extends implements throws where ";
+      " ; ? : . ?. -> && || = + - / % , | ^ == != <= >= << >> ||= &&= += -= .= /= extends implements throws where ";
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsStyleSheetLanguage | IsMarkupLanguage | IsBasicLanguage;
   if (code.empty() || kEndsWithLine(language)) return false;
   const std::vector<std::string> last = TokensOf(Last().lines, language).code;

@@ -72,6 +72,9 @@ bool EndsCode(const TypedText& t, std::string_view marks) {
   const std::vector<std::string> code = TokensOf(t.text, t.language).code;
   return !code.empty() && Contains(marks, code.back());
 }
+bool StandsInBlock(const TypedText& t, std::string_view) {  // the "//"
+  return t.comment != scan::npos && std::ranges::count(t.statement, '{') > std::ranges::count(t.statement, '}');
+}
 bool Divides(const TypedText& t, std::string_view) {
   if (t.comment == scan::npos) return false;
   const std::string_view behind = t.text.substr(t.comment + 2);
@@ -176,6 +179,7 @@ constexpr struct {
     {kSource, kAnyLanguage, HasOwnComment},
     {kSource, kAnyLanguage, EndsWithComment},
     {kSource, IsPerlLanguage, EndsCode, ";{"},
+    {kSource, IsPerlLanguage, StandsInBlock},  // else { s/a// }
     {kSource, IsRubyLanguage, IsOneOf, " begin else ensure rescue "},
     {kSource, IsPythonLanguage, Divides},  // x = 7 // 2
 
