@@ -20,7 +20,9 @@
 #include "entry/verbatim.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
@@ -116,7 +118,10 @@ class SourceEntry {
     } else {
       entered = EnterLineAlone(at, line.text);
     }
-    Node* const first = before ? before->NextSibling() : parent ? parent->FirstChild() : nullptr;
+    Node* first = before ? before->NextSibling() : parent ? parent->FirstChild() : nullptr;
+    // The end of a block may name that of the one within.
+    if (first && AncestorWhere(first->Parent(), [&](const Node* node) { return node == entered.node; }))
+      first = nullptr;
     entered_[i] = {first, (first && BeginsPiece(i) ? first : entered.node)->Level()};
     if (IsMarkupLanguage(language_) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
     const bool isLabel =
@@ -186,7 +191,21 @@ class SourceEntry {
       hasInner = true;
     }
     if (hasInner && SaysSame(begin, end, entered_[begin].first, LastNode(entered_[begin].first, end))) return;
+    if (hasInner && KeepFrame(begin, end)) return;
     KeepAsItStands(begin, end);
+  }
+
+  // The lines that begin and end a block as they stand, around its nodes.
+  bool KeepFrame(size_t begin, size_t end) {
+    Node* const block = entered_[begin].first;
+    if (block != LastNode(block, end) || !block->HasChildren()) return false;
+    if (entered_[end - 1].level != entered_[begin].level || !EndsBlock(lines_[end - 1].text, language_)) return false;
+    for (size_t i = begin + 1; i + 1 < end; ++i) {
+      if (entered_[i].level <= entered_[begin].level) return false;  // "else" has nodes of its own
+    }
+    if (!HoldsSourceLines(block)) BecomeVerbatim(MakeVerbatim(block), lines_[begin].text);
+    Node* const tail = KeepVerbatim({Place::After, block}, lines_[end - 1].text);
+    return SaysSame(begin, end, block, tail);
   }
 
   void KeepAsItStands(size_t begin, size_t end) {
