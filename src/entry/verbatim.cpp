@@ -289,7 +289,9 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
     }
     // Heads of routines get notes of their own.
     const bool isStatement = !typed.code.empty() && typed.code.back() == ";";
-    const bool isExact = isStatement || (IsPerlLanguage(language) && !typed.code.empty() && typed.code[0] != "sub");
+    constexpr LanguageSet kScripts = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+    const bool isExact = isStatement || (kScripts(language) && !typed.code.empty() &&
+                                         !HasWord(" @ async class def module sub ", typed.code[0]));
     const bool hasComment = isExact ? tokens.comment == typed.comment : Contains(tokens.comment, typed.comment);
     return hasComment && SaysSame(std::move(tokens.code), typed.code, mayAdd);
   };
