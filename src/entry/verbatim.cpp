@@ -188,9 +188,12 @@ static bool IsWhole(std::string_view text, int language) {
 bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
   std::string text;
   Node* each = at.Before();
+  const auto endsWhole = [&] {  // a line, or the block that it closes
+    return IsWhole(SourceOf(each), language) || HasEnded(each->PrevSibling(), language);
+  };
   for (; HoldsSourceLines(each); each = each->PrevSibling()) {
     constexpr size_t kFar = 2000;
-    if (text.size() > kFar && IsWhole(SourceOf(each), language) && IsWhole(text, language)) {
+    if (text.size() > kFar && endsWhole() && IsWhole(text, language)) {
       while (HoldsSourceLines(at.Parent()) && HoldsSourceLines(each)) each = each->PrevSibling();
       break;
     }
