@@ -113,6 +113,26 @@ constexpr LanguageSet kGoesOnInBlock = IsCOrCppLanguage | IsJavaLanguage | IsJav
                                        IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage | IsPascalLanguage |
                                        IsBasicLanguage | IsPythonLanguage | LanguageSet::Of(kLSL, kSQL);
 
+// The node itself, or those that the mark names with it.
+std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
+  const bool areSiblings = MarkFits(document, Shape::Siblings);
+  const bool areCounterparts = MarkFits(document, Shape::Counterparts);
+  if (isBelow && (areSiblings || areCounterparts)) {
+    return TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
+  }
+  if (!isBelow && !areSiblings && areCounterparts) return TakeOperand(document, {Shape::Counterparts}).nodes;
+  return {node};
+}
+
+// The next line goes on behind the block.
+void EnterEndOfBlock(Document& document, LinePlace at, const ConvertedLine& line) {
+  const TreeEdit edit(document, Reason::Inserting);
+  const EnteredLine entered = EnterSourceLine(at, line);
+  document.tree.Select(entered.last);
+  (entered.opensBlock ? Entries().filledBlock : Entries().endedBlock) = entered.last;  // "end.each do |x|" does both
+  Entries().selectCount = document.tree.SelectCount();
+}
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, AddItem item) {
   const NodeRef ended = std::exchange(Entries().endedBlock, {});
@@ -141,26 +161,16 @@ void AddItems(Document& document, AddItem item) {
   const bool isInBlock = isBelow || selected == filledBlock;
   const bool endsFilled = selected == filledBlock && answer->line.typed.starts_with('}');
   const bool isBeside = !isSource && place == Place::After && !goesOnInBlock;
-  std::vector<Node*> targets{isBeside ? BlockBefore(selected, answer->text) : selected.Get()};
-  if (isBelow && (MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Counterparts))) {
-    targets = TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
-  } else if (!isBelow && !MarkFits(document, Shape::Siblings) && MarkFits(document, Shape::Counterparts)) {
-    targets = TakeOperand(document, {Shape::Counterparts}).nodes;
-  }
+  const std::vector<Node*> targets =
+      TargetsOf(document, isBeside ? BlockBefore(selected, answer->text) : selected.Get(), isBelow);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
   const int spoken = LanguageOfLine(OwnerOfLines(isBelow ? selected.Get() : selected->Parent()), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
+  if (answer->closesBlock)
+    return EnterEndOfBlock(document, {isInBlock ? Place::LastChild : place, selected}, answer->line);
   Node *first = nullptr, *last = nullptr;
   bool opensBlock = false;
-  if (answer->closesBlock) {
-    const TreeEdit edit(document, Reason::Inserting);
-    const EnteredLine entered = EnterSourceLine({isInBlock ? Place::LastChild : place, selected}, answer->line);
-    document.tree.Select(entered.last);
-    (entered.opensBlock ? Entries().filledBlock : Entries().endedBlock) = entered.last;  // "end.each do |x|" does both
-    Entries().selectCount = document.tree.SelectCount();
-    return;
-  }
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < targets.size(); ++i) {
