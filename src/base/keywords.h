@@ -44,3 +44,8 @@ struct KeywordSet {
   }
   constexpr bool operator()(TKeywordCode code) const { return bits[code / 64] >> code % 64 & 1; }
 };
+
+// These stand beside the statement that they go on with.
+inline constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
+// "namespace util ()", "extern "C" ()": no classes, but functions are declared there.
+inline constexpr KeywordSet kScopeWords{kwExtern, kwNamespace, kwStruct, kwUnion};

@@ -123,6 +123,9 @@ inline constexpr LanguageSet IsMarkupLanguage = LanguageSet::Of(kAsp, kHTML, kPH
 inline constexpr LanguageSet IsWebDocumentLanguage = IsMarkupLanguage | LanguageSet::Of(kStyleSheet, kVRML);
 inline constexpr LanguageSet IsWebLanguage = LanguageSet::Of(kBasic, kDTD, kStyleSheet, kVBScript, kVRML) |
                                              IsMarkupLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+// "if (a)" can stand above its one statement without braces.
+inline constexpr LanguageSet AllowsSingleStatement =
+    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
 // What stands at the top of these is declared, not done.
 inline constexpr LanguageSet DeclaresAtTop = IsCLanguage | IsCppFamilyLanguage | LanguageSet::Of(kJava, kLSL);
 inline constexpr LanguageSet IsClassLanguage = LanguageSet::Of(kCPP, kCPPH, kCS, kDelphi, kJava);

@@ -27,8 +27,7 @@ constexpr LanguageSet kScripts =
     IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 constexpr LanguageSet kStatements =
     kScripts | IsBasicLanguage | IsCOrCppLanguage | IsJavaLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
-constexpr LanguageSet kHasBraces =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage | LanguageSet::Of(kLSL);
+constexpr LanguageSet kHasBraces = AllowsSingleStatement | IsPerlLanguage;
 // "x, y = y, x" gives several variables their values at once.
 constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 

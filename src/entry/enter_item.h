@@ -10,9 +10,6 @@
 #include "entry/item_choice.h"
 #include "entry/line_place.h"
 
-// These stand beside the statement that they go on with.
-inline constexpr KeywordSet kContinuations{kwElse, kwElseIf, kwCatch, kwFinally, kwExcept, kwRescue, kwEnsure};
-
 struct EnteredItem {
   std::string text;
   ItemChoice choice;

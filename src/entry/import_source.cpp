@@ -126,7 +126,7 @@ class SourceEntry {
     if (IsMarkupLanguage(language_) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
     const bool isLabel =
         line.text.ends_with(':') && HasWord(" case default ", line.text.substr(0, line.text.find_first_of(" :")));
-    entered.opensBlock = entered.opensBlock || (isLabel && kHasBraces(language_));
+    entered.opensBlock = entered.opensBlock || (isLabel && AllowsSingleStatement(language_));
     const LinePlace next = line.opensBlock ? LinePlace{Place::LastChild, entered.node} : entered.Next();
     return next.Parent() ? next : LinePlace{Place::LastChild, top_};
   }
@@ -170,7 +170,7 @@ class SourceEntry {
     SourceTokens source = TokensOf(source_.substr(start, lines_[end - 1].end - start), language_);
     SourceTokens written = TokensOf(text, language_);
     for (SourceTokens* tokens : {&source, &written}) {
-      if (kHasBraces(language_)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
+      if (AllowsSingleStatement(language_)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
       DropOptional(tokens->code);
       std::erase(tokens->comment, ' ');
     }
@@ -218,9 +218,6 @@ class SourceEntry {
         KeepVerbatim({Place::Before, first}, TextOfLines(source_, lines_[begin].begin, lines_[end - 1].end));
     EraseNodes(nodes);
   }
-
-  static constexpr LanguageSet kHasBraces =
-      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
 
   const std::string_view source_;
   const int language_;

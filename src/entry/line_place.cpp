@@ -8,6 +8,7 @@
 #include "outline/document.h"
 #include "outline/language_notes.h"
 #include "outline/markup.h"
+#include "outline/node_language.h"
 
 Node* OwnerOfLines(Node* parent) {
   while (parent && parent->Parent() && parent->rec.name.ends_with(':')) parent = parent->Parent();
@@ -37,4 +38,8 @@ int LanguageOfLine(const Node* owner, int language) {
     if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
   }
   return language;
+}
+
+int LanguageOfLine(LinePlace at) {
+  return LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
 }

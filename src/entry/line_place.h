@@ -39,3 +39,4 @@ bool HoldsDeclarations(const Node* owner);
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.
 int LanguageOfLine(const Node* owner, int language);
+int LanguageOfLine(LinePlace at);

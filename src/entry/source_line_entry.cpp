@@ -80,7 +80,7 @@ class LineEntry {
   LineEntry(LinePlace at, const ConvertedLine& line, bool keepsIt = false)
       : at_(BehindEnd(at, GetNodeLanguage(at.anchor, at.IsBelow()))),
         line_(line),
-        language_(LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()))),
+        language_(LanguageOfLine(at)),
         typed_(TokensOf(line.typed, language_)),
         keepsIt_(keepsIt) {}
 
@@ -524,7 +524,7 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
 
 // "color: red; }" is two lines.
 static std::string_view BeforeEnd(LinePlace at, std::string_view line) {
-  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  const int language = LanguageOfLine(at);
   if (!IsStyleSheetLanguage(language) || !line.ends_with('}') || line.size() < 2) return {};
   const std::vector<std::string> code = TokensOf(line, language).code;
   const bool isMore = std::ranges::count(code, "}") > std::ranges::count(code, "{");

@@ -200,7 +200,7 @@ EnteredLine KeepSmallest(int language, bool dividesBlock) {
 
 EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
-  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  const int language = LanguageOfLine(at);
   if (!kCompared(language) || IsTextLanguage(DocumentOf(at.anchor).language)) return EnterLineAlone(at, line);
   const bool isBehind = IsBehindLast(at);
   const bool goesOn = isBehind && (GoesOnWithPiece(line.typed, language) || IsUnfinished(language) ||
@@ -246,7 +246,7 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
 }  // namespace
 
 bool GoesOnWithKeptLines(LinePlace at) {
-  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  const int language = LanguageOfLine(at);
   return piece.kept && kCompared(language) && IsBehindLast(at) && Branches(language, piece.keptFrom).IsOpen();
 }
 
@@ -264,7 +264,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view line) {
 Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line) {
   constexpr LanguageSet kHasBraces =
       IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
-  const int language = LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+  const int language = LanguageOfLine(at);
   std::optional<ConvertedLine> whole;
   if (kHasBraces(language) && !line.typed.ends_with('{')) whole = ReadPlainLine(at, line.typed + " {");
   if (whole) whole->chosenSigns = line.chosenSigns;

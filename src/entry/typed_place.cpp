@@ -23,9 +23,6 @@ bool IsSingleHead(const Node* node) {
   return node && std::ranges::any_of(singleHeads, [&](const NodeRef& head) { return head == node; });
 }
 
-constexpr LanguageSet kHasBraces =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
-
 bool HoldsStatement(const Node* head) {
   return FindChild(head, [](const Node* child) { return !IsArgumentLeafNode(child) && !IsCommentLikeNode(child); });
 }
@@ -33,7 +30,7 @@ bool HoldsStatement(const Node* head) {
 // The head before this place, when the line is the one statement that belongs to it.
 Node* AwaitingHead(LinePlace at, std::string_view line, int language) {
   Node* const last = Last().last;
-  if (!kHasBraces(language) || !IsBehindLast(at) || IsLeafNode(last) || HoldsSourceLines(last) ||
+  if (!AllowsSingleStatement(language) || !IsBehindLast(at) || IsLeafNode(last) || HoldsSourceLines(last) ||
       HoldsStatement(last) || line.starts_with('{') || line.starts_with('}')) {
     return nullptr;
   }
@@ -70,7 +67,7 @@ LinePlace AmongSingleStatements(LinePlace at, std::string_view line, const Sourc
     return {Place::LastChild, head};
   }
   constexpr KeywordSet kBranches{kwIf, kwElseIf};
-  if (!kHasBraces(language) || at.place != Place::After || !IsBehindLast(at)) return at;
+  if (!AllowsSingleStatement(language) || at.place != Place::After || !IsBehindLast(at)) return at;
   const bool isElse = !typed.code.empty() && HasWord(" else elseif ", typed.code[0]);
   while (IsSingleHead(at.Parent()) && HoldsStatement(at.Parent())) {
     if (isElse && kBranches(ClassifyKeyword(at.anchor->rec.name, language))) return at;
@@ -107,7 +104,7 @@ LinePlace AmongBlocks(LinePlace at, std::string_view line, const SourceTokens& t
       !(Last().lines == "end" && IsBehindLast(at));
   // ";" has ended the statement, below which nothing can stand.
   const bool isStatement = IsLeafNode(at.anchor) || (!typed.code.empty() && Contains(";{}", typed.code.back()));
-  const bool isBelowEnded = (IsPerlLanguage | kHasBraces)(language) && at.place == Place::LastChild &&
+  const bool isBelowEnded = (IsPerlLanguage | AllowsSingleStatement)(language) && at.place == Place::LastChild &&
                             at.anchor == Last().last && IsBehindLast(at) && isStatement && Last().lines.ends_with(';');
   if (isBranch) {
     at.place = Place::LastChild;

@@ -58,8 +58,7 @@ static bool StandsAmongDeclarations(const Node* node) {
     const std::string& name = each->rec.name;
     return !IsFuncNode(each) || !(name.starts_with('_') || name.starts_with('#') || name.ends_with(':'));
   });
-  constexpr KeywordSet kScopes{kwExtern, kwNamespace, kwStruct, kwUnion};  // "extern "C" ()"
-  return IsClassNode(owner) || (owner && kScopes(KeywordOf(owner))) ||
+  return IsClassNode(owner) || (owner && kScopeWords(KeywordOf(owner))) ||
          (owner && !owner->Parent() && DeclaresAtTop(GetTreeLanguage(node)));
 }
 

@@ -47,10 +47,7 @@ Node* ResolveStatementNode(Node* node) {
   return StandsInHead(statement, language) ? statement->Parent() : statement;
 }
 
-static bool IsBranch(const Node* node) {
-  constexpr KeywordSet kBranches{kwElse, kwElseIf, kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
-  return IsFuncNode(node) && kBranches(KeywordOf(node));
-}
+static bool IsBranch(const Node* node) { return IsFuncNode(node) && kContinuations(KeywordOf(node)); }
 
 Node* FirstOfStatement(Node* node) {
   while (Node* before = GetPrevCodeSibling(node)) {

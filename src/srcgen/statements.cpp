@@ -29,12 +29,6 @@ std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
   return found;
 }
 
-// ".push" behind "list"
-bool IsCalledOnOperand(const Node* node) {
-  const std::string_view name = node->rec.name;
-  return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.");
-}
-
 // Does the name say that the operand is the object whose member is called?
 bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* operand) {
   const TNodeRec& rec = node->rec;
@@ -67,6 +61,11 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 }
 
 }  // namespace
+
+bool IsCalledOnOperand(const Node* node) {
+  const std::string_view name = node->rec.name;
+  return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.");
+}
 
 std::string WithoutRepeatedModifiers(std::string declaration) {
   constexpr std::string_view kModifiers =

@@ -9,6 +9,7 @@
 
 // A call whose result the statement behind it takes.
 bool IsUsedCall(const Node* node);
+bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
 
 // "static static int": a modifier that both a sign and the text of a node name.
 std::string WithoutRepeatedModifiers(std::string declaration);

@@ -39,9 +39,6 @@ Access SectionOf(const Node* node) {
                                          : Access::None;
 }
 
-// "namespace util ()" and the like, which are no classes.
-constexpr KeywordSet kScopes{kwExtern, kwNamespace, kwStruct, kwUnion};
-
 // A function can be declared or defined here: what stands elsewhere is a statement.
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
@@ -49,7 +46,7 @@ bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   while (owner &&
          (owner->rec.name == "#region" || kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None))
     owner = owner->Parent();
-  if (!owner || IsClassNode(owner) || kScopes(run.KeywordOf(owner))) return true;
+  if (!owner || IsClassNode(owner) || kScopeWords(run.KeywordOf(owner))) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
   return !owner->Parent() && !run.document.role.isPart;
 }
@@ -78,7 +75,7 @@ bool HasBody(const Node* node) {
 bool IsInNamelessSpace(const Node* node) {
   const Node* owner = node->Parent();
   const bool isNameless =
-      owner && (owner->rec.name == "_" ? IsNamespaceNode(owner) : IsFuncNode(owner) && kScopes(KeywordOf(owner)));
+      owner && (owner->rec.name == "_" ? IsNamespaceNode(owner) : IsFuncNode(owner) && kScopeWords(KeywordOf(owner)));
   return isNameless || (owner && IsInNamelessSpace(owner));
 }
 
@@ -460,10 +457,10 @@ bool HoldsMembers(const Node* first) {
 }  // namespace
 
 void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  if (!DeclaresFirst(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
   const Tree& tree = first->Owner();
   const bool isWhole = run.target == Target::PartFile || (first == tree.Root()->FirstChild() && !last->Next()) ||
                        (!run.isInPlace && HoldsProgram(first, last));
-  if (!DeclaresFirst(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);
   const int baseLevel = run.baseLevel;
   RunScope scope(run);
   if (!isWhole) {

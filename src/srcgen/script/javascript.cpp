@@ -165,10 +165,7 @@ class JavaScriptGenerator : public ScriptGenerator {
 // "load()", and ".then(show)" in the next line.
 static bool IsCalledFurther(const Node* node) {
   const Node* next = GetNextCodeSibling(node);
-  if (!IsFuncOrVirtualNode(next)) return false;
-  const std::string_view name = next->rec.name;
-  return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.") ||
-         name.starts_with("?->");
+  return IsFuncOrVirtualNode(next) && (IsCalledOnOperand(next) || next->rec.name.starts_with("?->"));
 }
 
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
