@@ -1,6 +1,7 @@
 #include "entry/completion_candidates.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/encoding.h"
 #include "base/languages.h"
@@ -96,6 +97,13 @@ std::vector<std::string> TopLines(const std::string& file) {
   return lines;
 }
 
+// As the list shows them, each once.
+std::vector<std::string> Sorted(std::vector<std::string> texts) {
+  std::ranges::sort(texts, {}, [](const std::string& text) { return std::pair(LowerCase(text), text); });
+  texts.erase(std::unique(texts.begin(), texts.end()), texts.end());
+  return texts;
+}
+
 class Collector {
  public:
   explicit Collector(const CandidateRequest& request) : request_(request) {}
@@ -108,9 +116,7 @@ class Collector {
     if (option::UseCompletionOfIdiom && (isOneLetter || (length > 1 && (!found_.empty() || request_.hadCandidates)))) {
       AddIdioms();
     }
-    std::ranges::stable_sort(found_, {}, [](const std::string& text) { return LowerCase(text); });
-    found_.erase(std::unique(found_.begin(), found_.end()), found_.end());
-    return found_;
+    return Sorted(std::move(found_));
   }
 
  private:
@@ -235,12 +241,16 @@ std::vector<std::string> ValuesOfDirective(std::string_view text) {
       if (end != line.npos && !value.empty() && value[0] != '_') values.push_back(std::string(text).append(value));
     }
   }
-  std::ranges::sort(values);
-  return values;
+  return Sorted(std::move(values));
 }
 
-std::optional<std::string> CompleteEntry(std::string_view text, Node* selected, int language, bool isOutput) {
-  const CompletionRequest request{.language = language, .line = text, .node = selected, .isOutputLeaf = isOutput};
+std::optional<std::string> CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput) {
+  // The names of the level that the new node will have.
+  Node* const next = parent ? parent->NextSibling() : nullptr;
+  Node* const holder = parent && !parent->HasChildren() && next && next->HasChildren() ? next : parent;
+  Node* const node = holder && holder->HasChildren() ? holder->FirstChild() : parent;
+  const CompletionRequest request{
+      .language = language, .line = text, .node = node, .isOutputLeaf = isOutput, .isNew = true};
   const Completion completion = CompleteLastWordInText(request, Openers().findCompletion);
   return completion.found ? std::optional(completion.text) : std::nullopt;
 }

@@ -21,5 +21,5 @@ std::vector<std::string> CompletionCandidates(const CandidateRequest& request); 
 // "_color // " takes one of the colours of a list; nothing for other texts.
 std::vector<std::string> ValuesOfDirective(std::string_view text);
 
-// The word before the caret completed from the lists and the nodes around; nothing when nobody knows it.
-std::optional<std::string> CompleteEntry(std::string_view text, Node* selected, int language, bool isOutput);
+// The word before the caret completed from the lists and the nodes beside the new one; nothing when nobody knows it.
+std::optional<std::string> CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput);

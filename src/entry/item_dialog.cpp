@@ -348,9 +348,10 @@ void ItemDialog::MakeLeaf() {
   state.direction = wasCall ? nkIn : nkOut;
   if (!wasCall) return;
   state.SetSign(nsTrans, false, request.language);
-  const TextPair line = SplitAt(Text(), " // ");
-  if (!line.found || !state.Has(nsThrows)) return;
+  if (!state.Has(nsThrows)) return;
   state.SetSign(nsThrows, false, request.language);
+  const TextPair line = SplitAt(Text(), " // ");
+  if (!line.found) return;
   const std::string text =
       std::string(line.before) + (line.after.empty() ? "" : " // (" + std::string(line.after) + ")");
   SetText(text, std::min(Caret(), text.size()));

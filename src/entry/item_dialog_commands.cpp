@@ -3,6 +3,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "document/document_state.h"
 #include "entry/item_dialog_command.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
@@ -245,11 +246,12 @@ void ShowDialogItems(const MenuItem&) {
     CaptionItem(item->name, std::string(TrimRight(caption)) + (caption.empty() ? "" : " ") +
                                 (state.Has(SignAt(bit)) ? "OFF" : "ON"));
     ShowItem(item->name, !caption.empty());
+    EnableItem(item->name, !IsDataFlowDocument());
     hasSigns = hasSigns || !caption.empty();
   }
   ShowItem("TItemSetDlg.default1", hasSigns);
   CheckItem("TItemSetDlg.PopCall", state.isCall);
-  ShowItem("TItemSetDlg.PopCall", !state.leaf);
+  ShowItem("TItemSetDlg.PopCall", !state.leaf && !IsDataFlowDocument());
   ShowItem("TItemSetDlg.DropDownSelections", !Entries().candidates.empty());
   for (const std::string_view item : {"TItemSetDlg.ItemPrev", "TItemSetDlg.ItemNext2"}) {
     ShowItem(item, !Entries().history.IsEmpty());

@@ -90,7 +90,8 @@ void ItemDialog::CompleteWord() {
   }
   if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
-  const std::optional<std::string> completed = CompleteEntry(before, edited_, request.language, state.Kind() == nkOut);
+  const std::optional<std::string> completed =
+      CompleteEntry(before, edited_ ? PlaceOfNew().Parent() : nullptr, request.language, state.Kind() == nkOut);
   if (!completed) return Select(caret);
   if (Contains(*completed, "|")) {
     SetTextAtMarker(*completed + after);

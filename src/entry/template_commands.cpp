@@ -28,13 +28,12 @@ struct TemplatePlace {
 constexpr TemplatePlace kPlaces[] = {{"before", Place::Before}, {"behind", Place::After}, {"below", Place::LastChild}};
 
 // "for i // = 0; i < ; i++": the variable is a node of its own.
-Node* AddLoop(Place place, Node* anchor, std::string_view text) {
+Node* AddLoop(Place place, Node* anchor, std::string_view text, int language) {
   const TextPair parts = SplitAt(text.substr(3), " // ");
   Node* loop = CreateNode(place, anchor, "for ()", parts.found ? " " + std::string(parts.after) : "");
-  if (parts.found) {
-    CreateNode(place == Place::After ? Place::After : Place::LastChild, loop,
-               std::string(Trim(parts.before)) + " (in) &");
-  }
+  if (!parts.found) return loop;
+  const std::string variable(Trim(parts.before));
+  CreateNode(Place::LastChild, loop, variable + " (in) &", IsJavaLanguage(language) && !variable.empty() ? "int" : "");
   return loop;
 }
 
@@ -79,7 +78,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     if (text == "main") {
       added = {InsertMainNode(place, selected)};
     } else if (text.starts_with("for ")) {
-      added = {AddLoop(place, selected, text)};
+      added = {AddLoop(place, selected, text, language)};
       if (Contains(text, " // ")) edited = added[0];
     } else if (text == "_uml") {
       added = {CreateNode(place, selected, "_uml ()")};

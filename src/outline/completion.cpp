@@ -34,12 +34,14 @@ bool TakesComment(const CompletionRequest& request, std::string_view prefix, std
 }
 
 // What the nearest node at the same level, or at the same place in its group, begins with the word.
-std::optional<std::string> FromNeighbours(const Node* node, std::string_view prefix, std::string_view word,
-                                          bool forward) {
+std::optional<std::string> FromNeighbours(const CompletionRequest& request, std::string_view prefix,
+                                          std::string_view word, bool forward) {
+  const Node* const node = request.node;
   const bool samePlace = node->Parent() && node->Parent()->rec.name.empty();
   const size_t index = samePlace ? node->SiblingIndex() : 0;
   const bool heads = Contains(prefix, "//");
-  for (const Node* each = node; (each = forward ? each->Next() : each->Prev());) {
+  const auto next = [&](const Node* from) { return forward ? from->Next() : from->Prev(); };
+  for (const Node* each = forward && request.isNew ? node : next(node); each; each = next(each)) {
     if (each->Level() != node->Level() || (samePlace && each->SiblingIndex() != index)) continue;
     if (const std::string head = GetNodeHeadText(each); head.starts_with(word)) return head;
     if (!heads && each->rec.name.starts_with(word)) return each->rec.name;
@@ -86,12 +88,12 @@ Completion CompleteLastWord(const CompletionRequest& request, const CompletionLo
   }
   if (request.language == kText && request.node) {
     if (!IsNumeric(word)) {
-      if (const auto text = FromNeighbours(request.node, prefix, word, true)) return {prefix + *text, true};
+      if (const auto text = FromNeighbours(request, prefix, word, true)) return {prefix + *text, true};
     } else if (const std::string today = FormatDate(Now(), Lists.dateFormatToMemos.Current());
                today.starts_with(word)) {
       return {today, true};
     }
-    if (const auto text = FromNeighbours(request.node, prefix, word, false)) return {prefix + *text, true};
+    if (const auto text = FromNeighbours(request, prefix, word, false)) return {prefix + *text, true};
     if (const auto text = FromReplacements(word)) return {prefix + *text, true};
   }
   if (const auto text = lookup({GetCompletionsAllFileName(), word, true, request.expands, request.node})) {

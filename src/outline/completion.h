@@ -28,6 +28,7 @@ struct CompletionRequest {
   const Memo* memo = nullptr;  // or the panel; its file can have a list of its own
   bool expands = false;
   bool isOutputLeaf = false;  // as the node input dialog has it
+  bool isNew = false;         // the title will stand beside the node, which can complete it as any other
 };
 struct Completion {
   std::string text;  // the whole line; without a completion what stands before the word

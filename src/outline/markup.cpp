@@ -204,6 +204,15 @@ bool IsElementNamed(const Node* node, std::string_view name) {
 }
 
 bool IsHtmlTagNode(const Node* node) { return IsNativeNode(node) || IsHtmlTagName(node->rec.name); }
+
+bool IsWrittenAsTag(const Node* node) {
+  if (!IsHtmlTagNode(node)) return false;
+  const std::string& name = node->rec.name;
+  const bool isEmpty = !node->HasChildren() && node->text.empty() && IsFuncNode(node) && !IsNativeNode(node);
+  return !isEmpty || Contains(name, "/") || HasWord(" !doctype br hr li p ", name) ||
+         !IsTextLanguage(GetTreeLanguage(node)) || !node->Parent() || IsHtmlTagNode(node->Parent());
+}
+
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
 bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }
 

@@ -51,6 +51,8 @@ bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
 // In any case; but in a text "Title" is a heading.
 bool IsElementNamed(const Node* node, std::string_view name);
 bool IsHtmlTagNode(const Node* node);  // also by its sign "?"
+// In a text "form" is a word until it holds something: a page shows nothing of most empty elements.
+bool IsWrittenAsTag(const Node* node);
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);
 bool IsInlineNode(const Node* node);  // written within its parent's line

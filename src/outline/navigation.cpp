@@ -21,7 +21,7 @@ bool IsItem(const Node* node) {
 // What a text writes as a heading.
 bool IsHeading(const Node* node) {
   const bool isMark = IsDirectiveNode(node) || IsPatternNode(node) || IsRoleNode(node) || IsPathNode(node);
-  return IsItem(node) && !isMark && IsContent(node) && !IsHtmlTagNode(node) &&
+  return IsItem(node) && !isMark && IsContent(node) && !IsWrittenAsTag(node) &&
          !(IsExcludedNode(node) && IsTextLanguage(GetTreeLanguage(node)));
 }
 int CountHeadings(const Node* node) {

@@ -231,7 +231,7 @@ Entry TextWriter::MakeEntry(Node* node) {
     entry = {.heading = "- " + DecodeLineBreaks(SourceBody(node)), .ownsText = true};
   } else if (name == "tr") {
     entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
-  } else if (name == "_" || IsHtmlTagNode(node)) {
+  } else if (name == "_" || IsWrittenAsTag(node)) {
     if (name == "table") MeasureTable(node);
   } else if (run_.doc.mode >= DocMode::Pod && name.starts_with('=')) {
     entry.heading = name + SpacedSourceHead(node);

@@ -135,7 +135,7 @@ std::string MakeEntryAnchor(Page& page, Node* node, const DateNumber& day) {
 // "2.1 Start" gives "21"; a name without such a number the place of the node below its parent's.
 std::string MakeAnchorName(const Node* node, const std::string& suffix) {
   if (!node) return {};
-  const bool isElement = IsHtmlTagNode(node);
+  const bool isElement = IsWrittenAsTag(node);
   const std::string& name = node->rec.name;
   std::string digits;
   size_t gap = 0;
@@ -184,7 +184,7 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
 
   std::string anchor, attribute;
   const auto day = FindDateNumber(node->Parent());
-  if (IsHtmlTagNode(node)) {
+  if (IsWrittenAsTag(node)) {
   } else if (day) {
     anchor = MakeEntryAnchor(page, node, *day);
   } else if (const auto date = FindDateNumber(node)) {

@@ -188,7 +188,7 @@ bool WriteElement(Page& page, Node* node) {
 // --- Leaves
 
 bool IsLeafElement(const Page& page, const Node* node) {
-  if (IsCommentLikeNode(node) || IsTextBlockNode(node) || !IsHtmlTagNode(node) || IsNamed(node, "!doctype")) {
+  if (IsCommentLikeNode(node) || IsTextBlockNode(node) || !IsWrittenAsTag(node) || IsNamed(node, "!doctype")) {
     return false;
   }
   const bool inHead = IsHeadNode(node->Parent());
@@ -266,7 +266,7 @@ void WriteLeaf(Page& page, Node* node) {
   if (node->rec.name == "_") return WriteComment(page, node);
   if (IsTextBlockNode(node)) return WriteTextBlock(page, node);
   if (IsLeafElement(page, node)) return WriteLeafElement(page, node);
-  if (IsHtmlTagNode(node)) return;  // what belongs to the head of the page
+  if (IsWrittenAsTag(node)) return;  // what belongs to the head of the page
 
   const auto comment = [&] { return node->rec.name == "_url" ? "" : ComposeNodeComment(node).value_or(""); };
   std::string title = node->rec.name, text;
@@ -361,14 +361,14 @@ bool WriteOneNode(Page& page, Node* node) {
   if (isScript && (node->Level() == 1 || IsFolderNode(node->Parent()))) return true;
   if (!node->HasChildren() && node != page.node) {
     if (!node->Parent() || !IsTrunkNode(node)) return true;
-    if (IsUrlBodyNode(node) && !IsHtmlTagNode(node) && !IsTextBlockNode(node)) {
+    if (IsUrlBodyNode(node) && !IsWrittenAsTag(node) && !IsTextBlockNode(node)) {
       return page.Line(node, MakeHeadingLink(page, node)), true;
     }
     return WriteLeaf(page, node), true;
   }
   if (IsCommentLikeNode(node) || IsGlossaryNode(node) || NodeNamed{"_part"}(node)) return true;
   if (isScript) return page.Line(node, TrimRight(MarkupOf(page.site, node))), true;
-  if (IsHtmlTagNode(node) && page.charset.node != node) return WriteElement(page, node);
+  if (IsWrittenAsTag(node) && page.charset.node != node) return WriteElement(page, node);
   return WriteHeadingAndChildren(page, node);
 }
 
