@@ -402,6 +402,7 @@ void ItemDialog::Show() {
   }
   ItemDialogLayout{*this}.Run();
   showing_ = false;
+  if (Text().empty()) OfferNothing();  // what was offered is of another kind
 }
 
 // --- History

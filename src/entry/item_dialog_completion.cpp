@@ -11,6 +11,13 @@
 
 void ItemDialog::CloseList() { list_.SetOpen(false); }
 
+void ItemDialog::OfferNothing() {
+  CloseList();
+  Entries().candidates.clear();
+  list_.SetItems({});
+  nothingFor_.clear();
+}
+
 void ItemDialog::Changed() {
   search_.isNew = true;
   if (byCode_ || showing_) return;

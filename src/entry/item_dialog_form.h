@@ -86,6 +86,7 @@ class ItemDialog {
   void ChooseCandidate(int line);
   void FillValues();
   void CloseList();
+  void OfferNothing();
   std::string Caption() const;
   LinePlace PlaceOfNew() const;
   Node* ParentOfNew() const;

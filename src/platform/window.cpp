@@ -1,6 +1,8 @@
 #include "platform/window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QDropEvent>
 #include <QMenuBar>
 #include <QMimeData>
@@ -175,4 +177,11 @@ void Window::SetStayOnTop(bool stay) {
 }
 
 void Window::Close() { Main(*this).close(); }
-bool Window::SavePicture(const std::string& file) { return Main(*this).grab().save(ToQt(file)); }
+
+bool Window::SavePicture(const std::string& file) {
+  QWidget* shown = &Main(*this);
+  for (QWidget* each : QApplication::topLevelWidgets()) {
+    if (each->isVisible() && qobject_cast<QDialog*>(each)) shown = each;
+  }
+  return shown->grab().save(ToQt(file));
+}

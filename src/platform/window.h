@@ -26,7 +26,7 @@ class Window : public Control {  // "Viewer": the one main window; other control
   void Raise();
   void SetStayOnTop(bool stay);
   void Close();  // as the user's close button
-  bool SavePicture(const std::string& file);
+  bool SavePicture(const std::string& file);  // of the dialog that is open, else its own
 
   std::function<void()> onResize;
   std::function<void()> onMoved;
