@@ -19,6 +19,7 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "srcgen/source_lines.h"
 
 static constexpr std::string_view kCommentedOut = "commented out";
 
@@ -33,6 +34,15 @@ bool IsContainer(const Node* node) { return GetNodeHeadText(node).starts_with(kC
 void PutInto(Node* container, const std::vector<Node*>& nodes) {
   MoveNodes(nodes, Place::LastChild, container);
   container->expanded = false;
+}
+
+// Into a note of their own, with those that can't stand without them.
+Node* CommentOutSiblings(std::vector<Node*> nodes) {
+  Node* last = LastDependent(nodes.front(), nodes.back());
+  if (last != nodes.back()) nodes = SiblingsBetween(nodes.front(), last);
+  Node* container = AddNoteBefore(nodes.front());
+  PutInto(container, nodes);
+  return container;
 }
 
 // Its children take the place of a node; what its text says beside the date stays as a node of its own.
@@ -53,13 +63,15 @@ void CommentOut(Document& document, const Command& command) {
   const TreeEdit edit(document, Reason::Moving);
   Node* container = nullptr;
   if (operand.shape == Shape::Counterparts) {
-    for (Node* node : operand.nodes) PutInto(container = AddNoteBefore(node), {node});
+    for (Node* node : operand.nodes) container = CommentOutSiblings({node});
   } else {
     const std::vector<Node*> nodes =
         alone || operand.shape == Shape::Siblings ? operand.nodes : SiblingsFrom(operand.nodes.front());
-    container = command.variant == "split" ? CreateNode(Place::Before, nodes.front(), "_continued ()")
-                                           : AddNoteBefore(nodes.front());
-    PutInto(container, nodes);
+    if (command.variant == "split") {
+      PutInto(container = CreateNode(Place::Before, nodes.front(), "_continued ()"), nodes);
+    } else {
+      container = CommentOutSiblings(nodes);
+    }
   }
   document.tree.Select(container);
 }
@@ -200,7 +212,7 @@ void ToggleItemElementComment(Command&) {
   const TreeEdit edit(document, Reason::Moving);
   for (Node* element : elements) {
     if (out) {
-      PutInto(AddNoteBefore(element), {element});
+      CommentOutSiblings({element});
     } else {
       Dissolve(element);
     }

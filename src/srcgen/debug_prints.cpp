@@ -42,11 +42,29 @@ struct PrintPlace {
   Node* anchor = nullptr;
 };
 
-// Behind a jump nothing is reached.
+// In Ruby and Perl a function gives what its last statement does, also from within a condition.
+bool GivesResult(const Node* node) {
+  constexpr KeywordSet kWithoutValue{kwEnsure, kwFinally, kwFor, kwForEach, kwUntil, kwWhile};
+  constexpr KeywordSet kBlocks{kwBegin,  kwCase,   kwElse,   kwElseIf, kwIf,
+                               kwRescue, kwSwitch, kwUnless, kwWhen,   kwDefault};
+  if (!(IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node))) return false;
+  for (;;) {
+    const Node* next = GetNextCodeSibling(node);
+    const Node* owner = MemberOwner(node);
+    if ((next && !kContinuations(KeywordOf(next))) || !owner->Parent()) return false;
+    const TKeywordCode code = KeywordOf(owner);
+    if (IsClassNode(owner) || kWithoutValue(code)) return false;
+    if (!kBlocks(code)) return true;
+    node = owner;
+  }
+}
+
+// Behind a jump nothing is reached, and behind the last value of a function the print would be what it gives.
 PrintPlace PlaceBehind(Node* node) {
   constexpr KeywordSet kJumps{kwBreak, kwContinue, kwExit, kwGoto, kwLast, kwNext, kwRaise, kwRedo, kwReturn, kwThrow};
   Node* last = LastOfStatement(node);
-  if (IsFuncNode(last) && kJumps(KeywordOf(last))) return {Place::Before, FirstOfStatement(node)};
+  const bool isJump = IsFuncNode(last) && kJumps(KeywordOf(last));
+  if (isJump || (!IsDataNode(node) && GivesResult(last))) return {Place::Before, FirstOfStatement(node)};
   return {Place::After, last};
 }
 
@@ -140,7 +158,10 @@ Node* InsertDebugPrints(const std::vector<Node*>& siblings) {
     if (!CanPrintAt(node)) continue;
     if (IsDataNode(node)) {
       const PrintPlace place = PlaceFor(node);
-      last = CreateNode(place.place, place.anchor, PrintTitle(node), PrintText(node, VariableName(node)));
+      const std::string name = VariableName(node);
+      const bool hidesResult = place.place == Place::After && !IsArgumentNode(node) && GivesResult(place.anchor);
+      last = CreateNode(place.place, place.anchor, PrintTitle(node), PrintText(node, name));
+      if (hidesResult) CreateNode(Place::After, last, name + " (in)");
     } else if (IsPerlCall(node)) {
       const CallPrint print = PrintOfPerlCall(node);
       if (!print.text.empty()) last = CreateNode(print.place, node, PrintTitle(node), print.text);

@@ -1,11 +1,16 @@
 #include "srcgen/source_lines.h"
 
+#include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/flow_target.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
 
 namespace {
 
@@ -47,13 +52,40 @@ Node* ResolveStatementNode(Node* node) {
   return StandsInHead(statement, language) ? statement->Parent() : statement;
 }
 
-static bool IsBranch(const Node* node) { return IsFuncNode(node) && kContinuations(KeywordOf(node)); }
+namespace {
+// "} while (x);" and "end" where the source stands as it was typed.
+bool EndsTypedBlock(const Node* node, const Node* before, int language) {
+  if (!before->HasChildren()) return false;
+  const std::string text = HoldsSourceLines(node) ? SourceBody(node) : node->rec.name;
+  const std::string_view ends = " end else elsif ensure rescue when ";
+  return (!text.empty() && Contains(")]}", text.substr(0, 1))) ||
+         (IsRubyLanguage(language) && HasWord(ends, text.substr(0, text.find_first_of(" .,;"))));
+}
+
+// "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.
+bool GoesOn(const Node* node) {
+  const Node* before = GetPrevCodeSibling(node);
+  const int language = node ? GetNodeLanguage(node) : int{kNone};
+  if (!before || !IsProgrammingLanguage(language)) return false;
+  if (EndsTypedBlock(node, before, language)) return true;
+  if (!IsFuncOrVirtualNode(node)) return false;
+  const TKeywordCode code = KeywordOf(node);
+  if (kContinuations(code) || KeywordSet{kwHashElse, kwHashElif}(code)) return true;
+  if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
+  return IsCalledOnOperand(node) || PostTestBehind(before) == node;
+}
+
+Node* LastBranchBehind(Node* last) {
+  for (Node* next = GetNextCodeSibling(last); GoesOn(next); next = GetNextCodeSibling(next)) last = next;
+  return last;
+}
+}  // namespace
 
 Node* FirstOfStatement(Node* node) {
   while (Node* before = GetPrevCodeSibling(node)) {
     const Node* statement = GetExpressionLastNode(before);
     const bool isOperand = statement && statement != before && statement == GetExpressionLastNode(node);
-    if (!isOperand && !IsBranch(node)) break;
+    if (!isOperand && !GoesOn(node)) break;
     node = before;
   }
   return node;
@@ -62,6 +94,12 @@ Node* FirstOfStatement(Node* node) {
 Node* LastOfStatement(Node* node) {
   Node* last = GetExpressionLastNode(node);
   if (!last) last = node;
-  for (Node* next = GetNextCodeSibling(last); IsBranch(next); next = GetNextCodeSibling(next)) last = next;
-  return last;
+  return LastBranchBehind(last);
+}
+
+Node* LastDependent(const Node* first, Node* last) {
+  const Node* head = last;
+  while (head != first && GoesOn(head)) head = GetPrevCodeSibling(head);
+  if (GoesOn(head)) return last;  // those behind it go on with what stands before
+  return LastBranchBehind(last);
 }

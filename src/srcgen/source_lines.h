@@ -10,3 +10,5 @@ Node* ResolveStatementNode(Node* node);
 // From what a statement works on, or the "if" before an "else", to the last of its branches.
 Node* FirstOfStatement(Node* node);
 Node* LastOfStatement(Node* node);
+// Up to where siblings have to go along when these are taken out: an "if" leaves no "else" behind.
+Node* LastDependent(const Node* first, Node* last);
