@@ -1,6 +1,7 @@
 #include "srcgen/debug_prints.h"
 
 #include "base/keywords.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -23,18 +24,25 @@ const LanguageTable& WordsOf(const Node* node) {
 
 std::string PrintTitle(const Node* node) { return std::string(WordsOf(node).debugPrint) + " ()"; }
 
-// The words of the language with a name in them. "$x" is called x.
+// The words of the language with a name in them. "$x" is called x, and h["a"] ends no text.
 std::string Fill(std::string_view form, std::string_view value) {
-  return ReplaceAll(ReplaceAll(form, "%label", ReplaceAll(value, "$", "")), "%value", value);
+  const std::string quoted = ReplaceAll(value, "\"", "'");
+  const std::string named = ReplaceAll(ReplaceAll(form, "%label", ReplaceAll(quoted, "$", "")), "%text", quoted);
+  return ReplaceAll(named, "%value", value);
 }
 
 // "x = " + x
 std::string PrintText(const Node* node, std::string_view variable) { return Fill(WordsOf(node).debugText, variable); }
 
-// As the source calls it: "$x" where the outline says x.
+// As the source calls it: "$x" where the outline says x, and without the words that declare it.
 std::string VariableName(Node* node) {
   const GenerationRun run(DocumentOf(node));
-  return run.generator ? run.generator->DataName(run, node) : node->rec.name;
+  const std::string name = run.generator ? run.generator->DataName(run, node) : node->rec.name;
+  static const Regex kDeclared("^([A-Za-z_]+ +)+");
+  const RegexMatch words = kDeclared.Find(name);
+  const std::string variable = words ? name.substr(words.length) : name;
+  const bool isList = Contains(variable, ", ") && (IsPythonLanguage | IsRubyLanguage)(run.language);
+  return isList ? "[" + variable + "]" : variable;
 }
 
 struct PrintPlace {
@@ -98,7 +106,7 @@ CallPrint PrintOfPerlCall(const Node* node) {
     for (const std::string& word : Split(text, " ")) {
       const size_t start = word.find_first_of("$@%");
       if (start == word.npos || start + 1 == word.size()) continue;
-      const std::string variable = ReplaceAll(std::string_view(word).substr(start), "\"", "'");
+      const std::string_view variable = std::string_view(word).substr(start);
       return CallPrint{place, PrintText(node, variable.substr(0, variable.find_first_of(",;)")))};
     }
     return CallPrint();

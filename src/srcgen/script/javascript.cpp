@@ -354,7 +354,7 @@ constexpr LanguageTable ForPhp() {
   LanguageTable table = kTable;
   table.debugPrint = LanguageTable().debugPrint;
   table.trace = LanguageTable().trace;
-  table.debugText = "\"%label = %value\"";
+  table.debugText = "\"%label = {%value}\"";
   return table;
 }
 
