@@ -24,8 +24,14 @@ std::string CharsetOf(const Document& document, std::string_view text) {
 }
 
 namespace {
-std::string EncodedFile(std::string_view text, const std::string& charset) {
-  std::string lines = text.starts_with("#!") ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
+// Scripts are started by their first line, or read their own end: there a line ends with nothing but its break.
+bool HasPlainBreaks(std::string_view text, int language) {
+  return text.starts_with("#!") || ((IsPerlLanguage | IsRubyLanguage)(language) &&
+                                    (Contains(text, "\n__DATA__\n") || Contains(text, "\n__END__\n")));
+}
+
+std::string EncodedFile(std::string_view text, const std::string& charset, int language) {
+  std::string lines = HasPlainBreaks(text, language) ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
   std::string bytes;
   if (EncodeAs(lines, charset, bytes)) return bytes;
   if (const std::string_view declared = DeclaredCharset(lines); EqualsNoCase(declared, charset)) {
@@ -36,7 +42,7 @@ std::string EncodedFile(std::string_view text, const std::string& charset) {
 }  // namespace
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
-  const std::string bytes = EncodedFile(text, CharsetOf(document, text));
+  const std::string bytes = EncodedFile(text, CharsetOf(document, text), document.language);
   if (!WriteGenerated(document.fileName, path, bytes)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;

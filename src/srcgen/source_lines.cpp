@@ -71,7 +71,9 @@ bool GoesOn(const Node* node) {
   if (!IsFuncOrVirtualNode(node)) return false;
   const TKeywordCode code = KeywordOf(node);
   if (kContinuations(code) || KeywordSet{kwHashElse, kwHashElif}(code)) return true;
-  if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
+  const bool isPerlBranch =
+      code == kwOr || (code == kwContinue && node->HasChildren()) || HasWord(" catch finally ", node->rec.name);
+  if (IsPerlLanguage(language) && isPerlBranch) return true;
   return IsCalledOnOperand(node) || PostTestBehind(before) == node;
 }
 

@@ -190,6 +190,10 @@ TEST_F(SourceDocument, IsWrittenWholeOrNotAtAll) {
   Open(kC, "g () // int\n");
   ASSERT_TRUE(GenerateSourceFile(document, {.fileName = file}).done);
   EXPECT_TRUE(Script().log.empty()) << "the program's own file needs no question";
+
+  Open(kPerl, "print () // <DATA>\n__DATA__ (in) //  %% x\n");
+  ASSERT_TRUE(GenerateSourceFile(document, {.fileName = folder + "/demo.pl"}).done);
+  EXPECT_EQ(ReadFile(folder + "/demo.pl"), "print <DATA>;\n__DATA__\nx\n") << "the script reads these lines itself";
 }
 
 TEST_F(SourceDocument, OfTextsIsThoseTexts) {

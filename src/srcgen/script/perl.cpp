@@ -53,6 +53,13 @@ bool IsEndOfCode(const Node* node) {
   return IsLeafNode(node) && !node->Next() && (node->rec.name == "__DATA__" || node->rec.name == "__END__");
 }
 
+// Functions can have these names as well, but they don't stand together.
+bool IsPartOfTry(const Node* node) {
+  const auto isOne = [](std::string_view names, const Node* each) { return each && HasWord(names, each->rec.name); };
+  if (node->rec.name == "try") return isOne(" catch finally ", GetNextCodeSibling(node));
+  return isOne(" catch finally ", node) && isOne(" catch try ", GetPrevCodeSibling(node));
+}
+
 bool IsModule(const GenerationRun& run) { return HasExtension(run.fileName, ".pm"); }
 
 class PerlGenerator : public ScriptGenerator {
@@ -134,6 +141,12 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = "do {", .block = BlockEnd{"}" + end}};  // no loop
   }
   if (node->HasChildren() && name == "eval") return Statement{.text = "eval {", .block = BlockEnd{"}" + end}};
+  if (node->HasChildren() && IsPartOfTry(node)) {
+    const std::string error = SourceHead(node);
+    const std::string caught =
+        error.empty() || IsWholeParenthesized(error) ? SpacedSourceHead(node) : " (" + error + ")";
+    return Statement{.text = name + caught + " {", .block = BlockEnd()};
+  }
   if (node->HasChildren() && name == "or" && SourceHead(node).starts_with("do")) {
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
@@ -185,7 +198,9 @@ Statement PerlGenerator::MakeValue(GenerationRun& run, Node* node, std::string t
   }
   if (text.ends_with(" {")) text.resize(text.size() - 2);
   if (HoldsFunction(node)) return {.text = text + " {" + ParameterLine(run, node), .block = BlockEnd{"};"}};
-  const bool isList = node->rec.name.starts_with('@') || node->rec.name.starts_with('%');
+  const std::string& name = node->rec.name;  // perhaps with "my"
+  const std::string_view sign = std::string_view(name).substr(std::min(name.find_first_of("$@%"), name.size()), 1);
+  const bool isList = sign == "@" || sign == "%";
   return {.text = text + (isList ? " = (" : " = {"), .block = BlockEnd{isList ? ");" : "};"}};
 }
 

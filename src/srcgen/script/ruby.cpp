@@ -126,6 +126,12 @@ class RubyGenerator : public ScriptGenerator {
   Statement MakeClass(GenerationRun& run, Node* node) const override;
   Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
     const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+    if (SourceHead(node).empty() && HasOnlyValueChildren(node) && IsOutNode(node)) {
+      static const Regex kKey("^[A-Za-z_0-9]+: |^[^ ]+ => ");
+      const Node* first = GetFirstCodeChild(node);
+      const bool isHash = first && kKey.Find(first->rec.name + SpacedSourceHead(first));
+      return {.text = text + (isHash ? " = {" : " = ["), .block = BlockEnd{isHash ? "}" : "]"}};
+    }
     if (text.ends_with("= lambda") || text.ends_with("= proc") || text.ends_with("Proc.new")) text += " do";
     if (text.ends_with(" do") && !list.empty()) text += " |" + list + "|";
     const TextPair word = SplitAt(SplitAt(text, "= ").after, " ");  // "x = if a", "t = Thread.new do"
@@ -293,7 +299,9 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
     return {.text = name + "(" + call.arguments + ") " + opening, .block = BlockEnd{"end"}};
   }
   if (!head.starts_with("do")) {
-    return {.text = "def " + name + (list.empty() ? "" : "(" + list + ")"), .block = BlockEnd{"end"}};
+    const bool isStatic = IsStaticNode(node) && node->rec.Unqualified() && IsClassNode(MemberOwner(node));
+    return {.text = (isStatic ? "def self." : "def ") + name + (list.empty() ? "" : "(" + list + ")"),
+            .block = BlockEnd{"end"}};
   }
   const std::string operand = IsCalledOnObject(node) ? "" : MakeOperandText(run, node);
   const std::string call = name + (operand.empty() ? "" : "(" + operand + ")");
