@@ -194,29 +194,34 @@ Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string 
 
 // --- Data
 
-// "a", "[1, 2]" or "a => 1", but no part of an operation.
-static bool IsItem(const Node* node, int language) {
+// "a", "[1, 2]" or "a => 1": nothing that the next line could go on with.
+static bool IsWholeItem(const Node* node, int language) {
   if (!IsInNode(node) || node->HasChildren()) return false;
   const std::string text = node->rec.name + SpacedSourceHead(node);
   const size_t arrow = PosOutsideQuotes(" => ", text);
   const std::string_view value = arrow == npos ? text : std::string_view(text).substr(arrow + 4);
-  if (value.empty() || !ClosingBrackets(value).empty() || Contains(")]},.+-*/<>=&|?:", value.substr(0, 1)))
+  if (value.empty() || !ClosingBrackets(value).empty() || Contains(",+-*/=&|", value.substr(value.size() - 1))) {
     return false;
+  }
   for (TopLevelScan scan(value, language); scan.Next();) {
     if (*scan == ' ' && !value.substr(0, scan.At()).ends_with(':')) return false;  // "size: 1"
   }
-  return !Contains(",+-*/=&|", value.substr(value.size() - 1));
+  return true;
+}
+static bool BeginsItem(const Node* node, int language) {
+  const std::string_view text = node ? std::string_view(node->rec.name) : "";
+  if (!IsInNode(node) || text.empty() || IsOperatorWord(text, language)) return false;
+  return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
 }
 
 // Values below a list are its items, with and without a comma between them.
 static bool LacksComma(const Node* node, const Node* list) {
   const int language = GetTreeLanguage(list);
-  if (!(IsPerlLanguage | IsRubyLanguage)(language) || !IsItem(node, language)) return false;
+  if (!(IsPerlLanguage | IsRubyLanguage)(language) || !IsWholeItem(node, language)) return false;
   const std::string head = SourceHead(list), &opening = head.empty() ? list->rec.name : head;
   const bool isOfWords = opening.ends_with("qw(") || opening.ends_with("%w[") || opening.ends_with("%i[");
   const bool isList = head.empty() || head == "my" || Contains("[({", head.substr(head.size() - 1));
-  const Node* next = GetNextCodeSibling(node);
-  return isList && !isOfWords && next && (IsItem(next, language) || next->rec.name.ends_with(','));
+  return isList && !isOfWords && BeginsItem(GetNextCodeSibling(node), language);
 }
 
 // The items of a value end as the user ends them.
