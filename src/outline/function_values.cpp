@@ -29,6 +29,13 @@ bool OpensBody(std::string_view text) {
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
 
+// An expression below the arrow needs no braces.
+bool HasBodyBelow(const Node* node, std::string_view text, int language) {
+  if (!LacksBraces(text) || !node->HasChildren()) return false;
+  if (!text.ends_with("=>")) return IsFuncOrVirtualNode(node) && (IsJavaScriptLanguage | IsPhpLanguage)(language);
+  return IsJavaScriptLanguage(language) && !AllChildren(node, IsInNode);
+}
+
 std::string_view TextUpToBody(std::string_view text) {
   if (text.ends_with('{')) return text;
   const size_t braces = text.rfind("{}");
@@ -36,6 +43,11 @@ std::string_view TextUpToBody(std::string_view text) {
 }
 
 }  // namespace
+
+bool LacksBraces(std::string_view text) {
+  static const Regex kFunction("(^|[(, ])function ?[*]? ?[a-zA-Z_0-9$]*\\([^()]*\\)( use \\([^()]*\\))?$");
+  return text.ends_with("=>") || (text.ends_with(')') && kFunction.Find(text));
+}
 
 std::string ClosingBrackets(std::string_view text) {
   constexpr std::string_view kOpen = "([{", kClose = ")]}";
@@ -68,8 +80,10 @@ bool OpensFunctionValue(std::string_view statement) {
 
 bool HoldsFunctionValue(const Node* node) {
   if (!node || !(IsLeafNode(node) || node->rec.name == "return")) return false;
-  const std::string head = GetNodeHeadText(node);
-  const std::string_view text = TextUpToBody(head.empty() ? node->rec.name : head);
+  const std::string typed = GetNodeHeadText(node);
+  const std::string& head = typed.empty() ? node->rec.name : typed;
+  if (HasBodyBelow(node, head, GetTreeLanguage(node))) return true;
+  const std::string_view text = TextUpToBody(head);
   if (!OpensBody(text)) return false;
   const bool isPair = text.ends_with("=> {") || text.ends_with("=>{");  // "a => {" of a hash
   return !(isPair && (IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node)));
@@ -88,8 +102,9 @@ bool PassesFunctionValue(const Node* node, int language) {
   const bool isAtTop = !owner || !owner->Parent();
   if (IsClassNode(owner) || (isAtTop && !(IsJavaScriptLanguage | IsPhpLanguage)(language))) return false;
   const std::string head = GetNodeHeadText(node);
-  if (!head.empty()) return OpensBody(TextUpToBody(head));
-  return OpensFunctionValue(node->rec.name);  // "(function() {", "var f = x -> {"
+  if (!head.empty()) return OpensBody(TextUpToBody(head)) || HasBodyBelow(node, head, language);
+  const std::string& name = node->rec.name;  // "(function() {", "var f = x -> {"
+  return OpensFunctionValue(name) || (name.ends_with("=>") && HasBodyBelow(node, name, language));
 }
 
 bool GoesOnWithCall(const Node* node) {
@@ -111,6 +126,7 @@ bool PassesList(const Node* node) {
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
   const bool isCode = mayBeCode && (typed.empty() || (IsPerlLanguage | IsRubyLanguage)(language));
   if (isCode && !returnsIt) return false;
+  if (head.ends_with("=>") && IsJavaScriptLanguage(language)) return AllChildren(node, IsInNode);
   return !head.empty() && Contains("([{,", head.substr(head.size() - 1)) && !ClosingBrackets(head).empty() &&
          !OpensBody(head) && !head.ends_with("sub {");
 }

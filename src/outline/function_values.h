@@ -11,6 +11,8 @@ bool OpensFunctionValue(std::string_view statement);  // a typed line
 bool HoldsFunctionValue(const Node* node);
 // "list.forEach () // x => {": the head is what the call is given.
 bool PassesFunctionValue(const Node* node, int language);
+// "x =>" and "function(x)" whose braces nobody typed: they are written around the statements below.
+bool LacksBraces(std::string_view text);
 // ".filter(x => x > 1)" on a line of its own goes on with the value above it.
 bool GoesOnWithCall(const Node* node);
 // "const o = {" and its elements: "a: 1,", "f(x) {".

@@ -87,6 +87,7 @@ std::string ConditionInTitle(const Node* node) { return PhraseOf(node).condition
 
 Statement OpenFunctionValue(const Node* node, std::string text) {
   while (text.ends_with(';')) text.pop_back();
+  if (LacksBraces(text)) text += " {";
   std::string end = ClosingBrackets(text);
   if (const size_t braces = text.rfind("{}"); !text.ends_with('{') && braces != std::string::npos) {
     end = text.substr(braces + 1);

@@ -13,6 +13,7 @@
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
+#include "srcgen/statements.h"
 
 namespace {
 
@@ -68,8 +69,19 @@ static bool IsWholeLiteral(std::string_view value, int language) {
   return IsNumberLiteral(value, language);
 }
 
+// Heads that say all themselves: what stands before them is a statement of its own.
+static bool IsCompleteHead(const Node* node) {
+  if (IsClassNode(node)) return node->HasChildren() || DeclaresEmptyClass(node);
+  constexpr KeywordSet kWords{kwBreak, kwContinue, kwDo, kwElse, kwFinally, kwFrom, kwImport, kwPackage, kwTry};
+  if (!IsFuncOrVirtualNode(node)) return false;
+  const TKeywordCode code = KeywordOf(node);
+  const bool isCalled = HasOnlyValueChildren(node) || HasOnlyArgumentChildren(node) || HasCodeBlock(node) ||
+                        PassesFunctionValue(node, GetTreeLanguage(node)) || IsCalledOnOperand(node);
+  return kWords(code) || (code == kNoKeyword && node->HasChildren() && !isCalled);
+}
+
 bool TakesOperand(const Node* node) {
-  if (node->rec.name.starts_with('#')) return false;  // a directive
+  if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   if (IsOutNode(node)) {
     const DataHead head = SplitDataHead(node);
     const std::string value = SplitAtDoubleSpace(head.text).tail;

@@ -46,7 +46,8 @@ Statement WriteCallWithFunction(GenerationRun& run, Node* node) {
   const std::string object = node->rec.name.starts_with('.') ? run.generator->MakeOperandText(run, node) : "";
   if (head.empty()) return OpenFunctionValue(node, node->rec.name);
   if (node->rec.name == "return") return OpenFunctionValue(node, "return " + head);
-  return OpenFunctionValue(node, object + node->rec.name + "(" + head + (head.ends_with('{') ? "" : ")"));
+  return OpenFunctionValue(
+      node, object + node->rec.name + "(" + head + (head.ends_with('{') || LacksBraces(head) ? "" : ")"));
 }
 
 // "if (x > 0) return": the statement behind the condition is typed along.

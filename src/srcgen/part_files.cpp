@@ -24,6 +24,7 @@
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
+#include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
 #include "srcgen/source_text.h"
@@ -150,7 +151,8 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     } else if (run.generator) {
       run.generator->GenerateNodes(run, first, part->LastDescendant());
       content = run.out.TakeText();
-      if (IsTextLanguage(language) && option::DeleteHtmlTags) content = StripTagsAndNoteMarks(content);
+      if (IsTextLanguage(language) && option::DeleteHtmlTags && !IsJsonPartNode(part))
+        content = StripTagsAndNoteMarks(content);
     } else {
       return {};
     }

@@ -23,6 +23,7 @@
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/indentation.h"
+#include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 
@@ -364,6 +365,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
 }
 
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  if (IsJsonPartNode(FindPart(first, false).part)) return WriteJson(run, first);
   WalkProgress progress(run, first, last);
   const ToTarget target = FindToNode(run.document);
   run.textIndent = target.node ? LookupIndentStrToEditText(SourceHead(target.node)) : "";

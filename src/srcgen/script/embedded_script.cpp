@@ -12,6 +12,7 @@
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
+#include "srcgen/json_data.h"
 #include "srcgen/script/markup_element.h"
 #include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
@@ -76,20 +77,11 @@ std::string KeepInBlock(std::string_view code, const std::string& close) {
   return Join(lines, "\n");
 }
 
-// JSON has neither calls nor ends of statements: its lines stand as they were written.
-void WriteData(GenerationRun& run, Node* first, int level) {
-  for (Node* node = first; node; node = node->NextSibling()) {
-    if (IsPatternOrCommentNode(node) || IsNoteNode(node)) continue;
-    const std::string text = IsTextBlockNode(node) ? SourceHead(node) + DecodeLineBreaks(SourceBody(node))
-                                                   : node->rec.name + SpacedSourceHead(node);
-    const std::string indent = Repeat(IndentOf(kJavaScript2), static_cast<size_t>(level));
-    if (!text.empty()) run.out.Line(node, indent + text);
-    if (!node->HasChildren()) continue;
-    WriteData(run, node->FirstChild(), level + 1);
-    const std::string end = ClosingBrackets(text);
-    const bool isClosed = node->NextSibling() && node->NextSibling()->rec.name.starts_with(end);
-    if (!end.empty() && !isClosed) run.out.Line(node, indent + end + (node->NextSibling() ? "," : ""));
-  }
+// No text in it may end the element. A slash may have a backslash before it.
+void WriteData(GenerationRun& run, Node* first) {
+  const size_t start = run.out.Text().size();
+  WriteJson(run, first);
+  run.out.Rewrite(start, ReplaceAll(run.out.Text().substr(start), "</", "<\\/"));
 }
 
 void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
@@ -178,7 +170,7 @@ void WriteEmbeddedScript(GenerationRun& run, Node* element) {
   const Frame frame = isFramed ? FrameOf(page, content) : Frame();
   const size_t start = run.out.Text().size();
   if (!frame.open.empty()) write(frame.open);
-  isData ? WriteData(run, content.first, 0) : WriteCode(run, element, content.first, language);
+  isData ? WriteData(run, content.first) : WriteCode(run, element, content.first, language);
   const bool isProtected = IsXmlLanguage(page) && !isXsl && ProtectCode(run, start, frame);
   if (isProtected || !frame.close.empty()) write(isProtected ? "]]>" : frame.close);
   if (isXsl) write("]]>\n</xsl:comment>");

@@ -128,7 +128,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
       const bool isSub = statement.text.ends_with("= sub {");
       if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
-      if (!statement.block && !dialect_.end.empty() && GoesOnWithCall(node->FirstChild())) {
+      const bool goesOn = GoesOnWithCall(node->FirstChild()) || statement.text.ends_with("=>");
+      if (!statement.block && !dialect_.end.empty() && goesOn) {
         statement.block = BlockEnd{std::string(end)};
       }
       if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
