@@ -73,17 +73,21 @@ static TypeAndName SplitAtBases(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
   const std::string text = std::string(Trim(head.head)) + " ";
-  size_t start = 0;  // of the word
+  constexpr std::string_view kModifiers =
+      " abstract default export final internal partial private protected public readonly sealed static ";
+  size_t start = 0;       // of the word
+  bool mayBeBase = true;  // "final Animal"
   for (TopLevelScan scan(text, language); scan.Next();) {
     if (*scan != ' ') continue;
     const std::string word = text.substr(start, scan.At() - start);
     const bool isFirst = start == 0;
     const bool isAccess = isFirst && IsCppLanguage(language) && HasWord(" private protected public virtual ", word);
-    if (isAccess || HasWord(" extends implements permits where ", word) || (isFirst && NamesClass(word))) {
+    if (isAccess || HasWord(" extends implements permits where ", word) || (mayBeBase && NamesClass(word))) {
       const std::string bases(TrimRight(text.substr(start)));
       return {std::string(TrimRight(text.substr(0, start))),
               IsCppLanguage(language) ? WithAccess(bases, language) : bases, true};
     }
+    mayBeBase &= HasWord(kModifiers, word);
     start = scan.At() + 1;
   }
   return head;

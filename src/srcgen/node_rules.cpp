@@ -79,6 +79,7 @@ bool IsTypedHead(const GenerationRun& run, const Node* node) {
   constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage |
                                      IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
   const std::string& name = node->rec.name;
+  if (name == "case" && node->HasChildren() && SourceHead(node).ends_with(": {")) return kLanguages(run.language);
   if (!node->HasChildren() || !(name.ends_with('{') || name.ends_with(':'))) return false;
   if (!kLanguages(run.language) || !SourceHead(node).empty() || PassesList(node)) return false;
   const bool isBranch = name.ends_with(':') && (name.starts_with("case ") || name.starts_with("default"));
@@ -86,7 +87,8 @@ bool IsTypedHead(const GenerationRun& run, const Node* node) {
   return name.ends_with('{') || isBranch || (isPhpBlock && IsPhpLanguage(run.language));
 }
 Statement WriteTypedHead(GenerationRun&, Node* node) {
-  return {.text = node->rec.name, .block = BlockEnd{node->rec.name.ends_with('{') ? "}" : ""}};
+  const std::string text = node->rec.name + SpacedSourceHead(node);
+  return {.text = text, .block = BlockEnd{text.ends_with('{') ? "}" : ""}};
 }
 
 constexpr NodeRule kRules[] = {

@@ -1,4 +1,6 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
+#include <algorithm>
+
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/markup.h"
@@ -40,11 +42,17 @@ Statement MakeInlineScript(const Node* node) {
   return {.text = start + text + (name == "%" ? " %>" : " ?>"), .hasComment = true, .atMargin = name == "%"};
 }
 
-// PHP takes these as the very first words of a file alone.
+// PHP takes the first two as the very first words of a file alone, and the others before anything has been written.
+bool HasToBeFirst(std::string_view word, bool isFirst) {
+  return HasWord(isFirst ? " declare namespace " : " header http_response_code session_start setcookie setrawcookie ",
+                 word);
+}
 bool HasToBeFirst(const Node* node) {
-  const Node* code = IsPhpBlockNode(node) ? node->FirstChild() : nullptr;
+  if (!IsPhpBlockNode(node)) return false;
+  const Node* code = node->FirstChild();
   while (code && IsCommentNode(code)) code = code->NextSibling();
-  return code && HasWord(" declare namespace ", code->rec.name);
+  if (code && HasToBeFirst(code->rec.name, true)) return true;
+  return FindBelow(const_cast<Node*>(node), [](const Node* each) { return HasToBeFirst(each->rec.name, false); });
 }
 
 // The same in lines that stand as they were typed, among which no comment of the page has a place.
@@ -56,7 +64,8 @@ bool BeginsWithFirstWords(const Node* node) {
   }
   if (!lines.starts_with("<?php")) return false;
   const std::vector<std::string> code = TokensOf(std::string_view(lines).substr(5), kPHP2).code;
-  return !code.empty() && HasWord(" declare namespace ", code[0]);
+  return !code.empty() && (HasToBeFirst(code[0], true) ||
+                           std::ranges::any_of(code, [](const auto& each) { return HasToBeFirst(each, false); }));
 }
 
 class MarkupGenerator : public Generator {

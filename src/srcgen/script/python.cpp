@@ -71,6 +71,18 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
   return callables->contains(dot == name.npos ? name : name.substr(dot));
 }
 
+// Statements once, functions today. "print >>f, x" and "exec code in names" have no other meaning.
+std::string CallPrint(const std::string& text) {
+  if (text == "print") return "print()";
+  const TextPair parts = SplitAt(text, " ");
+  const std::string_view given = TrimLeft(parts.after);
+  const bool isCall = (parts.before == "print" && !given.starts_with(">>")) ||
+                      (parts.before == "exec" && PosOutsideQuotes(" in ", given) == given.npos);
+  if (!isCall) return text;
+  const bool hasParens = IsWholeParenthesized(given);
+  return std::string(parts.before) + (hasParens ? "" : "(") + std::string(given) + (hasParens ? "" : ")");
+}
+
 class PythonGenerator : public ScriptGenerator {
  public:
   PythonGenerator() : ScriptGenerator(kDialect) {}
@@ -83,13 +95,8 @@ class PythonGenerator : public ScriptGenerator {
     return statement;
   }
 
-  // "print (x)" reads better as the call that it is.
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override {
-    std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
-    constexpr std::string_view kPrint = "print ";
-    if (text.starts_with(kPrint) && IsWholeParenthesized(text.substr(kPrint.size()))) text.erase(kPrint.size() - 1, 1);
-    const bool hasOption = Contains(text, ", end=") || Contains(text, ", file=") || Contains(text, ", sep=");
-    if (text.starts_with(kPrint) && hasOption) text = "print(" + text.substr(kPrint.size()) + ")";
+    std::string text = CallPrint(ScriptGenerator::MakeSimpleStatement(run, node, form));
     // As a statement of its own a member does something only when it is called.
     static const Regex kMember("^[A-Za-z_][A-Za-z_0-9]*([.][A-Za-z_][A-Za-z_0-9]*)+$");
     const bool isMember = form.ownStatement && kMember.Find(text);
