@@ -463,7 +463,8 @@ void ItemDialog::HandleEnter() {
   const bool isNamed = IsCOrCppLanguage(language) && owner &&
                        (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
   const bool isElement = (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(text)) ||
-                         (isNamed && scan::IsIdentifier(TrimRight(text)));
+                         (isNamed && scan::IsIdentifier(TrimRight(text))) ||
+                         (state.leaf && IsMarkupLanguage(language) && IsInAttListNode(owner) && !Contains(text, "//"));
   // "halt code" in a routine calls, and a node beside it names parameters.
   const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
                           !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&

@@ -6,6 +6,7 @@
 #include "entry/last_line.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -33,6 +34,7 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
     context.parentIsClass = IsClassNode(owner);
     context.parentIsConstructor = IsConstructorNode(owner);
     context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
+    context.inAttributeList = IsMarkupLanguage(context.language) && IsInAttListNode(owner);
     const Node* sibling = at.Before();
     context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
     before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));

@@ -155,7 +155,8 @@ class LineEntry {
       if (!HoldsSourceLines(opener) && !IsTextBlockNode(opener)) KeepStartTag(opener);
       at_ = behind;
     }
-    EnteredLine entered = ended.empty() && line.starts_with('<') ? EnterWhole() : EnteredLine();
+    const bool isNode = line.starts_with('<') || IsInAttListNode(at_.Parent());  // no text stands among attributes
+    EnteredLine entered = ended.empty() && isNode ? EnterWhole() : EnteredLine();
     if (!entered.node) entered = Keep();
     if (!line.starts_with('<') && HoldsSourceLines(entered.node)) {
       SetNodeTitle(entered.node, "_text ()");
