@@ -109,7 +109,8 @@ bool PassesFunctionValue(const Node* node, int language) {
 
 bool GoesOnWithCall(const Node* node) {
   const std::string_view name = node ? std::string_view(node->rec.name) : "";
-  return IsLeafNode(node) && (name.starts_with('.') || name.starts_with("->")) && name.ends_with(')');
+  return IsLeafNode(node) && (name.starts_with('.') || name.starts_with("->")) &&
+         (name.ends_with(')') || HoldsFunctionValue(node));
 }
 
 bool PassesList(const Node* node) {

@@ -94,14 +94,15 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
     text.resize(braces + 1);
   }
   const Node *owner = MemberOwner(node), *next = GetNextCodeSibling(node);
+  const bool isTypedEnd = next && !end.empty() && next->rec.name == end;
+  if (isTypedEnd) next = GetNextCodeSibling(next);
   for (const Node* part = node->Parent(); !next && part != owner && part; part = part->Parent()) {
     next = part->NextSibling();
   }
   const bool isElement = HoldsElements(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
-  end += isElement                                         ? (next && !end.ends_with(',') ? "," : "")
-         : goesOn || IsRubyLanguage(GetTreeLanguage(node)) ? ""
-                                                           : ";";
+  if (isElement && !goesOn) end += next && !end.ends_with(',') ? "," : "";
+  if (!isElement && !goesOn && !IsRubyLanguage(GetTreeLanguage(node))) end += ';';
   return {.text = std::move(text), .block = BlockEnd{std::move(end)}};
 }
 

@@ -56,11 +56,11 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
     }
   }
   text = TrimLeft(text);
-  // ".html" is the page that has the document's name; "../a.html" is not.
+  // ".html" is the page that has the document's name; "../a.html" and "." are not.
   constexpr std::string_view kLink = "href=\".";
   for (size_t at = text.find(kLink); at != std::string::npos; at = text.find(kLink, at + kLink.size())) {
     const size_t dot = at + kLink.size() - 1;
-    if (dot + 1 < text.size() && text[dot + 1] != '.' && text[dot + 1] != '/') text.insert(dot, document);
+    if (dot + 1 < text.size() && !Contains("./\"", text.substr(dot + 1, 1))) text.insert(dot, document);
   }
   return result;
 }

@@ -51,6 +51,13 @@ bool IsDocText(const Node* node) {
   return !next || (value.empty() ? next->HasChildren() : !AsksForOperand(value, kPython));
 }
 
+// Nobody passes such a text to a call alone: "def f():" with nothing but what it does.
+bool HoldsOnlyDocText(const Node* node) {
+  const Node* text = GetFirstCodeChild(node);
+  return IsFuncOrVirtualNode(node) && text && !GetNextCodeSibling(text) && IsDocText(text) &&
+         (text->rec.name.starts_with("\"\"\"") || text->rec.name.starts_with("'''"));
+}
+
 // A name alone is an expression that does nothing, unless the outline says that it can be called.
 bool IsCallable(GenerationRun& run, const std::string& name) {
   auto& callables = run.features.callables;
@@ -58,8 +65,8 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
     callables.emplace();
     for (const Node* node = run.document.tree.Root(); node; node = node->Next()) {
       if (!node->HasChildren()) continue;
-      const bool isFunction =
-          IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword && !HasOnlyValueChildren(node);
+      const bool isFunction = IsFuncOrVirtualNode(node) && run.KeywordOf(node) == kNoKeyword &&
+                              (!HasOnlyValueChildren(node) || HoldsOnlyDocText(node));
       if (!isFunction && !IsClassNode(node)) continue;
       const Node* before = node->PrevSibling();
       const bool isProperty = before && (before->rec.name == "@property" || before->rec.name.ends_with(".setter"));
@@ -128,6 +135,7 @@ class PythonGenerator : public ScriptGenerator {
       return Statement{.text = node->rec.name + (isBare ? "(" + parameters + ")" : "") + SpacedSourceHead(node) + ":",
                        .block = BlockEnd{""}};
     }
+    if (HoldsOnlyDocText(node) && run.KeywordOf(node) == kNoKeyword) return MakeDefinition(run, node);
     const bool isMatch = HasWord(" case match ", node->rec.name) && node->HasChildren() && !SourceHead(node).empty();
     if (isMatch && IsFuncOrVirtualNode(node)) {
       return Statement{.text = node->rec.name + " " + SourceHead(node) + ":", .block = BlockEnd{""}};
