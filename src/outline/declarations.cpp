@@ -91,6 +91,17 @@ bool IsSuperClassChild(const Node* node) {
   return end == node && IsClassNode(node) && leads(node);
 }
 
+// "Register", which the outline holds, behind "A", which it doesn't: A is a class, and no object.
+static bool AddsClassTo(const Node* node, std::string_view base) {
+  bool hasBase = false;
+  for (const Node* each = node->Owner().Root(); each; each = each->Next()) {
+    if (!IsClassNode(each) || !each->HasChildren()) continue;
+    if (each->rec.name == node->rec.name) return false;
+    hasBase |= each->rec.name == base;
+  }
+  return hasBase;
+}
+
 bool DeclaresEmptyClass(const Node* node) {
   constexpr LanguageSet kWithWords = IsJavaScriptLanguage | IsPhpLanguage;
   const int language = GetTreeLanguage(node);
@@ -102,7 +113,7 @@ bool DeclaresEmptyClass(const Node* node) {
   const bool isType = !head.empty() && std::isupper(static_cast<unsigned char>(head[0])) &&
                       head.find_first_of(" ,()\"'") == std::string::npos;
   return (kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && isType &&
-         (head.ends_with("Error") || head.ends_with("Exception"));
+         (head.ends_with("Error") || head.ends_with("Exception") || AddsClassTo(node, head));
 }
 
 bool IsEmptyClassNode(const Node* node) {

@@ -344,6 +344,7 @@ constexpr LanguageTable kTable = {
     .blocks = kBlocks,
     .lines = kLines,
     .untilTest = "while (!(%c))",
+    .followsMark = true,
 };
 constexpr LanguageTable ForServerPages() {
   LanguageTable table = kTable;

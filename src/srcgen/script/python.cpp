@@ -105,8 +105,8 @@ class PythonGenerator : public ScriptGenerator {
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override {
     std::string text = CallPrint(ScriptGenerator::MakeSimpleStatement(run, node, form));
     // As a statement of its own a member does something only when it is called.
-    static const Regex kMember("^[A-Za-z_][A-Za-z_0-9]*([.][A-Za-z_][A-Za-z_0-9]*)+$");
-    const bool isMember = form.ownStatement && kMember.Find(text);
+    static const Regex kMember("^[^0-9#.].*[.][A-Za-z_][A-Za-z_0-9]*$");
+    const bool isMember = form.ownStatement && kMember.Find(text) && PosTopLevelSpace(text, run.language) == text.npos;
     if (text == node->rec.name && (isMember || IsCallable(run, text))) text += "()";
     return text;
   }
