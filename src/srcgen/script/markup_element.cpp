@@ -244,7 +244,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
 
   std::string attributes = Attributes(run, node, true);
   // Without it a browser takes the picture for a text.
-  const bool isPicture = run.language == kSVG && lower == "svg" && node->Level() == 1;
+  const bool isPicture = run.language == kSVG && lower == "svg" && (node->Level() == 1 || IsPartNode(node->Parent()));
   if (isPicture && !Contains(attributes, "xmlns=")) attributes += " xmlns=\"http://www.w3.org/2000/svg\"";
   const std::string start = "<" + tag.start + attributes + ">", end = "</" + tag.end + ">";
   if (name == "_cmm") {
