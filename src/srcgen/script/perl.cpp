@@ -150,8 +150,12 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (node->HasChildren() && name == "or" && SourceHead(node).starts_with("do")) {
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
+  if (IsLabelNode(node) && name[0] != '@') {
+    const BlockEnd content = {.text = "", .indents = false};
+    return Statement{
+        .text = name, .block = node->HasChildren() ? std::optional(content) : std::nullopt, .atMargin = true};
+  }
   if (IsClassNode(node) || (node->HasChildren() && !HasCodeBlock(node))) return std::nullopt;
-  if (IsLabelNode(node) && name[0] != '@') return Statement{.text = name, .atMargin = true};
   if (name.starts_with("s/") || name.starts_with("tr/") || name.starts_with("y/") || name.starts_with('/'))
     return MakeCall(run, node, name + ";");
   if (name.starts_with("->")) {

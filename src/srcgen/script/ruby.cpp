@@ -23,7 +23,6 @@ namespace {
 constexpr ScriptDialect kDialect = {
     .isBareCall = IsPerlBuiltinName,
     .splitsArguments = true,
-    .localWord = "my",
     .increments = {" += 1", " -= 1", false},
     .standAlone = {kwElse, kwElseIf, kwEnsure, kwFinally, kwFor, kwIf, kwRescue, kwUnless, kwUntil, kwWhile},
 };
@@ -126,7 +125,7 @@ class RubyGenerator : public ScriptGenerator {
   Statement MakeClass(GenerationRun& run, Node* node) const override;
   Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
     const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
-    if (SourceHead(node).empty() && HasOnlyValueChildren(node) && IsOutNode(node)) {
+    if (text == node->rec.name && HasOnlyValueChildren(node)) {
       static const Regex kKey("^[A-Za-z_0-9]+: |^[^ ]+ => ");
       const Node* first = GetFirstCodeChild(node);
       const bool isHash = first && kKey.Find(first->rec.name + SpacedSourceHead(first));

@@ -128,7 +128,11 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
       const bool isSub = statement.text.ends_with("= sub {");
       if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
-      const bool goesOn = GoesOnWithCall(node->FirstChild()) || statement.text.ends_with("=>");
+      const Node* first = node->FirstChild();
+      const bool goesOnBelow =
+          GoesOnWithCall(first) ||  // "a" with . "b" below it
+          (IsLeafNode(first) && IsOperatorWord(first->rec.name, run.language) && Contains(statement.text, " = "));
+      const bool goesOn = goesOnBelow || statement.text.ends_with("=>");
       if (!statement.block && !dialect_.end.empty() && goesOn) {
         statement.block = BlockEnd{std::string(end)};
       }
@@ -272,11 +276,18 @@ std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, cons
   return padded(JoinType(modifiers + type, PadAfter(run, node, modifiers + type, isInline), target), assignment);
 }
 
+// The words that declare a variable in Perl are offered for Ruby too, which knows none.
+static void DropLocalWord(std::string& head) {
+  const TypeAndName parts = SplitAtDoubleSpace(head);
+  if (HasWord(" local my var ", TrimRight(parts.head))) head = parts.found ? "  " + parts.tail : "";
+}
+
 std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
   if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
   const bool isInline = use == DataUse::Inline;
   const std::string name = (reference ? "&" : "") + DataName(run, node);
   DataHead head = SplitDataHead(node);
+  if (IsRubyLanguage(run.language)) DropLocalWord(head.text);
   std::string text;
   if (IsOutNode(node) || use == DataUse::Declaration) {
     text = MakeAssignment(run, node, name, std::move(head), isInline);
