@@ -5,17 +5,23 @@
 #include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "settings/caption.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/statements.h"
 
 namespace {
+
+constexpr LanguageSet kScripts =
+    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 
 const LanguageTable& WordsOf(const Node* node) {
   const int language = GetTreeLanguage(node);
@@ -24,10 +30,10 @@ const LanguageTable& WordsOf(const Node* node) {
 
 std::string PrintTitle(const Node* node) { return std::string(WordsOf(node).debugPrint) + " ()"; }
 
-// The words of the language with a name in them. "$x" is called x, and h["a"] ends no text.
+// The words of the language with a name in them. "$x" is called x, and neither h["a"] nor @{$x} means more in a text.
 std::string Fill(std::string_view form, std::string_view value) {
-  const std::string quoted = ReplaceAll(value, "\"", "'");
-  const std::string named = ReplaceAll(ReplaceAll(form, "%label", ReplaceAll(quoted, "$", "")), "%text", quoted);
+  const std::string quoted = ReplaceAll(value, "\"", "'"), label = ReplaceAll(ReplaceAll(quoted, "$", ""), "@{", "{");
+  const std::string named = ReplaceAll(ReplaceAll(form, "%label", label), "%text", quoted);
   return ReplaceAll(named, "%value", value);
 }
 
@@ -40,7 +46,11 @@ std::string VariableName(Node* node) {
   const std::string name = run.generator ? run.generator->DataName(run, node) : node->rec.name;
   static const Regex kDeclared("^([A-Za-z_]+ +)+");
   const RegexMatch words = kDeclared.Find(name);
-  const std::string variable = words ? name.substr(words.length) : name;
+  std::string variable = words ? name.substr(words.length) : name;
+  if (kScripts(run.language)) {  // "*rest", "&block", "size:"
+    variable.erase(0, variable.find_first_not_of("*&."));
+    if (variable.ends_with(':')) variable.pop_back();
+  }
   const bool isList = Contains(variable, ", ") && (IsPythonLanguage | IsRubyLanguage)(run.language);
   return isList ? "[" + variable + "]" : variable;
 }
@@ -50,16 +60,25 @@ struct PrintPlace {
   Node* anchor = nullptr;
 };
 
+// "when 1", which only another branch can follow.
+bool IsBranchOfSwitch(const Node* node) {
+  constexpr KeywordSet kBranches{kwCase, kwDefault, kwElse, kwWhen};
+  return IsFuncNode(node) && (kBranches(KeywordOf(node)) || node->rec.name == "in") &&
+         KeywordSet{kwCase, kwSwitch}(KeywordOf(MemberOwner(node)));
+}
+
 // In Ruby and Perl a function gives what its last statement does, also from within a condition.
-bool GivesResult(const Node* node) {
+bool GivesResult(Node* node) {
   constexpr KeywordSet kWithoutValue{kwEnsure, kwFinally, kwFor, kwForEach, kwUntil, kwWhile};
   constexpr KeywordSet kBlocks{kwBegin,  kwCase,   kwElse,   kwElseIf, kwIf,
                                kwRescue, kwSwitch, kwUnless, kwWhen,   kwDefault};
   if (!(IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node))) return false;
   for (;;) {
     const Node* next = GetNextCodeSibling(node);
-    const Node* owner = MemberOwner(node);
-    if ((next && !kContinuations(KeywordOf(next))) || !owner->Parent()) return false;
+    Node* owner = MemberOwner(node);
+    if (kContinuations(KeywordOf(node)) && IsOutNode(FirstOfStatement(node))) return true;  // of "x = begin"
+    if (next && !kContinuations(KeywordOf(next)) && !IsBranchOfSwitch(node)) return false;
+    if (!owner->Parent()) return false;
     const TKeywordCode code = KeywordOf(owner);
     if (IsClassNode(owner) || kWithoutValue(code)) return false;
     if (!kBlocks(code)) return true;
@@ -69,6 +88,7 @@ bool GivesResult(const Node* node) {
 
 // Behind a jump nothing is reached, and behind the last value of a function the print would be what it gives.
 PrintPlace PlaceBehind(Node* node) {
+  if (IsBranchOfSwitch(node) && node->HasChildren()) return {Place::FirstChild, node};
   constexpr KeywordSet kJumps{kwBreak, kwContinue, kwExit, kwGoto, kwLast, kwNext, kwRaise, kwRedo, kwReturn, kwThrow};
   Node* last = LastOfStatement(node);
   const bool isJump = IsFuncNode(last) && kJumps(KeywordOf(last));
@@ -83,10 +103,11 @@ PrintPlace PlaceFor(Node* variable) {
   return {Place::After, variable};
 }
 
-// Members and what stands outside of functions are only declared there.
+// Members and what stands outside of functions are only declared there, and items of a list are no statements.
 bool CanPrintAt(const Node* node) {
   const int language = GetTreeLanguage(node);
   const Node* owner = MemberOwner(node);
+  if (HoldsElements(owner) || (kScripts(language) && IsFuncNode(owner) && PassesValues(owner, language))) return false;
   if (IsClassNode(owner)) return IsPythonLanguage(language) || IsRubyLanguage(language);
   return owner->Parent() || !(IsCOrCppLanguage | IsClassLanguage)(language);
 }
@@ -107,11 +128,16 @@ CallPrint PrintOfPerlCall(const Node* node) {
       const size_t start = word.find_first_of("$@%");
       if (start == word.npos || start + 1 == word.size()) continue;
       const std::string_view variable = std::string_view(word).substr(start);
-      return CallPrint{place, PrintText(node, variable.substr(0, variable.find_first_of(",;)")))};
+      const std::string_view whole = variable.substr(0, variable.find_first_of(",;)"));
+      return ClosingBrackets(whole).empty() ? CallPrint{place, PrintText(node, whole)} : CallPrint();
     }
     return CallPrint();
   };
-  if (name == "return") return {Place::Before, "\"returned \" . (" + head + ")"};
+  if (name == "return" && ClosingBrackets(head).empty()) {
+    size_t end = head.size();  // "1 if $x" returns only then
+    for (const std::string_view word : {" if ", " unless "}) end = std::min(end, PosOutsideQuotes(word, head));
+    return {Place::Before, "\"returned \" . (" + head.substr(0, end) + ")" + head.substr(end)};
+  }
   if (name == "push") return print(Place::After, SplitAt(head, ",").before);
   if (name == "print") return print(Place::After, Contains(head, " ") ? SplitAt(head, " ").before : "");
   const bool isCondition = name == "if" || name == "unless";
@@ -131,8 +157,6 @@ bool IsDefinedFunction(const Node* node) {
     return false;
   const Node* owner = MemberOwner(node);
   if (IsClassNode(owner)) return true;
-  constexpr LanguageSet kScripts =
-      IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const bool isScript = kScripts(language);
   return (!owner->Parent() || IsPhpBlockNode(owner)) &&
          (!isScript || node->HasChildren() || GetNodeHeadText(node).empty());

@@ -213,6 +213,7 @@ std::string PlaceOperand(std::string_view text, std::string_view operand, int la
   if (!isLisp && IsInfixOperator(head, language)) return std::string(Trim(head + " " + value));
   if (StartsWithSeparator(head)) return std::string(Trim(value + head));
   if (IsOperatorWord(head, language)) return std::string(Trim(value + " " + TranslateOperator(head, language)));
+  if (OneOf(head.back(), "\"'")) return head + ", " + value;  // printf "%d"
   return std::string(Trim(head + " " + value));
 }
 

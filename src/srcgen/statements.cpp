@@ -7,6 +7,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
@@ -118,8 +119,21 @@ std::vector<Node*> CallArguments(const Node* node) {
   return HasOnlyValueChildren(node) ? ChildrenWhere(node, IsInNode) : ArgumentChildren(node);
 }
 bool HasOnlyValueChildren(const Node* node) {
-  return node->HasChildren() && !FindChild(node, [](const Node* child) { return !IsInNode(child); });
+  const auto isMore = [](const Node* child) {
+    const bool isRemark = IsNoteNode(child) || (IsPatternOrCommentNode(child) && !child->HasChildren());
+    return !IsInNode(child) && !isRemark;
+  };
+  return GetFirstCodeChild(node) && !FindChild(node, isMore);
 }
+bool PassesValues(const Node* node, int language) {
+  const std::string &name = node->rec.name, head = SourceHead(node);
+  const bool isRuby = IsRubyLanguage(language), isPerl = IsPerlLanguage(language);
+  const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts require super yield ", name)) ||
+                        (isPerl && !head.empty() && !IsWholeParenthesized(head));
+  const bool isValue = ((isRuby || isPerl) && !isCalled) || IsClassNode(MemberOwner(node));
+  return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
+}
+
 std::vector<Node*> TemplateChildren(const Node* node) {
   // With "|" the sign tells the kind of a relation.
   return ChildrenWhere(node,

@@ -23,6 +23,9 @@ std::vector<Node*> ArgumentChildren(const Node* node);
 // Of a call: values that are all that stands below it are arguments without saying so.
 std::vector<Node*> CallArguments(const Node* node);
 bool HasOnlyValueChildren(const Node* node);
+// In scripts: "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its
+// value, unless it belongs to the language or, in Perl, is given something in its title.
+bool PassesValues(const Node* node, int language);
 std::vector<Node*> TemplateChildren(const Node* node);  // leaves with the sign "="
 
 struct CallForm;

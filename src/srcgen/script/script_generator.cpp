@@ -154,17 +154,6 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
-// "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its value,
-// unless it belongs to the language or, in Perl, is given something in its title.
-static bool PassesValues(const GenerationRun& run, const Node* node) {
-  const std::string &name = node->rec.name, head = SourceHead(node);
-  const bool isRuby = IsRubyLanguage(run.language), isPerl = IsPerlLanguage(run.language);
-  const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts require super yield ", name)) ||
-                        (isPerl && !head.empty() && !IsWholeParenthesized(head));
-  const bool isValue = ((isRuby || isPerl) && !isCalled) || IsClassNode(MemberOwner(node));
-  return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
-}
-
 Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   const bool isAlone = !node->HasChildren() || HasCodeBlock(node);
   if (isAlone) {
@@ -184,7 +173,7 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
     return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
   }
-  if (PassesValues(run, node)) return {.text = MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
+  if (PassesValues(node, run.language)) return {.text = MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
   const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
 }
