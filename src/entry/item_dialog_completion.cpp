@@ -7,6 +7,7 @@
 #include "entry/item_dialog_form.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "settings/panels.h"
 
 void ItemDialog::CloseList() { list_.SetOpen(false); }
@@ -92,7 +93,9 @@ void ItemDialog::CompleteWord() {
   const std::string text = Text();
   const size_t caret = Caret() + SelectionLength();
   if (text.empty()) {
-    const std::string link = LastPage().title + std::string(kHeadBodySeparator) + LastPage().url;
+    const CurrentPage& page = LastPage();
+    if (page.url.empty()) return;
+    const std::string link = OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideText(page.url));
     return SetText(link, link.size());
   }
   if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
