@@ -79,7 +79,8 @@ class MarkupGenerator : public Generator {
   }
   bool StandsFirst(const GenerationRun& run, const Node* node) const override {
     if (IsPhpLanguage(run.language)) return HasToBeFirst(node);
-    return IsXmlLanguage(run.language) && !run.document.role.isPart && IsXmlHeader(node);
+    constexpr LanguageSet kMayBeXml = IsXmlLanguage | LanguageSet::Of(kHTML);
+    return kMayBeXml(run.language) && !run.document.role.isPart && IsXmlHeader(node);
   }
 };
 
