@@ -466,6 +466,10 @@ class LineEntry {
 
   EnteredLine End() {
     Node* block = at_.Parent();
+    // "end" typed below "g(1)" is none of the call's.
+    const bool isCall = IsRubyLanguage(language_) && block == Last().last && !Last().isEnd && !HasLines(block) &&
+                        !OpensBlock(TokensOf(Last().lines, language_).code, language_);
+    if (isCall && block->Parent()) block = block->Parent();
     while (block->Parent() && (HasEnded(block, language_) || HasEndedFunction(block))) block = block->Parent();
     // "when" ends with its "case", and "rescue" with its method.
     while (IsRubyLanguage(language_) && block->Parent() && EndOf(block, language_).empty()) block = block->Parent();
