@@ -202,6 +202,8 @@ static bool OpensBasicBlock(const std::vector<std::string>& code) {
   constexpr std::string_view kAccess = " friend private public static ";
   constexpr std::string_view kHeads =
       " case catch class do elseif enum finally for function module property select structure sub try type while with ";
+  const auto last = std::find(code.rbegin(), code.rend(), ":");
+  if (last != code.rend() && last != code.rbegin() && HasWord(" end loop next wend ", *(last - 1))) return false;
   size_t first = 0;
   while (first + 1 < code.size() && HasWord(kAccess, code[first])) ++first;
   return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
