@@ -121,8 +121,9 @@ bool PassesList(const Node* node) {
   constexpr KeywordSet kCalls{kNoKeyword, kwPrint, kwRaise, kwReturn, kwThrow};
   const Node* first = node->FirstChild();
   while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
-  if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !IsPlainInNode(first)) return false;
+  if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !first) return false;
   const std::string typed = GetNodeHeadText(node), &head = typed.empty() ? node->rec.name : typed;  // "return [ ()"
+  if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first))) return false;
   const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
   const bool isCode = mayBeCode && (typed.empty() || (IsPerlLanguage | IsRubyLanguage)(language));

@@ -12,6 +12,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
+#include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -142,8 +143,8 @@ class JavaScriptGenerator : public ScriptGenerator {
       }
       return {.text = text + " {", .block = BlockEnd{IsPhpLanguage(run.language) ? "};" : "}"}};
     }
-    const bool isPhp = IsPhpLanguage(run.language);
-    return {.text = text + (isPhp ? " = [" : " = {"), .block = BlockEnd{isPhp ? "];" : "};"}};
+    const bool isList = BracketOf(node, run.language) == '[';
+    return {.text = text + (isList ? " = [" : " = {"), .block = BlockEnd{isList ? "];" : "};"}};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
   bool IsDefinition(const Node* node) const override {
@@ -293,7 +294,9 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 }
 
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
-  const bool isMethod = IsClassNode(MemberOwner(node)) && !IsPhpLanguage(run.language);
+  const Node* holder = MemberOwner(node);
+  const bool isOfObject = HoldsMembersOrItems(holder);
+  const bool isMethod = (IsClassNode(holder) || isOfObject) && !IsPhpLanguage(run.language);
   // "async", "get" and the like stand before the function, other words are its type.
   constexpr std::string_view kWords = " * async default export function function* get set ";
   std::string type = SourceHead(node), word;
@@ -330,7 +333,7 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
                           (IsVirtualNode(node) || isInInterface);
   if (isDeclared)
     return {.text = WithoutRepeatedModifiers((isInInterface ? "" : "abstract ") + text) + ";", .skipsSubtree = true};
-  return {.text = text + " {", .block = BlockEnd()};
+  return {.text = text + " {", .block = BlockEnd{isOfObject && HasNextElement(node) ? "}," : "}"}};
 }
 
 constexpr CommentForm kSlashes = {"//", "// ", "//"}, kMarkupComment = {"<!--", "  ", "-->"};

@@ -37,7 +37,8 @@ constexpr LineForm kLines[] = {
 };
 
 bool HoldsText(const Node* value) {
-  return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value) && ClosingBrackets(SourceHead(value)).empty();
+  return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value) && ClosingBrackets(SourceHead(value)).empty() &&
+         !FindChild(value, IsOutNode);  // which are members of a dictionary
 }
 
 // The text that a class or a function begins with tells what it is. What follows has a value of its own.

@@ -125,10 +125,11 @@ class RubyGenerator : public ScriptGenerator {
   Statement MakeClass(GenerationRun& run, Node* node) const override;
   Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
     const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
-    if (text == node->rec.name && HasOnlyValueChildren(node)) {
+    const bool hasMembers = FindChild(node, IsOutNode);
+    if (text == node->rec.name && (HasOnlyValueChildren(node) || hasMembers)) {
       static const Regex kKey("^[A-Za-z_0-9]+: |^[^ ]+ => ");
       const Node* first = GetFirstCodeChild(node);
-      const bool isHash = first && kKey.Find(first->rec.name + SpacedSourceHead(first));
+      const bool isHash = hasMembers || (first && kKey.Find(first->rec.name + SpacedSourceHead(first)));
       return {.text = text + (isHash ? " = {" : " = ["), .block = BlockEnd{isHash ? "}" : "]"}};
     }
     if (text.ends_with("= lambda") || text.ends_with("= proc") || text.ends_with("Proc.new")) text += " do";

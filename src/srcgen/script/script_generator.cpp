@@ -15,6 +15,7 @@
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/script/list_members.h"
 #include "srcgen/script/text_blocks.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -72,12 +73,15 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 
 // "x = [" can be typed with its bracket, and the last item with the one that closes it.
 static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
-  const std::string closing = ClosingBrackets(text);
+  std::string closing = ClosingBrackets(text);
   if (closing.empty()) return std::nullopt;
   // Behind the last item, or as the node after this one.
   const Node* next = GetNextCodeSibling(node);
   if (IsLeafNode(next) && !IsLeafNode(node->Parent())) next = nullptr;
-  if (next && next->rec.name.starts_with(closing[0])) return BlockEnd{""};
+  if (next && next->rec.name.starts_with(closing[0])) {
+    const bool isPart = closing.size() > next->rec.name.size() && closing.starts_with(next->rec.name);  // "})" of "}))"
+    return BlockEnd{isPart ? closing.append(end) : ""};
+  }
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
     if (IsPatternOrCommentNode(item)) continue;
     text += item->rec.name + " " + SourceHead(item);
@@ -91,6 +95,43 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string t
 
 // "total += price" with the price below the total.
 static bool HoldsOperand(const Node* node) { return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node); }
+
+// "a", "[1, 2]" or "a => 1": nothing that the next line could go on with.
+static bool IsWholeItem(const Node* node, int language) {
+  if (!IsInNode(node) || node->HasChildren()) return false;
+  const std::string text = node->rec.name + SpacedSourceHead(node);
+  const size_t arrow = PosOutsideQuotes(" => ", text);
+  const std::string_view value = arrow == npos ? text : std::string_view(text).substr(arrow + 4);
+  if (value.empty() || !ClosingBrackets(value).empty() || Contains(",+-*/=&|", value.substr(value.size() - 1))) {
+    return false;
+  }
+  if (!(IsPerlLanguage | IsRubyLanguage)(language)) return true;
+  for (TopLevelScan scan(value, language); scan.Next();) {
+    if (*scan == ' ' && !value.substr(0, scan.At()).ends_with(':')) return false;  // "size: 1"
+  }
+  return true;
+}
+static bool BeginsItem(const Node* node, int language) {
+  const std::string_view text = node ? std::string_view(node->rec.name) : "";
+  if (!IsInNode(node) || text.empty() || IsOperatorWord(text, language)) return false;
+  return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
+}
+
+// Values below a list are its items, with and without a comma between them.
+static bool LacksComma(const Node* node, const Node* list) {
+  const int language = GetTreeLanguage(list);
+  if (!IsWholeItem(node, language)) return false;
+  const std::string head = SourceHead(list), &opening = head.empty() ? list->rec.name : head;
+  const bool isOfWords = opening.ends_with("qw(") || opening.ends_with("%w[") || opening.ends_with("%i[");
+  const bool isList =
+      head.empty() || HasWord(" const let my var ", head) || Contains("[({", opening.substr(opening.size() - 1));
+  const Node* next = GetNextCodeSibling(node);
+  // Texts stand as they are, and those in brackets are one.
+  const bool isOfTexts = IsPythonLanguage(language) && !IsArrayNode(list) && !IsHashNode(list) &&
+                         (head.empty() || (next && Contains("\"'", next->rec.name.substr(0, 1))));
+  const bool isOnly = IsPythonLanguage(language) && IsArrayNode(list) && !next && !GetPrevCodeSibling(node);  // "(1,)"
+  return isList && !isOfWords && !isOfTexts && (isOnly || BeginsItem(next, language));
+}
 
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
 
@@ -114,10 +155,14 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     statement = MakeClass(run, node);
   } else if (IsLeafNode(node)) {
     if (IsSyncNode(node) || IsArgumentNode(node)) return {};
-    const bool isElement =
-        IsJavaScriptLanguage(run.language) && HoldsList(MemberOwner(node)) && SourceHead(node).empty();
-    statement =
-        MakeCall(run, node, isElement ? node->rec.name : MakeDataStatement(run, node, DataUse::Statement, false));
+    const std::string member = MakeMember(run, node);
+    const bool isTyped = member.empty() && IsJavaScriptLanguage(run.language) && HoldsList(MemberOwner(node)) &&
+                         SourceHead(node).empty();
+    const bool isElement = isTyped || !member.empty();
+    statement = MakeCall(run, node,
+                         !member.empty() ? member
+                         : isTyped       ? node->rec.name + (LacksComma(node, MemberOwner(node)) ? "," : "")
+                                         : MakeDataStatement(run, node, DataUse::Statement, false));
     if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
       return OpenFunctionValue(node, std::move(statement.text));
     }
@@ -125,7 +170,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     const bool isOpenItem = IsInNode(node) && IsLeafNode(node->Parent()) && !ClosingBrackets(statement.text).empty();
     const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
-      const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : node->NextSibling() ? "," : "";
+      const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : HasNextElement(node) ? "," : "";
       const bool isSub = statement.text.ends_with("= sub {");
       if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
       const Node* first = node->FirstChild();
@@ -136,7 +181,15 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       if (!statement.block && !dialect_.end.empty() && goesOn) {
         statement.block = BlockEnd{std::string(end)};
       }
-      if (!statement.block) statement = MakeValue(run, node, std::move(statement.text));
+      if (!statement.block && !member.empty() && !HoldsFunction(node)) {
+        const char bracket = BracketOf(node, run.language);
+        statement.text += bracket;
+        statement.block = BlockEnd{ClosingBrackets({&bracket, 1}).append(end)};
+      }
+      if (!statement.block) {
+        statement = MakeValue(run, node, std::move(statement.text));
+        if (!member.empty() && statement.block) statement.block->text = std::string("}").append(end);
+      }
     }
   } else {
     static constexpr NodeRule kCode[] = {
@@ -188,40 +241,10 @@ Statement ScriptGenerator::MakeCall(GenerationRun& run, Node* node, std::string 
 
 // --- Data
 
-// "a", "[1, 2]" or "a => 1": nothing that the next line could go on with.
-static bool IsWholeItem(const Node* node, int language) {
-  if (!IsInNode(node) || node->HasChildren()) return false;
-  const std::string text = node->rec.name + SpacedSourceHead(node);
-  const size_t arrow = PosOutsideQuotes(" => ", text);
-  const std::string_view value = arrow == npos ? text : std::string_view(text).substr(arrow + 4);
-  if (value.empty() || !ClosingBrackets(value).empty() || Contains(",+-*/=&|", value.substr(value.size() - 1))) {
-    return false;
-  }
-  for (TopLevelScan scan(value, language); scan.Next();) {
-    if (*scan == ' ' && !value.substr(0, scan.At()).ends_with(':')) return false;  // "size: 1"
-  }
-  return true;
-}
-static bool BeginsItem(const Node* node, int language) {
-  const std::string_view text = node ? std::string_view(node->rec.name) : "";
-  if (!IsInNode(node) || text.empty() || IsOperatorWord(text, language)) return false;
-  return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
-}
-
-// Values below a list are its items, with and without a comma between them.
-static bool LacksComma(const Node* node, const Node* list) {
-  const int language = GetTreeLanguage(list);
-  if (!(IsPerlLanguage | IsRubyLanguage)(language) || !IsWholeItem(node, language)) return false;
-  const std::string head = SourceHead(list), &opening = head.empty() ? list->rec.name : head;
-  const bool isOfWords = opening.ends_with("qw(") || opening.ends_with("%w[") || opening.ends_with("%i[");
-  const bool isList = head.empty() || head == "my" || Contains("[({", head.substr(head.size() - 1));
-  return isList && !isOfWords && BeginsItem(GetNextCodeSibling(node), language);
-}
-
 // The items of a value end as the user ends them.
 std::string_view ScriptGenerator::EndOf(const Node* node) const {
   const Node* owner = MemberOwner(node);
-  const bool isItem = (IsLeafNode(owner) && !HoldsFunction(owner)) || PassesList(owner);
+  const bool isItem = HoldsMembersOrItems(owner);
   if (isItem && LacksComma(node, owner)) return ",";
   return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
 }

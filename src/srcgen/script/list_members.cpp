@@ -1,0 +1,65 @@
+#include "srcgen/script/list_members.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "srcgen/script/script_generator.h"
+#include "srcgen/source_text.h"
+
+namespace {
+
+constexpr LanguageSet kWithArrows = IsPerlLanguage | IsPhpLanguage;
+
+bool IsName(std::string_view text) {
+  static const Regex kName("^[a-zA-Z_$][a-zA-Z_0-9$]*$");
+  return kName.Find(text).operator bool();
+}
+bool IsQuoted(std::string_view text) {
+  return text.size() > 1 && Contains("\"'", text.substr(0, 1)) && text.back() == text[0];
+}
+
+}  // namespace
+
+bool HoldsMembersOrItems(const Node* owner) {
+  return (IsLeafNode(owner) && !HoldsFunction(owner)) || PassesList(owner);
+}
+
+bool HasNextElement(const Node* element) {
+  const Node* next = GetNextCodeSibling(element);
+  return next && !Contains(")]}", next->rec.name.substr(0, 1));
+}
+
+std::string MakeMember(const GenerationRun& run, const Node* node) {
+  const bool isMember = IsOutNode(node) && HoldsMembersOrItems(MemberOwner(node));
+  const std::string& name = node->rec.name;
+  const bool isNumber = !name.empty() && name.find_first_not_of("0123456789") == name.npos;
+  if (!isMember || !(IsName(name) || IsQuoted(name) || isNumber)) return {};
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
+  std::string_view value = Trim(head.found ? head.tail : head.head);
+  if (value.ends_with(',')) value = TrimRight(value.substr(0, value.size() - 1));
+  if (value.empty() && !node->HasChildren()) return {};
+  const bool needsQuotes = IsName(name) && (IsPhpLanguage | IsPythonLanguage)(run.language) && !name.starts_with('$');
+  const std::string key = needsQuotes ? "\"" + name + "\"" : name;
+  const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !IsName(name));
+  const std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
+  return text + (!node->HasChildren() && HasNextElement(node) ? "," : "");
+}
+
+char BracketOf(const Node* value, int language) {
+  if (IsPhpLanguage(language)) return '[';
+  if (IsPythonLanguage(language) && IsArrayNode(value)) return '(';
+  static const Regex kNamed(
+      "^([-a-zA-Z_$0-9]+|\\[[^]]*\\]|\"[^\"]*\"|'[^']*') ?:( |$)|^[.][.][.]|^(get|set|async) |^[a-zA-Z_$]+[(].*[{]$");
+  const Node* nameless = nullptr;
+  for (const Node* child = GetFirstCodeChild(value); child; child = GetNextCodeSibling(child)) {
+    std::string_view text = child->rec.name;
+    if (!IsInNode(child) || kNamed.Find(text)) return '{';
+    if (text.ends_with(',')) text.remove_suffix(1);
+    if (!IsName(text)) nameless = child;  // "{a, b}" names what it holds
+  }
+  return nameless ? '[' : '{';
+}
