@@ -112,6 +112,14 @@ class PythonGenerator : public ScriptGenerator {
     return text;
   }
 
+  // A dictionary or a tuple with nothing in it yet.
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override {
+    const std::string text = ScriptGenerator::MakeDataStatement(run, node, use, reference);
+    const bool isEmpty = IsOutNode(node) && !node->HasChildren() && text == node->rec.name;
+    if (!isEmpty || !(IsHashNode(node) || IsArrayNode(node))) return text;
+    return text + (IsHashNode(node) ? " = {}" : " = ()");
+  }
+
   std::string MakeOperandText(GenerationRun& run, Node* node) const override {
     return IsDocText(GetPrevCodeSibling(node)) ? "" : ScriptGenerator::MakeOperandText(run, node);
   }

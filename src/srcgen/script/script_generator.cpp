@@ -113,6 +113,7 @@ static bool IsWholeItem(const Node* node, int language) {
 }
 static bool BeginsItem(const Node* node, int language) {
   const std::string_view text = node ? std::string_view(node->rec.name) : "";
+  if (IsOutNode(node)) return true;
   if (!IsInNode(node) || text.empty() || IsOperatorWord(text, language)) return false;
   return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
 }
@@ -305,7 +306,9 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     text = MakeAssignment(run, node, name, std::move(head), isInline);
   } else if (IsInNode(node)) {
     const bool isPart = HasArgumentOrTemplateSign(node);
-    if (!isPart && ConsumedByFollower(node)) return {};
+    // No member takes the element before it.
+    const bool isItem = HoldsMembersOrItems(MemberOwner(node)) && IsOutNode(GetNextCodeSibling(node));
+    if (!isPart && !isItem && ConsumedByFollower(node)) return {};
     if (const std::string own = SourceHead(node); IsOperationOn(own, run.language)) {
       text = PlaceOperand(own, name, run.language);
       return isInline || isPart || reference ? text : text.append(EndOf(node));
