@@ -1,5 +1,7 @@
 #include "srcgen/script/list_members.h"
 
+#include <cctype>
+
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/function_values.h"
@@ -22,6 +24,13 @@ bool IsQuoted(std::string_view text) {
   return text.size() > 1 && Contains("\"'", text.substr(0, 1)) && text.back() == text[0];
 }
 
+// "max(" with what it is called with below it: there Python has names too, but no texts for them.
+bool IsCallOfPython(const Node* owner) {
+  const std::string head = SourceHead(owner);
+  return IsPythonLanguage(GetTreeLanguage(owner)) && head.size() > 1 && head.ends_with('(') &&
+         std::isalnum(static_cast<unsigned char>(head[head.size() - 2]));
+}
+
 }  // namespace
 
 bool HoldsMembersOrItems(const Node* owner) {
@@ -42,11 +51,13 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
   std::string_view value = Trim(head.found ? head.tail : head.head);
   if (value.ends_with(',')) value = TrimRight(value.substr(0, value.size() - 1));
   if (value.empty() && !node->HasChildren()) return {};
+  const std::string_view end = !node->HasChildren() && HasNextElement(node) ? "," : "";
+  if (IsCallOfPython(MemberOwner(node)) && IsName(name)) return name + "=" + std::string(value).append(end);
   const bool needsQuotes = IsName(name) && (IsPhpLanguage | IsPythonLanguage)(run.language) && !name.starts_with('$');
   const std::string key = needsQuotes ? "\"" + name + "\"" : name;
   const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !IsName(name));
-  const std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
-  return text + (!node->HasChildren() && HasNextElement(node) ? "," : "");
+  std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
+  return text.append(end);
 }
 
 char BracketOf(const Node* value, int language) {
