@@ -202,3 +202,34 @@ Keyword ClassifyKeyword(std::string_view name, int language) {
   }
   return FindKeyword(name, language);
 }
+
+namespace {
+
+struct ReservedRow {
+  LanguageSet languages;
+  std::string_view words;
+};
+constexpr ReservedRow kReserved[] = {
+    {IsCOrCppLanguage | IsJavaLanguage,
+     " break case catch char class const continue default do double else enum false float for goto if int long new "
+     "private protected public return short static switch this throw true try void volatile while "},
+    {IsCOrCppLanguage,
+     " and auto bool delete explicit extern friend inline mutable namespace not operator or register signed "
+     "sizeof struct template typedef typename union unsigned using virtual "},
+    {IsJavaLanguage,
+     " abstract assert boolean byte extends final finally implements import instanceof interface native null package "
+     "super synchronized throws transient "},
+    {LanguageSet::Of(kCS),
+     " abstract as base byte checked decimal delegate event finally fixed foreach implicit in interface internal is "
+     "lock null object out override params readonly ref sbyte sealed string uint ulong unchecked unsafe ushort "},
+    {IsPythonLanguage,
+     " and as assert async await break class continue def del elif else except finally for from global if import in is "
+     "lambda nonlocal not or pass raise return try while with yield "},
+};
+
+}  // namespace
+
+bool IsReservedWord(std::string_view word, int language) {
+  return std::ranges::any_of(
+      kReserved, [&](const ReservedRow& row) { return row.languages(language) && HasWord(row.words, word); });
+}

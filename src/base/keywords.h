@@ -35,6 +35,9 @@ enum Keyword : TKeywordCode {
 // The keyword that a node's name begins with in this language: "for i" gives kwFor, "format" kNoKeyword.
 Keyword ClassifyKeyword(std::string_view name, int language);
 
+// Whether nothing can have this name. Only what a class name in lower case may come to is known.
+bool IsReservedWord(std::string_view word, int language);
+
 // A set of keywords that can be asked like a function.
 struct KeywordSet {
   std::array<uint64_t, 4> bits = {};

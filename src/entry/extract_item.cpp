@@ -1,6 +1,7 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
 #include "editing/edit.h"
 #include "editing/move.h"
+#include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
 #include "editing/program/extracted_method.h"
@@ -10,6 +11,7 @@
 #include "editing/program/related_class.h"
 #include "entry/add_item.h"
 #include "entry/source_line_entry.h"
+#include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -45,6 +47,21 @@ std::vector<Node*> ChosenNodes(const Document& document) {
   return MarkFits(document, Shape::Siblings) ? SiblingsBetween(document.marked, selected) : std::vector{selected};
 }
 
+// A constructor or destructor that has the name of its class stays there.
+std::vector<Node*> WithoutConstructors(std::vector<Node*> chosen) {
+  std::erase_if(chosen, [](const Node* each) {
+    const bool isNamedSo = ClassWordsOf(GetTreeLanguage(each)).constructor.empty();
+    return isNamedSo && (IsConstructorNode(each) || IsDestructorNode(each));
+  });
+  return chosen;
+}
+
+bool CanLeave(const std::vector<Node*>& chosen) {
+  if (!WithoutConstructors(chosen).empty()) return true;
+  ShowMessageLang("ｺﾝｽﾄﾗｸﾀはｸﾗｽを離れられません", "A constructor can't leave its class");
+  return false;
+}
+
 // Before anything changes.
 bool MayLose(const std::vector<Node*>& lines) {
   constexpr size_t kShown = 8;
@@ -71,8 +88,9 @@ void ExtractClass(Command& command) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
   const auto withNeeded = [&](const std::vector<Node*>& chosen) {
-    return IsClassNode(owner) ? MembersWith(chosen, Tie::Used) : chosen;
+    return IsClassNode(owner) ? MembersWith(WithoutConstructors(chosen), Tie::Used) : chosen;
   };
+  if (!CanLeave(ChosenNodes(document))) return;
   if (IsInterfaceNode(owner) && !command.variant.empty()) {
     return ShowMessageLang("ｲﾝﾀﾌｪｰｽからはｸﾗｽを抽出できません", "An interface has nothing that a class could take over");
   }
@@ -112,8 +130,9 @@ void ExtractSubclass(Command&) {
   Node* owner = document.tree.Selected()->Parent();
   if (!owner || !owner->Parent()) return;
   const auto withUsers = [&](const std::vector<Node*>& chosen) {
-    return IsClassNode(owner) ? MembersWith(chosen, Tie::Users) : chosen;
+    return IsClassNode(owner) ? MembersWith(WithoutConstructors(chosen), Tie::Users) : chosen;
   };
+  if (!CanLeave(ChosenNodes(document))) return;
   if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;

@@ -33,7 +33,7 @@ RelationKind KindOf(const Node* node) {
 void WriteElement(GenerationRun& run, Node* member, const Node* owner) {
   const std::string_view relation = IsCompositionNode(owner) ? "composition" : IsMapNode(owner) ? "map" : "aggregation";
   std::string line = member->rec.name;
-  line += PadAfter(run, member, line) + MakeInstanceName(member->rec.name) + ";";
+  line += PadAfter(run, member, line) + MakeInstanceName(member->rec.name, run.language) + ";";
   line += PadAfter(run, member, line) + run.generator->CommentOut(run, "element of " + std::string(relation));
   WriteIndentedLine(run, member, owner->Level(), line);
 }
@@ -160,7 +160,7 @@ std::string FieldOf(const Node* member) {
   if (const std::string_view name = Trim(head.head); !name.empty()) return std::string(name);
   const RelationKind kind = KindOfMember(member);
   const bool isPlural = kind == RelationKind::Collection || kind == RelationKind::Map || !Trim(head.tail).empty();
-  return "_" + MakeInstanceName(isPlural ? PluralOf(member->rec.name) : member->rec.name);
+  return "_" + MakeInstanceName(isPlural ? PluralOf(member->rec.name) : member->rec.name, kNone);
 }
 
 // "2" for the second of those that are alike.

@@ -1,5 +1,6 @@
 #include "srcgen/data_statements.h"
 
+#include "base/keywords.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -217,11 +218,12 @@ bool IsDeclaringNode(Node* node, bool inCatch) {
   return false;
 }
 
-std::string MakeInstanceName(std::string_view typeName) {
+std::string MakeInstanceName(std::string_view typeName, int language) {
   if (typeName.empty()) return "a";
   std::string name(typeName);
   if (name[0] >= 'A' && name[0] <= 'Z') {
     name[0] += 'a' - 'A';
+    if (IsReservedWord(name, language)) return "a" + std::string(typeName);
   } else if (static_cast<unsigned char>(name[0]) < 0x80) {
     name.insert(0, "a");
   }

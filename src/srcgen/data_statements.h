@@ -36,4 +36,5 @@ std::string PadAfter(const GenerationRun& run, const Node* node, std::string_vie
 // Whether the data node declares its variable, judged by its head and its place.
 bool IsDeclaringNode(Node* node, bool inCatch = true);
 
-std::string MakeInstanceName(std::string_view typeName);  // "Point" to "point", "list" to "alist"
+// "Point" to "point", "list" to "alist"; what would be a word of the language to "aDefault".
+std::string MakeInstanceName(std::string_view typeName, int language);

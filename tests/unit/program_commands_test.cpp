@@ -73,10 +73,11 @@ const Toolchain kToolchains[] = {
      "",
      {{"node", "%/all.js"}},
      "all.js",
+     "(async () => {\n",
      "",
      "",
-     "",
-     "console.log('== @'); require('./@.js');\n"},
+     "console.log('== @'); require('./@.js'); await new Promise(setImmediate);\n",  // for what waits there
+     "})();\n"},
     {IsCppLanguage,
      "@.cpp",
      "namespace @ {\n",

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/encoding.h"
+#include "base/keywords.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
@@ -94,9 +95,10 @@ void WriteClass(OutlineLines& outline, int language, const std::string& name, co
 
 std::string NameOf(const Node* type, const std::string& name) { return type ? WithParameters(type) : name; }
 
-void WriteAccessors(OutlineLines& outline, int language, const std::string& name, std::string_view type) {
+void WriteAccessors(OutlineLines& outline, int language, const std::string& name, std::string_view type,
+                    bool withSetter = true) {
   outline.AddLines(2, GetterLines(language, name, type));
-  outline.AddLines(2, SetterLines(language, name, type));
+  if (withSetter) outline.AddLines(2, SetterLines(language, name, type));
 }
 
 // --- A derived class
@@ -176,7 +178,8 @@ void WriteDelegatingMethods(OutlineLines& outline, const Document& document, con
 void GenDecoratorPart(Command&) {
   const Document& document = MainDocument();
   const int language = document.language;
-  const std::string base = GetDocumentBaseName(document), object = LowerCase(base), name = "Decorated" + base;
+  const std::string base = GetDocumentBaseName(document), name = "Decorated" + base;
+  const std::string lowered = LowerCase(base), object = (IsReservedWord(lowered, language) ? "a" : "") + lowered;
   const Node* type = FindClass(document, base);
   const bool isCpp = IsCppLanguage(language);  // where a variable of the class would be an object of its own
   const std::string held = NameOf(type, base) + (isCpp ? " *" : "");
@@ -272,7 +275,8 @@ void GenGetSetPart(Command&) {
   outline.Add(1, "_comment ()", FileNameOf(MainDocument().fileName));
   outline.Add(1, base + " () +");
   for (const Node* child = selected->FirstChild(); child && IsClassNode(selected); child = child->NextSibling()) {
-    if (IsOutNode(child)) WriteAccessors(outline, document.language, child->rec.name, GetNodeHeadText(child));
+    if (IsOutNode(child))
+      WriteAccessors(outline, document.language, child->rec.name, GetNodeHeadText(child), CanBeSet(child));
   }
   const std::string file = InFolderOf(document, name);
   WritePart(document, file, outline);

@@ -2,6 +2,9 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/text_scan.h"
 
 namespace {
@@ -40,8 +43,7 @@ struct Variable {
 };
 Variable VariableOf(const ClassWords& words, std::string_view variable, std::string_view text) {
   variable = words.NameOf(variable);
-  return {std::string(variable), std::string(words.field).append(variable),
-          words.hasTypes ? std::string(Trim(SplitAtDoubleSpace(text).head)) : ""};
+  return {std::string(variable), std::string(words.field).append(variable), words.hasTypes ? TypeOfValue(text) : ""};
 }
 
 std::string Comment(std::string_view text) { return text.empty() ? "" : " // " + std::string(text); }
@@ -66,6 +68,29 @@ std::string GetterLines(int language, std::string_view variable, std::string_vie
   std::string type = found.type;
   if (IsCppLanguage(language) && type.ends_with(']')) type = "const " + type.substr(0, type.find('[')) + " *";
   return Head(words, "get", found, type) + "\t" + found.field + " (in)\n\treturn ()\n";
+}
+
+std::string TypeOfValue(std::string_view text) {
+  constexpr std::string_view kOfVariable = " constexpr final inline mutable readonly static transient volatile ";
+  const std::string type = SplitAtDoubleSpace(text).head;
+  std::string_view rest = Trim(type);
+  for (size_t end; (end = rest.find(' ')) != rest.npos && HasWord(kOfVariable, rest.substr(0, end));) {
+    rest = TrimLeft(rest.substr(end));
+  }
+  return std::string(rest);
+}
+
+bool IsArrayOfObject(const Node* variable) {
+  const int language = GetTreeLanguage(variable);
+  return IsCOrCppLanguage(language) && language != kCS && TypeOfValue(GetNodeHeadText(variable)).ends_with(']');
+}
+
+bool CanBeSet(const Node* variable) {
+  const std::string head = GetNodeHeadText(variable);
+  const std::string type = " " + std::string(Trim(SplitAtDoubleSpace(head).head)) + " ";
+  const bool isPointer = type.ends_with("* ");  // "const char *"
+  const bool isFixed = HasWord(type, "final") || HasWord(type, "readonly") || (HasWord(type, "const") && !isPointer);
+  return !IsFinalNode(variable) && !IsConstNode(variable) && !isFixed && !IsArrayOfObject(variable);
 }
 
 std::string SetterLines(int language, std::string_view variable, std::string_view text) {

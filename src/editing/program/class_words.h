@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+class Node;
+
 struct ClassWords {
   std::string_view constructor;         // its name; empty: that of the class
   std::string_view baseCall = "super";  // where a constructor calls that of the base by a statement
@@ -22,7 +24,7 @@ struct ClassWords {
   }
   std::string ParameterFor(std::string_view name) const { return std::string(variable).append("_").append(name); }
   std::string ConstructorOf(std::string_view className) const {
-    return std::string(constructor.empty() ? className : constructor);
+    return std::string(constructor.empty() ? className.substr(0, className.find('<')) : constructor);
   }
 };
 const ClassWords& ClassWordsOf(int language);
@@ -30,3 +32,6 @@ const ClassWords& ClassWordsOf(int language);
 // Lines of an outline: a method that gives the variable, one that sets it. The text is that of the variable.
 std::string GetterLines(int language, std::string_view variable, std::string_view text);
 std::string SetterLines(int language, std::string_view variable, std::string_view text);
+bool CanBeSet(const Node* variable);             // after it got its first value
+bool IsArrayOfObject(const Node* variable);      // which C and C++ don't assign
+std::string TypeOfValue(std::string_view text);  // "int" of "final int  3"

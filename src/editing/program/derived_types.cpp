@@ -156,7 +156,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
 void DecorateClass(Node* type, Node* decorator) {
   const int language = GetTreeLanguage(type);
   const ClassWords& words = ClassWordsOf(language);
-  const std::string base = WithParameters(type), object = MakeInstanceName(type->rec.name);
+  const std::string base = WithParameters(type), object = MakeInstanceName(type->rec.name, language);
   const bool isCpp = IsCppLanguage(language);
   CopyParameters(type, decorator);
   Derive(decorator, base, IsInterfaceNode(type));

@@ -8,9 +8,11 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/names.h"
+#include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -20,6 +22,9 @@
 
 namespace {
 
+constexpr LanguageSet kNeedsValues = IsJavaLanguage | LanguageSet::Of(kCS);  // before a variable is given away
+// Where what a block sets is still known behind it.
+constexpr LanguageSet kSeesIntoBlocks = IsPythonLanguage | IsRubyLanguage | IsPhpLanguage;
 constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
 
 bool IsLocalName(std::string_view name) {
@@ -106,6 +111,31 @@ std::vector<LocalVariable> VisibleAt(Node* statement, const Node* function, int 
   return variables;
 }
 
+// Whether all ways through the statements give the variable a value.
+bool AlwaysSets(const std::vector<Node*>& statements, const std::string& name) {
+  bool isChain = false;  // of branches, each of which sets it
+  for (Node* node : statements) {
+    if (IsOutNode(node) && node->rec.name == name) return true;
+    const bool isBranch = IsFuncNode(node) && kContinuations(KeywordOf(node));
+    isChain = (isBranch ? isChain : FunctionNamed{"if"}(node)) && AlwaysSets(SiblingsFrom(node->FirstChild()), name);
+    if (isChain && FunctionNamed{"else"}(node)) return true;
+  }
+  return false;
+}
+
+// "int x" above the statements, which nothing uses before them.
+bool IsStillUnset(const Node* statement, Node* function, const std::string& name) {
+  const int language = GetTreeLanguage(statement);
+  const Node* only = nullptr;
+  for (const Node* node = function->FirstChild(); node != statement; node = node->Next()) {
+    if (!MentionsName(node, name, language)) continue;
+    if (only) return false;
+    only = node;
+  }
+  return only && IsOutNode(only) && only->rec.name == name &&
+         Trim(SplitAtDoubleSpace(GetNodeHeadText(only)).tail).empty();
+}
+
 template <class Test>
 bool Any(const std::vector<Node*>& tops, const Test& test) {
   for (Node* top : tops) {
@@ -117,6 +147,8 @@ bool Any(const std::vector<Node*>& tops, const Test& test) {
 }
 
 bool Changes(const Node* node, const std::string& name, int language) {
+  constexpr LanguageSet kCopiesRecords = IsCLanguage | LanguageSet::Of(kLSL);
+  if (IsOutOrInOutNode(node) && kCopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
   if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && node->rec.name == name) {
     return !GetNodeHeadText(node).starts_with('[');
   }
@@ -149,6 +181,22 @@ bool IsReference(const LocalVariable& variable) { return HasWord(" in out ref ",
 
 bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
 
+// An object of C++ is changed by its methods, too, so the new function takes the one that there is.
+bool IsObject(const std::string& type) {
+  constexpr std::string_view kPlain =
+      " auto bool char const double float int long short signed size_t std::size_t unsigned wchar_t ";
+  if (type.empty() || type.ends_with('*') || type.ends_with('&') || type.ends_with(']')) return false;
+  return std::ranges::any_of(Split(type, " "), [&](const std::string& word) { return !HasWord(kPlain, word); });
+}
+
+void TakeObjectsThemselves(ExtractedMethod& plan) {
+  for (LocalVariable& argument : plan.arguments) {
+    if (!IsObject(argument.type)) continue;
+    argument.type += " &";
+    std::erase_if(plan.results, [&](const LocalVariable& each) { return each.name == argument.name; });
+  }
+}
+
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
 bool CanGive(ExtractedMethod& plan, int language) {
   const auto isInferred = [](const LocalVariable& each) { return each.type == "var"; };  // which no parameter can be
@@ -172,7 +220,7 @@ bool CanGive(ExtractedMethod& plan, int language) {
 Node* FunctionAround(const Node* statement) {
   Node* function = GetParentDeclNode(statement);
   while (function && IsLoop(function)) function = GetParentDeclNode(function);  // "foreach" is a name in C#
-  return function;
+  return IsPhpBlockNode(function) || IsScriptElementNode(function) ? nullptr : function;
 }
 
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
@@ -191,7 +239,8 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   };
   for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
     if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
-    plan.arguments.push_back(variable);
+    const bool isUnset = kNeedsValues(language) && IsStillUnset(statements.front(), function, variable.name);
+    (isUnset ? plan.unset : plan.arguments).push_back(variable);
     if (!IsReference(variable) && changes(variable.name) && (isInLoop || mentions(behind, variable.name)))
       plan.results.push_back(variable);
   }
@@ -201,6 +250,21 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
       const size_t before = plan.results.size();
       AddNew(plan.results, {variable});
       if (plan.results.size() > before) plan.declared.push_back(variable.name);
+    }
+  }
+  bool mayLackValue = false;
+  if (kSeesIntoBlocks(language)) {
+    for (Node* top : statements) {
+      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
+        const std::string& name = node->rec.name;
+        const auto isIt = [&](const LocalVariable& each) { return each.name == name; };
+        const bool isNew = IsOutNode(node) && IsLocalName(name) && std::ranges::none_of(plan.arguments, isIt) &&
+                           std::ranges::none_of(plan.results, isIt) && mentions(behind, name);
+        if (!isNew) continue;
+        plan.results.push_back({name, ""});
+        plan.declared.push_back(name);
+        mayLackValue = mayLackValue || (IsPythonLanguage(language) && !AlwaysSets(statements, name));
+      }
     }
   }
   const bool hasReturn = Any(statements, [](const Node* node) { return FunctionNamed{"return"}(node); });
@@ -220,7 +284,9 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     const bool isList = IsOutNode(node) && (name.starts_with('@') || name.starts_with('%'));
     takesList = takesList || (isList && (mentions(statements, name) || mentions(statements, "$" + name.substr(1))));
   }
-  plan.isPossible = !jumps && !takesList && !waits && hasReturn == plan.returns && CanGive(plan, language);
+  if (IsCppLanguage(language)) TakeObjectsThemselves(plan);
+  plan.isPossible =
+      !mayLackValue && !jumps && !takesList && !waits && hasReturn == plan.returns && CanGive(plan, language);
   return plan;
 }
 
@@ -283,6 +349,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   for (const Node* child = function ? function->FirstChild() : nullptr; child; child = child->NextSibling()) {
     if (IsThrowsClassNode(child)) CreateNode(Place::LastChild, method, child->title, child->text);
   }
+  for (const LocalVariable& each : plan.unset) CreateNode(Place::LastChild, method, each.name + " (out)", each.type);
   MoveNodes(statements, Place::LastChild, method);
   if (!plan.returns && !plan.results.empty())
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));

@@ -13,6 +13,7 @@ struct LocalVariable {
 
 struct ExtractedMethod {
   std::vector<LocalVariable> arguments;
+  std::vector<LocalVariable> unset;    // known before, but without a value
   std::vector<LocalVariable> results;  // changed, and used behind the statements
   std::vector<std::string> declared;   // those of the results that nobody knew before
   bool returns = false;                // the function ends with them

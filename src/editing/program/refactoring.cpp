@@ -27,7 +27,7 @@ void MakeRelation(Document& document, Node* node, std::string_view mark, bool fr
     const Node* owner = node->Parent();
     mark = IsCompositionNode(owner) ? " =" : IsMapNode(owner) ? " ?" : IsAggregationNode(owner) ? " %" : mark;
   }
-  CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name));
+  CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name, document.language));
   CreateNode(Place::FirstChild, node, name + " (in) |");
   const bool isNeededFirst = IsCppLanguage(document.language);
   while (fromParent && node->Level() > 1 && !IsPhpBlockNode(node->Parent())) {
@@ -43,18 +43,37 @@ bool HasMethod(const Node* type, const std::string& name) {
   return FindChild(type, [&](const Node* child) { return IsFuncOrVirtualNode(child) && child->rec.name == name; });
 }
 
-void AddAccessor(Node* field, bool isGetter) {
-  const int language = GetTreeLanguage(field);
-  const std::string text = GetNodeHeadText(field);
-  const std::string lines = (isGetter ? GetterLines : SetterLines)(language, field->rec.name, text);
-  if (HasMethod(field->Parent(), lines.substr(0, lines.find(" (")))) return;  // it is there already
-  for (Node* accessor : InsertTabbedText(Place::LastChild, field->Parent(), lines)) FoldSubtree(accessor, true);
+// A variable that others can reach through methods, and where these go.
+struct Field {
+  Node* declared = nullptr;
+  Node* owner = nullptr;
+};
+
+// A line of a method may name it, too: "self.count (out)".
+Field FieldOf(Node* leaf) {
+  const int language = GetTreeLanguage(leaf);
+  const ClassWords& words = ClassWordsOf(language);
+  const Node* owner = MemberOwner(leaf);
+  if (IsClassNode(owner)) {
+    const bool isInSection = IsCppLanguage(language) && leaf->Parent()->rec.name.ends_with(':');
+    return {leaf, isInSection ? leaf->Parent()->Parent() : leaf->Parent()};
+  }
+  if (!owner->Parent()) return {leaf, IsCOrCppLanguage(language) ? leaf->Parent() : nullptr};
+  Node* type = AncestorWhere(leaf->Parent(), [](const Node* each) { return IsClassNode(each); });
+  const std::string& name = leaf->rec.name;
+  if (!type || IsArgumentNode(leaf) || (words.hasTypes && IsDeclaringNode(leaf)) || !name.starts_with(words.field))
+    return {};
+  const auto isSame = [&](const Node* each) { return IsLeafNode(each) && each->rec.name == words.NameOf(name); };
+  Node* declared = FindChild(type, isSame);
+  return {declared || words.field.empty() ? declared : leaf, type};
 }
 
-bool CanBeSet(const Node* field) {
-  const bool isArray = IsCppLanguage(GetTreeLanguage(field)) &&
-                       TrimRight(SplitAtDoubleSpace(GetNodeHeadText(field)).head).ends_with(']');
-  return !IsFinalNode(field) && !IsConstNode(field) && !isArray;
+void AddAccessor(const Field& field, bool isGetter) {
+  const int language = GetTreeLanguage(field.owner);
+  const std::string text = GetNodeHeadText(field.declared);
+  const std::string lines = (isGetter ? GetterLines : SetterLines)(language, field.declared->rec.name, text);
+  if (HasMethod(field.owner, lines.substr(0, lines.find(" (")))) return;  // it is there already
+  for (Node* accessor : InsertTabbedText(Place::LastChild, field.owner, lines)) FoldSubtree(accessor, true);
 }
 
 struct AccessorItem {
@@ -69,10 +88,11 @@ void GenerateAccessors(Command& command) {
   if (!row) return;
   TreeEdit edit(document, Reason::Inserting);
   edit.changed = false;
-  for (Node* field : TakeOperand(document).nodes) {
-    if (!IsLeafNode(field)) continue;
+  for (Node* node : TakeOperand(document).nodes) {
+    const Field field = IsLeafNode(node) ? FieldOf(node) : Field();
+    if (!field.declared || !field.owner) continue;
     if (row->getter) AddAccessor(field, true);
-    if (row->setter && CanBeSet(field)) AddAccessor(field, false);
+    if (row->setter && CanBeSet(field.declared)) AddAccessor(field, false);
     edit.changed = true;
   }
 }
@@ -117,26 +137,30 @@ void AddBaseCall(const Node* type, Node* constructor) {
 bool IsSetByObject(const Node* member) {
   const TypeAndName parts = SplitAtDoubleSpace(GetNodeHeadText(member));
   const std::string type = " " + std::string(parts.head) + " ";
-  const bool isFixed = IsFinalNode(member) || IsConstNode(member) || HasWord(type, "const") || HasWord(type, "final");
-  return !IsStaticNode(member) && !HasWord(type, "static") && !(isFixed && !Trim(parts.tail).empty());
+  return !IsStaticNode(member) && !HasWord(type, "static") && !IsArrayOfObject(member) &&
+         (CanBeSet(member) || Trim(parts.tail).empty());
+}
+
+bool MayHaveConstructor(const Node* type) {
+  return IsClassNode(type) && (IsCppLanguage(GetTreeLanguage(type)) || !IsInterfaceNode(type));
 }
 
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected();
-  if (!IsClassNode(owner)) return;
+  if (!MayHaveConstructor(owner)) return;
   std::vector<Node*> members;
-  for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
-    if (IsDeclaringNode(child, false) && IsSetByObject(child)) members.push_back(child);
+  for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
+    if (IsLeafNode(node) && MemberOwner(node) == owner && IsDeclaringNode(node, false) && IsSetByObject(node))
+      members.push_back(node);
   }
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.ConstructorOf(owner->rec.name);
   if (HasConstructorFor(owner, name, members, words)) return;
   const bool hasOthers = FindChild(owner, FunctionNamed{name});
   const TreeEdit edit(document, Reason::Inserting);
-  Node* constructor =
-      CreateNode(Place::LastChild, owner, words.ConstructorOf(owner->rec.name) + " ()" + std::string(words.access));
+  Node* constructor = CreateNode(Place::LastChild, owner, name + " ()" + std::string(words.access));
   if (!words.self.empty()) CreateNode(Place::LastChild, constructor, std::string(words.self) + " (in) &");
   const auto nameOf = [&](const Node* member) { return std::string(words.NameOf(member->rec.name)); };
   // A parameter may be left out when all behind it may, and no other constructor is meant then.
@@ -146,12 +170,14 @@ void GenerateConstructor(Command&) {
     const std::string head = GetNodeHeadText(members[i]);
     const TypeAndName parts = SplitAtDoubleSpace(head);
     hasValues = hasValues && !parts.tail.empty();
-    types[i] = hasValues ? head : std::string(Trim(parts.head));
+    types[i] = hasValues ? head : TypeOfValue(head);
   }
   for (size_t i = 0; i < members.size(); ++i) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(members[i])) + " (in) &", types[i]);
   }
   AddBaseCall(owner, constructor);
+  if (IsCppLanguage(document.language) && !constructor->HasChildren())
+    CreateNode(Place::LastChild, constructor, "_ ()");
   const std::string_view kind = IsCppLanguage(document.language) ? " (out) *" : " (out)";
   for (const Node* member : members) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(member)) + " (in)");
@@ -164,9 +190,10 @@ const CommandEntry generateConstructor{"GenerateConstructor", GenerateConstructo
 void GenerateDestructor(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected();
-  if (!IsClassNode(owner)) return;
+  if (!MayHaveConstructor(owner)) return;
   const ClassWords& words = ClassWordsOf(document.language);
-  const std::string name = words.destructor.empty() ? "~" + owner->rec.name + " ()" : std::string(words.destructor);
+  const std::string name =
+      words.destructor.empty() ? "~" + words.ConstructorOf(owner->rec.name) + " ()" : std::string(words.destructor);
   const bool hasNone = IsRubyLanguage(document.language) || IsJavaScriptLanguage(document.language);
   if (hasNone || HasMethod(owner, name.substr(0, name.find(" (")))) return;
   const TreeEdit edit(document, Reason::Inserting);
@@ -182,7 +209,7 @@ const CommandEntry generateDestructor{"GenerateDestructor", GenerateDestructor};
 void TurnIntoRelation(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
-  if (!node->Parent()) return;
+  if (!node->Parent() || (!IsClassNode(node) && IsProgrammingLanguage(document.language))) return;
   const TreeEdit edit(document, Reason::Moving);
   if (!ReferToBase(node)) MakeRelation(document, node, "", true);
 }

@@ -191,7 +191,7 @@ void MakeReachable(const Member& member, Node* owner, Node* related, const std::
 void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, bool wasBase) {
   const int language = GetTreeLanguage(owner);
   const ClassWords& words = ClassWordsOf(language);
-  const std::string variable = MakeInstanceName(related->rec.name);
+  const std::string variable = MakeInstanceName(related->rec.name, language);
   std::vector<Member> members = MembersAmong(nodes);
   AddSharedFields(members, owner, words);
   Node* holder = VariableFor(related, owner, variable);
@@ -259,7 +259,7 @@ bool ReferToBase(Node* type) {
     const std::string head = GetNodeHeadText(child);
     if (head.starts_with("override ")) SetNodeHead(child, head.substr(9));
   }
-  CreateNode(Place::FirstChild, type, name + " (out) |", MakeInstanceName(name));
+  CreateNode(Place::FirstChild, type, name + " (out) |", MakeInstanceName(name, language));
   CreateNode(Place::FirstChild, base, name + " (in) |");
   UseThrough(members, type, base, true);
   return true;
