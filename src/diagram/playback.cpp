@@ -137,4 +137,11 @@ bool StopPlayList() {
   return true;
 }
 
+bool IsMediaPlaying() { return Playing().node && IsPlaying(); }
+
+void SelectNextMedia() {
+  if (!Playing().node) return;
+  if (Node* next = FindNextMediaNode(Playing().node)) next->Owner().Select(next);
+}
+
 void PlayClickSound() { PlaySound(Settings.mediaPlayer, ShippedDataFolder() + "/click.wav"); }

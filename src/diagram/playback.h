@@ -9,5 +9,7 @@ bool ShowMedia(Document& document, Node* node);  // false for any other node
 // Music belongs to the selected node, and a play list to the choice of one of its nodes.
 void StopForSelection(const Document& document, const Node* node);
 bool StopPlayList();  // false when none plays
+bool IsMediaPlaying();
+void SelectNextMedia();  // behind the one that was played last
 
 void PlayClickSound();

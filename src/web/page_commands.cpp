@@ -58,7 +58,12 @@ void GoBack(Command& command) {
   if (Control* control = ControlOfPage(before)) control->Focus();
 }
 
+// On the page of play lists, or with a key while music plays, that goes on with the next piece.
 void GoForward(Command& command) {
+  if (ActivePage() == "WorkPanel" || (WithKeys(command) && IsMediaPlaying())) {
+    SelectNextMedia();
+    return FocusTree();
+  }
   if (const TabPage* pane = ActiveWebPage()) return StepInHistory(*pane, 1, command);
   FocusTree();
 }
