@@ -11,22 +11,42 @@ namespace {
 
 // What stands below a node: the columns of a table, the clauses of a statement or the statements of a trigger.
 enum class Content : uint8_t { Columns, Clauses, Statements };
+bool IsView(std::string_view kind) { return kind == "view" || kind.ends_with(" view"); }  // "temp view"
+bool IsIndex(const std::string& title) {
+  return StartsWithNoCase(title, "create index ") || StartsWithNoCase(title, "create unique index ");
+}
 Content ContentOf(const Node* node) {
   const std::string head = LowerCase(TrimLeft(SourceHead(node)));
-  if (head == "view") return Content::Clauses;
+  if (IsView(head)) return Content::Clauses;
   if (head.starts_with("trigger ")) return Content::Statements;
   constexpr std::string_view kVerbs =
       " alter create delete drop explain grant insert merge pragma revoke select truncate update with ";
   const std::string title = LowerCase(node->rec.name) + " " + head;
   if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
-  if (title.starts_with("create table ")) return Content::Columns;
+  if (title.starts_with("create table ") || IsIndex(title)) return Content::Columns;
   return title.starts_with("create trigger ") ? Content::Statements : Content::Clauses;
+}
+
+// What stands below it belongs to no statement: "begin" of a transaction, too.
+bool IsTransaction(const Node* node) {
+  const std::string name = LowerCase(node->rec.name);
+  return IsFuncNode(node) && (name == "begin" || name.starts_with("begin "));
+}
+bool IsGroup(const GenerationRun& run, const Node* node) {
+  return IsPatternCommentOrPartNode(node) || run.KeywordOf(node) == kwContinued || IsTransaction(node);
 }
 
 const Node* HolderOf(const GenerationRun& run, const Node* node) {
   const Node* table = node->Parent();
-  while (table && (IsPatternCommentOrPartNode(table) || run.KeywordOf(table) == kwContinued)) table = table->Parent();
+  while (table && table->Parent() && (IsGroup(run, table) || IsLeafNode(table))) table = table->Parent();
   return table && table->Parent() ? table : nullptr;
+}
+// What stands around a node: columns within a clause are clauses, too.
+Content ContentAround(const GenerationRun& run, const Node* node) {
+  const Node* holder = HolderOf(run, node);
+  if (!holder) return Content::Columns;
+  const Content content = ContentOf(holder);
+  return content == Content::Columns && ContentAround(run, holder) == Content::Clauses ? Content::Clauses : content;
 }
 bool IsInTable(const GenerationRun& run, const Node* node) { return HolderOf(run, node) != nullptr; }
 bool IsColumn(const Node* node) {
@@ -39,17 +59,27 @@ bool HoldsColumn(const Node* node) {
 bool HasColumnBehind(const GenerationRun& run, const Node* node) {
   if (NextSiblingWhere(node->NextSibling(), HoldsColumn)) return true;
   const Node* group = node->Parent();
-  const bool isGroup = group && (IsPatternCommentOrPartNode(group) || run.KeywordOf(group) == kwContinued);
-  return isGroup && IsInTable(run, group) && HasColumnBehind(run, group);
+  return group && group->Parent() && (IsGroup(run, group) || IsLeafNode(group)) && IsInTable(run, group) &&
+         HasColumnBehind(run, group);
+}
+
+// Of "select" the columns, of "values" the rows, but not "from t".
+bool HasItemBehind(const Node* node) {
+  constexpr std::string_view kClauses =
+      " and as cross end except fetch from full group having inner intersect into join left limit natural offset on or "
+      "order returning right set union using values where window ";
+  const Node* next = NextSiblingWhere(node->NextSibling(), IsColumn);
+  return next && !HasWord(kClauses, LowerCase(SplitAt(next->rec.name, " ").before));
 }
 
 class SqlGenerator : public Generator {
  public:
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool) const override {
-    const Node* holder = HolderOf(run, node);
-    const Content content = holder ? ContentOf(holder) : Content::Columns;
-    const bool needsComma = content == Content::Columns && HasColumnBehind(run, node);
+    const Content content = ContentAround(run, node);
+    const bool needsComma = content == Content::Columns
+                                ? HasColumnBehind(run, node) || (IsLeafNode(node) && FindChild(node, HoldsColumn))
+                                : IsLeafNode(node) && HasItemBehind(node);
     std::string text = node->rec.name + SpacedSourceHead(node);
     const std::string_view end = content == Content::Statements ? ";" : needsComma ? "," : "";
     return text.ends_with(end) ? text : text.append(end);
@@ -65,16 +95,16 @@ Statement MakeTable(GenerationRun& run, Node* node) {
   const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head)), &name = node->rec.name;
   const std::string title = name + SpacedSourceHead(node);
   const Content content = ContentOf(node);
+  if (IsTransaction(node)) return {.text = title + ";", .block = BlockEnd{""}};
+  if (ContentAround(run, node) == Content::Clauses) return {.text = title, .block = BlockEnd{""}};
   if (content == Content::Statements) {
     const std::string head = StartsWithNoCase(kind, "trigger ") ? "create trigger " + name + kind.substr(7) : title;
     return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{"end;"}};
   }
-  if (content == Content::Clauses && kind != "view") {
-    const Node* holder = HolderOf(run, node);
-    return {.text = title, .block = BlockEnd{holder && ContentOf(holder) == Content::Clauses ? "" : ";"}};
-  }
-  if (StartsWithNoCase(title, "create table ")) return {.text = title + " (", .block = BlockEnd{");"}};
-  if (kind == "view") return {.text = "create view " + node->rec.name + " as", .block = BlockEnd{";"}};
+  if (content == Content::Clauses && !IsView(LowerCase(kind))) return {.text = title, .block = BlockEnd{";"}};
+  if (StartsWithNoCase(title, "create table ") || IsIndex(title))
+    return {.text = title + " (", .block = BlockEnd{");"}};
+  if (IsView(LowerCase(kind))) return {.text = "create " + kind + " " + name + " as", .block = BlockEnd{";"}};
   const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
   const std::string before = kind.empty() || isCondition ? "" : kind + " ", behind = isCondition ? kind + " " : "";
   return {.text = "create " + before + "table " + behind + node->rec.name + " (", .block = BlockEnd{");"}};
