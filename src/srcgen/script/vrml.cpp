@@ -52,8 +52,9 @@ std::string WithHead(const Node* node, const std::string& rest) {
   return definition + (definition.empty() ? "" : " ") + node->rec.name + rest;
 }
 
-// A script is one string, so that its own quotes need a backslash.
-std::string QuoteScript(std::string_view code) {
+// A script is one string, so that its own quotes need a backslash. Whoever typed it as a text may have put them there.
+std::string QuoteScript(std::string_view code, bool isTyped) {
+  if (!isTyped) return ReplaceAll(ReplaceAll(code, "\\", "\\\\"), "\"", "\\\"");
   std::string text;
   for (size_t i = 0; i < code.size(); ++i) {
     if (code[i] == '"') text += '\\';
@@ -65,17 +66,17 @@ std::string QuoteScript(std::string_view code) {
 
 std::string ScriptCode(GenerationRun& run, Node* node) {
   const Node* only = node->FirstChild();
-  if (!only) return DecodeLineBreaks(SourceBody(node));
-  if (!only->NextSibling() && IsTextNode(only)) return DecodeLineBreaks(SourceBody(only));
+  if (!only) return QuoteScript(DecodeLineBreaks(SourceBody(node)), true);
+  if (!only->NextSibling() && IsTextNode(only)) return QuoteScript(DecodeLineBreaks(SourceBody(only)), true);
   RunScope scope(run, kJavaScript2);
   ScopedCapture capture(run.out);
   run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
-  return std::string(TrimRight(capture.Take())) + "\n";
+  return QuoteScript(TrimRight(capture.Take()), false) + "\n";
 }
 
 Statement MakeScript(GenerationRun& run, Node* node) {
   const std::string start = node->rec.name == "script" ? "url \"javascript:\n" : "\"javascript:\n";
-  return {.text = start + QuoteScript(ScriptCode(run, node)) + "\"",
+  return {.text = start + ScriptCode(run, node) + "\"",
           .skipsSubtree = true,
           .hasComment = !node->HasChildren()};
 }
@@ -223,7 +224,8 @@ Statement MakeSceneNode(GenerationRun& run, Node* node) {
 Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) {
     const Node* owner = node->Parent();
-    if (IsOutNode(owner)) return {.text = node->rec.name + SpacedSourceHead(node)};  // a value of its list
+    const bool isValue = IsInNode(node) && IsListField(owner->rec.name) && !IsOutNode(node->NextSibling());
+    if (IsOutNode(owner) || isValue) return {.text = node->rec.name + SpacedSourceHead(node)};  // of its list
     if (IsArgumentNode(node) || IsInterfaceField(node)) {
       if (IsPrototype(owner)) return {};
       return {.text = MakeDataStatement(run, node, DataUse::Statement, false)};
