@@ -20,7 +20,9 @@ bool IsItem(const Node* node) {
 }
 // What a text writes as a heading.
 bool IsHeading(const Node* node) {
-  const bool isMark = IsDirectiveNode(node) || IsPatternNode(node) || IsRoleNode(node) || IsPathNode(node);
+  const bool isMark = IsDirectiveNode(node) || IsPatternNode(node) || IsRoleNode(node) || IsPathNode(node) ||
+                      IsPartOrProgNode(node) || IsTestProgNode(node) || IsFolderNode(node) ||
+                      (node->rec.name == "_continued" && node->HasChildren());
   return IsItem(node) && !isMark && IsContent(node) && !IsWrittenAsTag(node) &&
          !(IsExcludedNode(node) && IsTextLanguage(GetTreeLanguage(node)));
 }

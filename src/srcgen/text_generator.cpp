@@ -150,7 +150,11 @@ std::string TextWriter::MakeRow(const Node* row) const {
   const std::vector<std::string> cells = CellsOf(row);
   std::string line;
   for (size_t i = 0; i < cells.size(); ++i) {
-    if (i > 0) line += i < columns_.size() ? std::string(columns_[i - 1] - TextWidth(cells[i - 1]) + 1, ' ') : "\t";
+    if (i > 0 && i >= columns_.size()) line += '\t';
+    if (i > 0 && i < columns_.size()) {  // a row of no table may be wider than the last one
+      const size_t width = TextWidth(cells[i - 1]);
+      line.append(std::max(columns_[i - 1], width) - width + 1, ' ');
+    }
     line += cells[i];
   }
   return line;
@@ -166,6 +170,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
   constexpr std::array<std::string_view, 9> kConditions = {"case", "catch",  "for",   "foreach", "goto",
                                                            "if",   "switch", "throw", "while"};
   const std::string& name = node->rec.name;
+  if (name == "_continued" && node->HasChildren()) return {};
   if (run.isNumberedOutline) {
     const std::string body = DecodeLineBreaks(SourceBody(node));
     if (node->Level() == 1) return {MakeOutlineNumber(run, node) + " " + name};
@@ -180,7 +185,6 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
     return {text + " " + run.generator->MakeCondition(run, node)};
   }
   if (text == "elseif" || text == "elsif") return {"else if " + run.generator->MakeCondition(run, node)};
-  if (text == "_continued" && node->HasChildren()) return {};
   if (const Category* category = FindCategory(node)) {
     const std::string head = SourceHead(node);
     std::string number = MakeOutlineNumber(run, node);
