@@ -76,6 +76,11 @@ Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded) {
     const bool endsElse = name == kwElse && (word == kwEnsure || word == kwFinally);
     return kBlocks(name) || endsElse || (kLoops(name) && word == kwElse && IsPythonLanguage(language));
   };
+  // A branch that stands as it was typed has a node for its end.
+  const bool isEnd = HoldsSourceLines(selected) && FirstWordOf(selected, language) == "}";
+  if (isEnd && !beginsWithBrace && HoldsSourceLines(selected->PrevSibling()) && isBlock(selected->PrevSibling())) {
+    return selected;
+  }
   // A remark may stand before "elif".
   const Node* before = selected;
   while (IsCommentLikeNode(before) && before->PrevSibling()) before = before->PrevSibling();

@@ -6,14 +6,16 @@
 
 #include "base/html_text.h"
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 
 namespace {
 
 using SourceLines = std::vector<SourceLine>;
 
-size_t EndOfTag(std::string_view source, size_t start) {
+size_t EndOfTag(std::string_view source, size_t start, int language) {
   const std::string_view rest = source.substr(start);
+  if (IsPhpLanguage(language) && rest.starts_with("<?")) return EndOfPhp(source, start);
   for (const auto& [opening, closing] :
        {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>")}) {
     if (!rest.starts_with(opening)) continue;
@@ -43,7 +45,7 @@ class ElementReader {
       const size_t start = std::min(source_.find('<', at), source_.size());
       Add(at, start);
       if (start == source_.size()) break;
-      at = EndOfTag(source_, start);
+      at = EndOfTag(source_, start, language_);
       if (const size_t end = EndOfLayout(start, at)) {
         Keep(start, at = end);
         continue;
@@ -74,7 +76,8 @@ class ElementReader {
     for (const std::string name : {"pre", "textarea"}) {
       if (!StartsWithNoCase(tag, "<" + name) || !Contains(" \t\n>", tag.substr(name.size() + 1, 1))) continue;
       const size_t close = FindNoCase(source_, "</" + name, end);
-      if (close < source_.size() && Contains(source_.substr(end, close - end), "\n")) return EndOfTag(source_, close);
+      if (close < source_.size() && Contains(source_.substr(end, close - end), "\n"))
+        return EndOfTag(source_, close, language_);
     }
     return 0;
   }
@@ -87,7 +90,7 @@ class ElementReader {
       const size_t word = StartsWithNoCase(tag, "<?php") ? 5 : 2, close = tag.ends_with("?>") ? 2 : 0;
       lines_.push_back({std::string(tag.substr(0, word)), start, start + word, true});
       AddLines(start + word, end - close, kPHP2);
-      lines_.back().end = end;
+      if (close > 0) lines_.push_back({"?>", end - close, end});
       ++lines_.back().endsBlocks;
       return;
     }
@@ -120,6 +123,7 @@ class ElementReader {
     for (SourceLine& line : SplitIntoLines(source_.substr(begin, end - begin), language)) {
       line.begin += begin;
       line.end += begin;
+      line.language = language;
       lines_.push_back(std::move(line));
     }
   }
@@ -132,5 +136,12 @@ class ElementReader {
 };
 
 }  // namespace
+
+size_t EndOfPhp(std::string_view page, size_t start) {
+  for (size_t end = start; (end = page.find("?>", end)) != page.npos; end += 2) {
+    if (!TokensOf(page.substr(start, end - start), kPHP2).isOpen) return end + 2;
+  }
+  return page.size();
+}
 
 SourceLines SplitIntoElements(std::string_view source, int language) { return ElementReader(source, language).Run(); }

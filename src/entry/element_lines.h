@@ -4,4 +4,5 @@
 
 #include "entry/source_lines.h"
 
+size_t EndOfPhp(std::string_view page, size_t start);  // behind the "?>", which a text in the code can hold too
 std::vector<SourceLine> SplitIntoElements(std::string_view source, int language);

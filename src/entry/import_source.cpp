@@ -14,6 +14,7 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
+#include "entry/element_lines.h"
 #include "entry/enter_item.h"
 #include "entry/source_line_entry.h"
 #include "entry/source_lines.h"
@@ -40,7 +41,11 @@ std::string ShownBlanks(std::string_view page) {
   std::string shown;
   bool isBehindBlock = true;
   for (size_t at = 0; at < page.size();) {
-    if (page[at] == '<') {
+    if (page.substr(at).starts_with("<?")) {  // whatever it shows
+      shown += '?';
+      isBehindBlock = false;
+      at = EndOfPhp(page, at);
+    } else if (page[at] == '<') {
       const size_t end = std::min(page.find('>', at), page.size() - 1);
       const std::string_view tag = page.substr(at + 1, end - at - 1);
       const std::string_view name = tag.substr(tag.starts_with('/'));
@@ -101,20 +106,32 @@ class SourceEntry {
     int level = 0;  // of the node that the line is about: of a "}" that of its block
   };
 
+  int LanguageOf(size_t line) const { return lines_[line].language == kNone ? language_ : lines_[line].language; }
+
   // "} else {", "end" and the like belong to the piece before them.
   bool BeginsPiece(size_t line) const {
     const std::string_view text = lines_[line].text;
-    return !EndsBlock(text, language_) && !Contains(")]}.", text.substr(0, 1)) &&
-           !kContinuations(ClassifyKeyword(text.substr(0, text.find_first_of(" (:{")), language_));
+    const int language = LanguageOf(line);
+    return !EndsBlock(text, language) && !Contains(")]}.", text.substr(0, 1)) && text != "?>" &&
+           !kContinuations(ClassifyKeyword(text.substr(0, text.find_first_of(" (:{")), language));
+  }
+
+  // "case 1:", which what follows belongs to.
+  bool IsLabel(size_t line) const {
+    const std::string_view text = lines_[line].text;
+    return text.ends_with(':') && HasWord(" case default ", text.substr(0, text.find_first_of(" :"))) &&
+           AllowsSingleStatement(LanguageOf(line));
   }
 
   LinePlace Enter(size_t i, LinePlace at) {
     const SourceLine& line = lines_[i];
+    const int language = LanguageOf(i);
+    if (i > 0 && IsLabel(i) && IsLabel(i - 1) && at.place == Place::LastChild) at.place = Place::After;
     const NodeRef parent = at.Parent(), before = at.Before();
     EnteredLine entered;
     if (line.isKept || Contains(line.text, "\n")) {
       Node* const node = KeepVerbatim(at, line.text);
-      entered = {node, node, OpensVerbatim(node, language_)};
+      entered = {node, node, OpensVerbatim(node, language)};
     } else {
       entered = EnterLineAlone(at, line.text);
     }
@@ -123,10 +140,8 @@ class SourceEntry {
     if (first && AncestorWhere(first->Parent(), [&](const Node* node) { return node == entered.node; }))
       first = nullptr;
     entered_[i] = {first, (first && BeginsPiece(i) ? first : entered.node)->Level()};
-    if (IsMarkupLanguage(language_) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
-    const bool isLabel =
-        line.text.ends_with(':') && HasWord(" case default ", line.text.substr(0, line.text.find_first_of(" :")));
-    entered.opensBlock = entered.opensBlock || (isLabel && AllowsSingleStatement(language_));
+    if (IsMarkupLanguage(language) && line.text.starts_with('<')) entered.opensBlock = false;  // "<br>" holds nothing
+    entered.opensBlock = entered.opensBlock || IsLabel(i);
     const LinePlace next = line.opensBlock ? LinePlace{Place::LastChild, entered.node} : entered.Next();
     return next.Parent() ? next : LinePlace{Place::LastChild, top_};
   }
@@ -149,34 +164,33 @@ class SourceEntry {
   }
 
   // The ";" where a language has none or needs none; the "/" of "<br />".
-  void DropOptional(std::vector<std::string>& code) const {
+  static void DropOptional(std::vector<std::string>& code, int language) {
     constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
     std::vector<std::string> kept;
     for (size_t at = 0; at < code.size(); ++at) {
       const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
-      if (code[at] == ";" && kEndsWithLine(language_)) continue;
-      if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language_)) continue;
-      if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language_)) continue;
+      if (code[at] == ";" && kEndsWithLine(language)) continue;
+      if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language)) continue;
+      if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
       kept.push_back(std::move(code[at]));
     }
     code = std::move(kept);
   }
 
   bool SaysSame(size_t begin, size_t end, Node* first, Node* last) const {
-    const size_t start = lines_[begin].begin;
+    const int language = LanguageOf(begin);
+    const std::string_view lines = source_.substr(lines_[begin].begin, lines_[end - 1].end - lines_[begin].begin);
     std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
     // Pages hide their scripts from old browsers.
-    if (IsMarkupLanguage(language_)) text = ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "");
-    SourceTokens source = TokensOf(source_.substr(start, lines_[end - 1].end - start), language_);
-    SourceTokens written = TokensOf(text, language_);
+    if (IsMarkupLanguage(language)) text = ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "");
+    SourceTokens source = TokensOf(lines, language), written = TokensOf(text, language);
     for (SourceTokens* tokens : {&source, &written}) {
-      if (AllowsSingleStatement(language_)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
-      DropOptional(tokens->code);
+      if (AllowsSingleStatement(language)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
+      DropOptional(tokens->code, language);
       std::erase(tokens->comment, ' ');
     }
     if (source.code != written.code || source.comment != written.comment) return false;
-    return !IsMarkupLanguage(language_) || IsXmlLanguage(language_) ||
-           ShownBlanks(source_.substr(start, lines_[end - 1].end - start)) == ShownBlanks(text);
+    return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(text);
   }
 
   void Repair(size_t begin, size_t end) {
@@ -199,7 +213,8 @@ class SourceEntry {
   bool KeepFrame(size_t begin, size_t end) {
     Node* const block = entered_[begin].first;
     if (block != LastNode(block, end) || !block->HasChildren()) return false;
-    if (entered_[end - 1].level != entered_[begin].level || !EndsBlock(lines_[end - 1].text, language_)) return false;
+    if (entered_[end - 1].level != entered_[begin].level || !EndsBlock(lines_[end - 1].text, LanguageOf(end - 1)))
+      return false;
     for (size_t i = begin + 1; i + 1 < end; ++i) {
       if (entered_[i].level <= entered_[begin].level) return false;  // "else" has nodes of its own
     }
@@ -214,8 +229,8 @@ class SourceEntry {
     for (Node *node = first, *last = LastNode(first, end); node; node = node == last ? nullptr : node->NextSibling()) {
       nodes.push_back(node);
     }
-    entered_[begin].first =
-        KeepVerbatim({Place::Before, first}, TextOfLines(source_, lines_[begin].begin, lines_[end - 1].end));
+    entered_[begin].first = KeepVerbatim(
+        {Place::Before, first}, TextOfLines(source_, lines_[begin].begin, lines_[end - 1].end, LanguageOf(begin)));
     EraseNodes(nodes);
   }
 

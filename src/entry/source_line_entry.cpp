@@ -75,6 +75,11 @@ bool IsWithinPhp(LinePlace at) {
   return IsPhpLanguage(GetNodeLanguage(before)) && IsWithinRoutine(before);
 }
 
+// A text or comment of the line before is open.
+bool IsWithinText(LinePlace at, int language) {
+  return IsPhpLanguage(language) && IsBehindLast(at) && TokensOf(Last().lines, language).isOpen;
+}
+
 class LineEntry {
  public:
   LineEntry(LinePlace at, const ConvertedLine& line, bool keepsIt = false)
@@ -91,7 +96,10 @@ class LineEntry {
     const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
     const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
     if ((isLastInBlock || isNext) && IsBehindLast(at_) && Last().last == at_.Before()) KeepLastValue();
-    if (Node* const block = line_.typed == "?>" ? AncestorWhere(at_.Parent(), IsPhpBlockNode) : nullptr) {
+    if (Node* const block = line_.typed == "?>" && !IsWithinText(at_, language_)
+                                ? AncestorWhere(at_.Parent(), IsPhpBlockNode)
+                                : nullptr) {
+      EndPhp(block);
       Remember(block, block, line_.typed);
       return {block, block};
     }
@@ -133,8 +141,25 @@ class LineEntry {
     Remember(end, end, Last().lines);
   }
 
+  // Blocks that go on behind "?>" have no nodes: all of the code stays as it was typed.
+  void EndPhp(Node* block) {
+    const std::string typed = std::string(TrimRight(WrittenBefore(block, at_))) + "\n?>";
+    if (OpensPhp(block)) {
+      SetNodeText(block, {});
+      SetNodeTitle(block, "?php ()");
+    }
+    if (TokensOf(WrittenBy(block, block), kPHP) == TokensOf(typed, kPHP)) return;
+    while (block->HasChildren()) EraseNode(block->FirstChild());
+    BecomeVerbatim(block, typed);
+  }
+
   EnteredLine EnterPageLine() {
     const std::string& line = line_.typed;
+    if (line == "<?php") {
+      Node* const block = KeepVerbatim(at_, line);
+      Remember(block, block, line);
+      return {block, block, OpensPhp(block)};
+    }
     const std::vector<std::string> ended = ElementsEndedBy(line);
     // What the line before has ended holds no more.
     Node* const justEnded = Last().first && Contains(Last().lines, "</") ? Last().last.Get() : nullptr;
@@ -162,7 +187,7 @@ class LineEntry {
       SetNodeTitle(entered.node, "_text ()");
       if (!Writes(entered.node, entered.node, entered.node, typed_, language_)) BecomeVerbatim(entered.node, line);
     }
-    entered.opensBlock = BeginsElement(entered.node, line) || (line == "<?php" && IsPhpBlockNode(entered.node));
+    entered.opensBlock = BeginsElement(entered.node, line);
     Remember(first_ ? first_ : entered.node, entered.last, line);
     return entered;
   }
@@ -536,7 +561,28 @@ static std::string_view BeforeEnd(LinePlace at, std::string_view line) {
   return isMore ? TrimRight(line.substr(0, line.size() - 1)) : std::string_view();
 }
 
+// "<?php namespace A;" and "} ?>" are two lines as well: where the code begins or ends within this one.
+static size_t FindPhpBorder(LinePlace at, std::string_view line) {
+  constexpr std::string_view kStart = "<?php", kEnd = "?>";
+  const int language = LanguageOfLine(at);
+  if (IsWithinText(at, language)) return 0;
+  if (IsPhpLanguage(language) && !IsMarkupLanguage(language) && AncestorWhere(at.Parent(), IsPhpBlockNode)) {
+    size_t end = line.find(kEnd);
+    while (end != line.npos && TokensOf(line.substr(0, end), language).isOpen) end = line.find(kEnd, end + 1);
+    return end == 0 && line.size() > kEnd.size() ? kEnd.size() : end == line.npos ? 0 : end;
+  }
+  const size_t start = line.rfind(kStart);
+  if (!IsPhpLanguage(language) || start == line.npos || Contains(line.substr(start), kEnd)) return 0;
+  const bool isWithinTag = start > 0 && TrimRight(line.substr(0, start)).back() != '>';
+  if (isWithinTag || line == kStart) return 0;
+  return start == 0 ? kStart.size() : start;
+}
+
 EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt) {
+  if (const size_t border = FindPhpBorder(at, line.typed); border > 0) {
+    const std::string_view typed = line.typed;
+    return EnterLineAlone(EnterLineAlone(at, TrimRight(typed.substr(0, border))).Next(), typed.substr(border));
+  }
   if (const std::string_view first = BeforeEnd(at, line.typed); !first.empty()) {
     return EnterLineAlone(EnterLineAlone(at, first).Next(), "}");
   }

@@ -60,7 +60,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
     return line;
   }
   if (whole.starts_with('#') && Contains(whole, "\\\n")) {  // a macro, in the lines that somebody gave it
-    line.text = TextOfLines(source_, line.begin, line.end);
+    line.text = TextOfLines(source_, line.begin, line.end, language_);
     return line;
   }
   std::string comment;
@@ -69,7 +69,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
     const bool isLong = Contains(Text(at), "\n"), isInside = IsComment(at) && at > first && at < last;
     comments += isInside && EndsItsLine(at);
     if (isLong || comments > 1 || (at > first && IsDirective(at))) {  // each line break says something
-      line.text = TextOfLines(source_, line.begin, line.end);
+      line.text = TextOfLines(source_, line.begin, line.end, language_);
       return line;
     }
   }
@@ -85,11 +85,21 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   return line;
 }
 
-std::string TextOfLines(std::string_view source, size_t begin, size_t end) {
+std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language) {
   const size_t start = begin == 0 ? 0 : source.rfind('\n', begin - 1) + 1;
   const std::string_view indentation = source.substr(start, begin - start), text = source.substr(begin, end - begin);
   if (!Trim(indentation).empty()) return std::string(text);
-  return ReplaceAll(text, "\n" + std::string(indentation), "\n");
+  const std::string lineBreak = "\n" + std::string(indentation);
+  std::string lines;
+  size_t from = 0;  // behind the last text that goes over several lines
+  for (const SourceToken& token : ScanSource(text, language)) {
+    const std::string_view said = text.substr(token.begin, token.end - token.begin);
+    if (token.isComment || !Contains(said, "\n")) continue;
+    lines += ReplaceAll(text.substr(from, token.begin - from), lineBreak, "\n");
+    lines += said;
+    from = token.end;
+  }
+  return lines + ReplaceAll(text.substr(from), lineBreak, "\n");
 }
 
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language) {

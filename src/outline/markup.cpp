@@ -91,7 +91,9 @@ bool IsScriptElementNode(const Node* node) {
                               NamedInAnyCase{"xsl:script"}(node));
 }
 
-bool IsPhpBlockNode(const Node* node) { return ElementNamed{"?"}(node) || ElementNamed{"?php"}(node); }
+bool IsPhpBlockNode(const Node* node) {
+  return ElementNamed{"?"}(node) || ElementNamed{"?php"}(node) || OpensPhp(node);
+}
 
 bool IsScriptWithSrcNode(const Node* node) {
   const Node* child = ElementNamed{"script"}(node) ? node->FirstChild() : nullptr;
@@ -104,7 +106,7 @@ std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
   const bool isScript = IsScriptName(node);
   const bool isOther =
       NamedInAnyCase{"javascript"}(node) || NamedInAnyCase{"xsl:eval"}(node) || NamedInAnyCase{"xsl:script"}(node);
-  if (node->rec.name == "?" || NamedInAnyCase{"?php"}(node)) return kPHP2;
+  if (node->rec.name == "?" || NamedInAnyCase{"?php"}(node) || OpensPhp(node)) return kPHP2;
   if (!isBlock && !isScript && !isOther) return std::nullopt;
 
   int language = GetTreeLanguage(node);

@@ -8,7 +8,7 @@
 #include "outline/tree.h"
 
 bool IsScriptElementNode(const Node* node);  // "%", "script", "xsl:eval", "xsl:script"
-bool IsPhpBlockNode(const Node* node);       // "?", "?php"
+bool IsPhpBlockNode(const Node* node);       // "?", "?php", and the line that opens a file of PHP
 bool IsScriptWithSrcNode(const Node* node);  // its only child names a file
 
 // The language of the script that the node opens inside a page.

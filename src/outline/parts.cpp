@@ -92,7 +92,14 @@ GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {
 
 bool IsPartWithHeadNode(const Node* node) { return IsPartNode(node) && !GetNodeHeadText(node).empty(); }
 
-bool HoldsSourceLines(const Node* node) { return FunctionNamed{"_verbatim"}(node) && !GetNodeBodyText(node).empty(); }
+static bool IsVerbatim(const Node* node) { return FunctionNamed{"_verbatim"}(node) && !GetNodeBodyText(node).empty(); }
+
+bool OpensPhp(const Node* node) {
+  return IsVerbatim(node) && GetNodeBodyText(node) == "<?php" &&
+         (node->HasChildren() || !IsVerbatim(node->NextSibling()));
+}
+
+bool HoldsSourceLines(const Node* node) { return IsVerbatim(node) && !OpensPhp(node); }
 
 bool HasPatOrNoExtHead(const Node* node) {
   const std::string head = GetNodeHeadText(node);

@@ -171,6 +171,11 @@ bool HoldsLayout(std::string_view text) {
   return FindNoCase(text, "<pre") < text.size() || FindNoCase(text, "<textarea") < text.size();
 }
 
+// A page writes the code below its "<?php" as that of any other script.
+bool StandsAsTyped(const GenerationRun& run, const Node* node) {
+  return HoldsSourceLines(node) || (OpensPhp(node) && !(IsMarkupLanguage(run.language) && node->HasChildren()));
+}
+
 // They stand as they are. What is below them belongs into the block that they open, which the lines behind them may
 // end.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
@@ -235,8 +240,8 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     }
     Statement statement = HoldsMembersOf(run.document, node)
                               ? Statement{.block = BlockEnd{.text = "", .indents = false}}
-                          : HoldsSourceLines(node) ? WriteSourceLines(run, node)
-                                                   : MakeStatement(run, node);
+                          : StandsAsTyped(run, node) ? WriteSourceLines(run, node)
+                                                     : MakeStatement(run, node);
     if (const Node* next = statement.block ? GetNextCodeSibling(node) : nullptr) {
       const TypedEnd end = EndTypedBehind(next, statement.block->text);
       if (end == TypedEnd::Same) {

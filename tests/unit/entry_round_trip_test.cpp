@@ -137,6 +137,31 @@ TEST_F(RoundTrip, LeavesChangedNodesAlone) {
   EXPECT_EQ(std::ranges::count(source, '{'), std::ranges::count(source, '}')) << source;
 }
 
+// A file of PHP is a program like any other, and begins as one whatever describes it.
+TEST_F(RoundTrip, MakesNodesOfFilesOfPhp) {
+  const std::string file = "<?php namespace A;\nclass B {\nfunction f($a) {\nreturn $a + 1;\n}\n}\n";
+  const auto enter = [&](bool isTyped) {
+    Open("root () %% File: a.php\n");
+    document_.language = kPHP;
+    tree_.Select(tree_.Root());
+    LinePlace at{Place::LastChild, tree_.Root()};
+    if (!isTyped) ImportSource(document_, file, kPHP);
+    for (const std::string& line : Lines(isTyped ? file : "")) at = EnterSourceLine(at, line).Next();
+    return at;
+  };
+  constexpr std::string_view kShape =
+      "_verbatim (){ %% <?php} .namespace (){A} .B () + ..f () ...$a (in) & ...return (){+ 1} ....$a (in) &";
+  enter(false);
+  EXPECT_EQ(Shape(tree_), kShape);
+  const LinePlace behind = enter(true);
+  EXPECT_EQ(Shape(tree_), kShape);
+  const std::string source = Generate();
+  EXPECT_TRUE(source.starts_with("<?php\n//\n")) << source;
+  EXPECT_FALSE(Contains(source, "?>")) << source;
+  EnterSourceLine(EnterSourceLine(behind, "?>").Next(), "<p>a</p>");  // what follows is no program
+  EXPECT_TRUE(Generate().starts_with("<?php\nnamespace A;") && Contains(Generate(), "}\n?>\n")) << Generate();
+}
+
 // What a browser shows: no blank between the bracket and the word, and all of them in "pre".
 TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
   option::DoNotOutFileCommentToClipboard = true;

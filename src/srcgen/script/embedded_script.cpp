@@ -13,6 +13,7 @@
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/json_data.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/script/markup_element.h"
 #include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
@@ -26,6 +27,7 @@ struct Content {
 };
 Content ContentOf(const Node* element) {
   Content content{element->FirstChild()};
+  if (OpensPhp(element)) return content;
   if (Contains("%?", element->rec.name.substr(0, 1))) {  // no element: all but its language are variables
     if (IsOutNode(content.first) && EqualsNoCase(content.first->rec.name, "language")) {
       content.first = content.first->NextSibling();
@@ -46,13 +48,17 @@ std::string StartTag(GenerationRun& run, Node* element, std::string_view name, c
 }
 
 // The code below the line with this number.
-std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line) {
+std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line, bool describesFile) {
   RunScope scope(run, language);
   if (!run.generator || !first) return {};
   const bool recordLines = run.out.recordLines;
   ScopedCapture capture(run.out);
   run.out.recordLines = recordLines;
   run.out.lineOffset = line;
+  if (describesFile) {
+    const std::string comment = WriteFileComment(run, run.document.tree.Root());
+    if (!comment.empty()) run.out.Line(first, comment);
+  }
   run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, last);
   return capture.Take();
@@ -122,12 +128,19 @@ bool ProtectCode(GenerationRun& run, size_t start, const Frame& frame) {
 
 // "<% ... %>", on one line when it is short.
 void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
-  const std::string& name = element->rec.name;
+  const bool isOpen = OpensPhp(element);
+  const std::string name = isOpen ? "?php" : element->rec.name;
   const bool isElement = EqualsNoCase(name, "xsl:eval");
   const std::string open = isElement ? "<" + name + ">" : "<" + name;
   const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
   const int start = run.out.LineCount() + run.out.lineOffset + 1;
-  std::string code = KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language, start)), close);
+  const bool describesFile = isOpen && !run.isInPlace && WantsFileComment(run) && BeginsWithPhp(run.document);
+  std::string code =
+      KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language, start, describesFile)), close);
+  if (isOpen) {
+    const bool isLast = !element->NextOutside();
+    return run.out.Line(element, open + "\n" + code + (isLast ? "" : "\n" + close));
+  }
   if (Contains(code, "\n")) {
     run.out.Line(element, open + "\n" + code + "\n" + close);
     return;
@@ -144,6 +157,12 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
 }
 
 }  // namespace
+
+bool BeginsWithPhp(const Document& document) {
+  const Node* first = document.tree.Root()->FirstChild();
+  if (first && (SourceHead(first) + SourceBody(first)).starts_with("#!")) first = first->NextSibling();
+  return first && OpensPhp(first) && first->HasChildren();
+}
 
 void WriteEmbeddedScript(GenerationRun& run, Node* element) {
   const std::string& name = element->rec.name;

@@ -100,7 +100,8 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
     return run.generator->GenerateFile(run);
   }
   Node* const first = run.document.tree.Root()->FirstChild();
-  if (IsPhpLanguage(run.language) && BeginsWithFirstWords(first)) {
+  const bool isProgram = IsPhpLanguage(run.language) && (BeginsWithPhp(run.document) || BeginsWithFirstWords(first));
+  if (isProgram && !MarkedSiblings(run.document).first) {
     return GenerateNodes(run, first, run.document.tree.Root()->LastDescendant());
   }
   Generator::GenerateFile(run);
