@@ -207,15 +207,17 @@ bool IsCallWithin(const Node* node) { return HasOnlyValueChildren(node) && IsFun
 // "Bug 2.1 the title" above the text.
 void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
   const LanguageRow& language = Languages[run.language];
-  const std::string title = std::string(language.commentStart)
+  CommentForm form = {language.commentStart, (*run.table).linePrefix, language.commentEnd};
+  // A script can do without the marks of the page that holds it, and a module has to.
+  if (form.start == "<!--" && (*run.table).comment.start == "//") form = {"//", form.middle, "//"};
+  const std::string title = std::string(form.start)
                                 .append(" ")
                                 .append(category.caption)
                                 .append(" ")
                                 .append(MakeOutlineNumber(run, node))
                                 .append(" ")
                                 .append(SourceHead(node));
-  const std::string_view end = language.commentEnd == language.commentStart ? "" : language.commentEnd;
-  WriteNodeComment(run, node, {title, (*run.table).linePrefix, end}, false);
+  WriteNodeComment(run, node, {title, form.middle, form.end == form.start ? "" : form.end}, false);
 }
 
 }  // namespace
