@@ -11,9 +11,11 @@
 
 namespace {
 
-// What a class refers to with "|" is no operand of its next member.
+// What a class refers to with "|" is no operand of its next member. Remarks over several nodes hold code.
 bool IsCodeNode(const Node* node) {
-  return !IsPatternOrCommentNode(node) && !IsNoteNode(node) &&
+  const bool isRemark =
+      IsPatternOrCommentNode(node) && !(node->HasChildren() && (IsUnderscoreNode(node) || IsHolderNode(node)));
+  return !isRemark && !IsNoteNode(node) &&
          !(IsInNode(node) && IsInterfaceLeafNode(node) && !IsArgumentNode(node) && IsClassNode(node->Parent()));
 }
 
@@ -71,7 +73,10 @@ bool IsHolderNode(const Node* node) {
   constexpr LanguageSet kWithoutBraces = IsPythonLanguage | IsRubyLanguage;  // where "_" never opens a block
   constexpr LanguageSet kPrograms =
       DeclaresAtTop | kWithoutBraces | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
-  if (name == "_") return kWithoutBraces(language) || StandsAmongDeclarations(node);
+  if (name == "_") {
+    const bool isRemark = IsPerlLanguage(language) && !node->text.empty();
+    return isRemark || kWithoutBraces(language) || StandsAmongDeclarations(node);
+  }
   const bool isFile = !ExtensionOf(GetNodeHeadText(node)).empty();
   return IsPatternNode(node) || (IsPartNode(node) && (IsArgumentNode(node) || (!isFile && kPrograms(language))));
 }

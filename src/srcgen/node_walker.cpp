@@ -132,11 +132,11 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
   std::string line = *indent + IndentCode(source, *indent, run.language);
   if (!comment.empty()) {
-    const std::string_view last = std::string_view(line).substr(line.rfind('\n') + 1);
+    const size_t place = PlaceOfRemark(line, run.language);
+    const std::string_view code = std::string_view(line).substr(0, place), last = code.substr(code.rfind('\n') + 1);
     const bool isAligned = run.table->alignsComments || option::IndentAtAssign;
     const size_t pad = isAligned ? GetPadToIndentStop(TextWidth(last), IndentOf(run.language)) : 1;
-    line.append(std::max<size_t>(1, pad), ' ');
-    line += IndentContinuationLines(comment, node->Level());
+    line.insert(place, std::string(std::max<size_t>(1, pad), ' ') + IndentContinuationLines(comment, node->Level()));
   }
   run.out.Line(node, line);
   if (!comment.empty()) run.out.EndLine();

@@ -6,17 +6,28 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 
-std::string EndHereDocument(std::string source, int language) {
-  constexpr size_t npos = std::string::npos;
-  const size_t firstEnd = source.find('\n');
-  if (firstEnd == npos || !(IsPerlLanguage | IsRubyLanguage)(language) || !Contains(source, "<<")) return source;
+namespace {
+// Where the last here-document ends; npos: there is none.
+size_t EndOfHereText(const std::string& source, int language) {
+  constexpr LanguageSet kLanguages = IsPerlLanguage | IsRubyLanguage;
+  if (!kLanguages(language) || !Contains(source, "\n") || !Contains(source, "<<")) return std::string::npos;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   const auto text = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return each.isHereText; });
-  if (text == tokens.rend()) return source;
-  const std::string rest = source.substr(text->end);
-  if (rest.empty() || rest.find_first_not_of(")]};, ") != npos) return source;
-  source.resize(text->end);
+  return text == tokens.rend() ? std::string::npos : text->end;
+}
+}  // namespace
+
+std::string EndHereDocument(std::string source, int language) {
+  const size_t end = EndOfHereText(source, language), firstEnd = source.find('\n');
+  if (end == std::string::npos) return source;
+  const std::string rest = source.substr(end);
+  if (rest.empty() || rest.find_first_not_of(")]};, ") != std::string::npos) return source;
+  source.resize(end);
   return source[firstEnd - 1] == ';' ? source : source.insert(firstEnd, rest);
+}
+
+size_t PlaceOfRemark(const std::string& source, int language) {
+  return EndOfHereText(source, language) == source.size() ? source.find('\n') : source.size();
 }
 
 std::string IndentCode(std::string_view source, std::string_view indent, int language) {

@@ -140,7 +140,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement;
   if (IsPartOfHead(node)) return {.skipsSubtree = true};
   if (IsEmptyPlaceholderNode(node)) {
-    run.out.BlankLineOnce();
+    const Node* next = GetNextCodeSibling(node);  // ".map" goes on with the line before
+    if (!next || !IsCalledOnOperand(next)) run.out.BlankLineOnce();
     return {};
   }
   const bool isOperand = node->HasChildren() && IsUsedCall(node) && GetNextCodeSibling(node);

@@ -4,11 +4,13 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) {
+  if (IsPatternOrCommentNode(statement)) return {};
   const Node* marker = GetPrevCodeSibling(statement);
   while (marker && IsUsedCall(marker)) marker = GetPrevCodeSibling(marker);
   const bool isPhp = IsPhpLanguage(run.language);
