@@ -118,6 +118,14 @@ static bool BeginsItem(const Node* node, int language) {
   return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
 }
 
+// Also where remarks hold some of them.
+static const Node* NextItem(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  for (; !next && IsHolderNode(node->Parent()); next = GetNextCodeSibling(node)) node = node->Parent();
+  while (next && IsHolderNode(next) && next->HasChildren()) next = GetFirstCodeChild(next);
+  return next;
+}
+
 // Values below a list are its items, with and without a comma between them.
 static bool LacksComma(const Node* node, const Node* list) {
   const int language = GetTreeLanguage(list);
@@ -126,7 +134,7 @@ static bool LacksComma(const Node* node, const Node* list) {
   const bool isOfWords = opening.ends_with("qw(") || opening.ends_with("%w[") || opening.ends_with("%i[");
   const bool isList =
       head.empty() || HasWord(" const let my var ", head) || Contains("[({", opening.substr(opening.size() - 1));
-  const Node* next = GetNextCodeSibling(node);
+  const Node* next = NextItem(node);
   // Texts stand as they are, and those in brackets are one.
   const bool isOfTexts = IsPythonLanguage(language) && !IsArrayNode(list) && !IsHashNode(list) &&
                          (head.empty() || (next && Contains("\"'", next->rec.name.substr(0, 1))));
