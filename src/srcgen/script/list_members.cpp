@@ -45,15 +45,17 @@ bool HasNextElement(const Node* element) {
 std::string MakeMember(const GenerationRun& run, const Node* node) {
   const bool isMember = IsOutNode(node) && HoldsMembersOrItems(MemberOwner(node));
   const std::string& name = node->rec.name;
-  const bool isNumber = !name.empty() && name.find_first_not_of("0123456789") == name.npos;
-  if (!isMember || !(IsName(name) || IsQuoted(name) || isNumber)) return {};
+  if (!isMember || name.empty()) return {};
+  const bool isNumber = name.find_first_not_of("0123456789") == name.npos;
+  const bool isValue = isNumber || IsQuoted(name) || Contains("$@:[(", name.substr(0, 1));  // "[key]"
+  if (!isValue && name.find_first_of(" =:,(){}") != name.npos) return {};                   // "a: 1" as it was typed
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   std::string_view value = Trim(head.found ? head.tail : head.head);
   if (value.ends_with(',')) value = TrimRight(value.substr(0, value.size() - 1));
   if (value.empty() && !node->HasChildren()) return {};
   const std::string_view end = !node->HasChildren() && HasNextElement(node) ? "," : "";
   if (IsCallOfPython(MemberOwner(node)) && IsName(name)) return name + "=" + std::string(value).append(end);
-  const bool needsQuotes = IsName(name) && (IsPhpLanguage | IsPythonLanguage)(run.language) && !name.starts_with('$');
+  const bool needsQuotes = !isValue && (!IsName(name) || (IsPhpLanguage | IsPythonLanguage)(run.language));
   const std::string key = needsQuotes ? "\"" + name + "\"" : name;
   const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !IsName(name));
   std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
