@@ -113,3 +113,19 @@ std::optional<LineNumberSpec> ParseLineNumberSpec(std::string_view text) {
   if (!first || parts.found != second.has_value()) return std::nullopt;
   return LineNumberSpec{*first, second};
 }
+
+bool IsLiteralText(std::string_view text, int language) {
+  if (text.empty()) return false;
+  if (IsNumberLiteral(text, language)) return true;
+  if (text.size() < 2) return false;
+  if (IsCSharpLanguage(language) && (text[0] == '$' || text[0] == '@')) text.remove_prefix(1);
+  const bool isLisp = language == kLisp;
+  if (text[0] == '\'') return text.back() == '\'' || isLisp;
+  return (text[0] == '"' && text.back() == '"') || (isLisp && text[0] == '[' && text.back() == ']');
+}
+
+bool IsConstantValue(std::string_view text, int language) {
+  constexpr std::string_view kWords = " false nil null true ", kOfPython = " False None True ";
+  return HasWord(IsPythonLanguage(language) ? kOfPython : kWords, text) || text.starts_with("new ") ||
+         IsLiteralText(text, language);
+}

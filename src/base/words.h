@@ -6,6 +6,8 @@
 
 bool IsNumeric(std::string_view text);  // "0", "17", but not "007"
 bool IsNumberLiteral(std::string_view text, int language);
+bool IsLiteralText(std::string_view text, int language);      // a number or a quoted text
+bool IsConstantValue(std::string_view text, int language);    // "null" and "new X()" too
 bool IsBuiltinTypeName(std::string_view word, int language);  // where declarations name types
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too

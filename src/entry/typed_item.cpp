@@ -228,21 +228,6 @@ class Normalizer {
 
 }  // namespace
 
-bool IsLiteralText(std::string_view text, int language) {
-  if (text.empty()) return false;
-  if (IsNumberLiteral(text, language)) return true;
-  if (text.size() < 2) return false;
-  if (IsCSharpLanguage(language) && (text[0] == '$' || text[0] == '@')) text.remove_prefix(1);
-  const bool isLisp = language == kLisp;
-  if (text[0] == '\'') return text.back() == '\'' || isLisp;
-  return (text[0] == '"' && text.back() == '"') || (isLisp && text[0] == '[' && text.back() == ']');
-}
-
-bool IsConstantValue(std::string_view text, int language) {
-  return text == "false" || text == "nil" || text == "null" || text == "true" || text.starts_with("new ") ||
-         IsLiteralText(text, language);
-}
-
 TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language) {
   if (text == "%%") return {std::string(text)};
   return Normalizer(text, choice, language).Run();

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/words.h"
 #include "entry/item_choice.h"
 
 struct TypedItem {
@@ -14,6 +15,3 @@ struct TypedItem {
 };
 // An assignment makes the choice an out node.
 TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language);
-
-bool IsLiteralText(std::string_view text, int language);    // a number or a quoted text
-bool IsConstantValue(std::string_view text, int language);  // "null" and "new X()" too

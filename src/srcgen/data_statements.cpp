@@ -48,11 +48,23 @@ SplitSuffix SplitAtCompound(const std::string& suffix) {
 
 }  // namespace
 
+// "3" or "null" is no type, but "Node" can be one in Python, in quotes.
+static bool IsValueAlone(const Node* node, std::string_view head) {
+  const int language = GetTreeLanguage(node);
+  const bool isHint =
+      IsPythonLanguage(language) && IsClassNode(MemberOwner(node)) && Contains("\"'", head.substr(0, 1));
+  return IsOutNode(node) && !head.empty() && !isHint && IsConstantValue(head, language);
+}
+
 DataHead SplitDataHead(const Node* node) {
   DataHead head{{}, SourceHead(node)};
   // "= 5", "+= 5" and "{1, 2}" are values, whatever stands before them.
   const bool isList = IsOutNode(node) && head.text.starts_with('{') && IsCOrCppLanguage(GetTreeLanguage(node));
-  const size_t signSize = head.text.starts_with("=") || isList ? 1 : StartsWithCompoundOperator(head.text) ? 2 : npos;
+  const bool isValue = IsValueAlone(node, head.text);
+  const size_t signSize = isValue                                 ? 0
+                          : head.text.starts_with("=") || isList  ? 1
+                          : StartsWithCompoundOperator(head.text) ? 2
+                                                                  : npos;
   if (!IsInOutNode(node) && signSize < head.text.size()) {
     head.text.insert(0, "  ");
   }
@@ -64,7 +76,7 @@ DataHead SplitDataHead(const Node* node) {
   return head;
 }
 
-// "3" or "\"text\"".
+// "3" or "\"text\"", but not "\"a\" + \"b\"".
 static bool IsWholeLiteral(std::string_view value, int language) {
   if (value.size() > 1 && (value[0] == '"' || value[0] == '\'')) return value.find(value[0], 1) == value.size() - 1;
   return IsNumberLiteral(value, language);
