@@ -7,10 +7,12 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/member_uses.h"
 #include "editing/program/names.h"
 #include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -197,6 +199,18 @@ void TakeObjectsThemselves(ExtractedMethod& plan) {
   }
 }
 
+// What only the constructor of the class may do: call that of the base, give a fixed variable its value.
+bool IsForConstructor(const Node* node, const Node* function) {
+  const int language = GetTreeLanguage(node);
+  if (IsSuperNode(node)) return (IsJavaLanguage | IsJavaScriptLanguage)(language);
+  if (!IsOutNode(node) || !IsConstructorNode(function)) return false;
+  const std::string_view name = node->rec.name;
+  const std::string_view own = name.starts_with("this.") ? name.substr(5) : name;
+  return FindChild(MemberOwner(function), [&](const Node* each) {
+    return IsLeafNode(each) && each->rec.name == own && !CanBeSet(each) && !IsArrayOfObject(each);
+  });
+}
+
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
 bool CanGive(ExtractedMethod& plan, int language) {
   const auto isInferred = [](const LocalVariable& each) { return each.type == "var"; };  // which no parameter can be
@@ -274,6 +288,7 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
     return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
   });
+  const bool isBound = Any(statements, [&](const Node* node) { return IsForConstructor(node, function); });
   const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
                        return FunctionNamed{"yield"}(node) || FunctionNamed{"await"}(node);
                      });
@@ -285,8 +300,8 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     takesList = takesList || (isList && (mentions(statements, name) || mentions(statements, "$" + name.substr(1))));
   }
   if (IsCppLanguage(language)) TakeObjectsThemselves(plan);
-  plan.isPossible =
-      !mayLackValue && !jumps && !takesList && !waits && hasReturn == plan.returns && CanGive(plan, language);
+  plan.isPossible = !mayLackValue && !jumps && !isBound && !takesList && !waits && hasReturn == plan.returns &&
+                    CanGive(plan, language);
   return plan;
 }
 
@@ -314,9 +329,39 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
   } else if (plan.results.empty()) {
     CreateNode(Place::Before, before, name + " ()", arguments);
   } else {
-    const bool isNew = !plan.declared.empty();
+    const auto changes = [](const LocalVariable& each) { return each.type != "const"; };
+    const auto typed = std::ranges::find_if(plan.results, changes);  // "let" of "const a" and "let b"
+    const std::string type = (typed == plan.results.end() ? plan.results.begin() : typed)->type;
     CreateNode(Place::Before, before, ListOf(plan.results, language) + " (out)",
-               (isNew ? plan.results[0].type : "") + "  " + call);
+               (plan.declared.empty() ? "" : type) + "  " + call);
+  }
+}
+
+}  // namespace
+
+namespace {
+
+// A method that has no object.
+bool IsOfClass(Node* method) {
+  return MemberOf(method).isStatic ||
+         (IsRubyLanguage(GetTreeLanguage(method)) && method->rec.name.starts_with("self."));
+}
+std::string WayToClass(const Node* method) {
+  const int language = GetTreeLanguage(method);
+  if (IsPhpLanguage(language)) return "self::";
+  const bool needsName = (IsPythonLanguage | IsJavaScriptLanguage)(language);
+  return needsName ? MemberOwner(method)->rec.name + "." : "";
+}
+void MakeOfClass(Node* method) {
+  const int language = GetTreeLanguage(method);
+  if (IsPythonLanguage(language)) {
+    CreateNode(Place::Before, method, "@staticmethod ()");
+  } else if (IsRubyLanguage(language)) {
+    SetNodeName(method, "self." + method->rec.name);
+  } else if (IsJavaScriptLanguage(language)) {
+    SetNodeHead(method, "static");
+  } else {
+    GiveSign(method, nsStatic);
   }
 }
 
@@ -327,7 +372,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   const ClassWords& words = ClassWordsOf(language);
   Node* function = FunctionAround(statements.front());
   const bool isMember = function && IsClassNode(MemberOwner(function));
-  const bool isStatic = isMember && IsStaticNode(function);
+  const bool isStatic = isMember && IsOfClass(function);
 
   std::vector<std::string> names;
   for (const Node* child = method->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
@@ -338,8 +383,8 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     const std::string word(IsReference(each) ? SplitAt(each.type, " ").before : "");
     if (!isTyped) names.push_back(word.empty() ? each.name : word + " " + each.name);
   }
-  CreateCall(plan, statements.front(), (isMember && !isStatic ? std::string(words.call) : "") + method->rec.name,
-             Join(names, ", "));
+  const std::string object(isStatic ? WayToClass(function) : isMember ? std::string(words.call) : "");
+  CreateCall(plan, statements.front(), object + method->rec.name, Join(names, ", "));
 
   if (isMember && !words.self.empty() && !isStatic && !isTyped)
     CreateNode(Place::LastChild, method, std::string(words.self) + " (in) &");
@@ -347,7 +392,8 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", kHasTypes(language) ? each.type : "");
   }
   for (const Node* child = function ? function->FirstChild() : nullptr; child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) CreateNode(Place::LastChild, method, child->title, child->text);
+    if (IsThrowsClassNode(child) || IsTemplateParamNode(child))
+      CreateNode(Place::LastChild, method, child->title, child->text);
   }
   for (const LocalVariable& each : plan.unset) CreateNode(Place::LastChild, method, each.name + " (out)", each.type);
   MoveNodes(statements, Place::LastChild, method);
@@ -355,14 +401,16 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));
   const std::string typed = GetNodeHeadText(method);
   if ((typed.empty() || (typed == "void" && !plan.results.empty())) && kHasTypes(language)) {
-    SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type
-                        : plan.results.empty()             ? words.nothing
-                                                           : plan.results[0].type);
+    const std::string own = function ? GetNodeHeadText(function) : "";
+    const std::string generic = own.starts_with('<') ? own.substr(0, own.find("> ") + 2) : "";  // "<T> int"
+    const std::string nothing(generic.empty() ? words.nothing : "void");
+    const std::string given = plan.results.empty() ? nothing : plan.results[0].type;
+    SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type : generic + given);
   }
-  if (isStatic) GiveSign(method, nsStatic);
   if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
   // Others name only what stands above them.
   method->Owner().Move(method, isMember ? Place::After : Place::Before, function);
+  if (isStatic) MakeOfClass(method);
 }

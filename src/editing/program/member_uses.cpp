@@ -77,7 +77,9 @@ std::vector<Member> MembersAmong(const std::vector<Node*>& nodes) {
 Member MemberOf(Node* node) {
   const std::string_view name = ClassWordsOf(GetTreeLanguage(node)).NameOf(node->rec.name);
   const bool isStatic =
-      IsStaticNode(node) || IsDecoratedWith(node, "@staticmethod") || IsDecoratedWith(node, "@classmethod");
+      IsStaticNode(node) ||
+      (IsJavaScriptLanguage(GetTreeLanguage(node)) && HasWord(" " + GetNodeHeadText(node) + " ", "static")) ||
+      IsDecoratedWith(node, "@staticmethod") || IsDecoratedWith(node, "@classmethod");
   return {std::string(name), IsLeafNode(node) || IsDecoratedWith(node, "@property"), isStatic, node};
 }
 
