@@ -72,12 +72,8 @@ void WriteImports(OutlineLines& outline, const Document& document) {
 
 // Is there something that a derived class has to define?
 bool IsUnfinished(const Node* type) {
-  const auto isAbstract = [](const Node* child) {
-    const auto isStatement = [](const Node* each) { return !IsArgumentNode(each) && !IsThrowsClassNode(each); };
-    return IsVirtualNode(child) && !FindChild(child, isStatement);
-  };
   return type &&
-         (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") || FindChild(type, isAbstract));
+         (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") || FindChild(type, IsLeftOpen));
 }
 
 // With its base in its text, or as its first child where the settings want it so.

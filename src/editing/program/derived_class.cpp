@@ -86,6 +86,13 @@ void WriteDerivedConstructors(OutlineLines& outline, int level, int language, co
   }
 }
 
+bool IsLeftOpen(const Node* method) {
+  const auto isStatement = [](const Node* each) { return !IsArgumentNode(each) && !IsThrowsClassNode(each); };
+  const bool isAbstract =
+      IsVirtualNode(method) || (IsFuncNode(method) && GetNodeHeadText(method).starts_with("abstract "));
+  return isAbstract && !FindChild(method, isStatement);
+}
+
 // --- What a class is derived from
 
 namespace {

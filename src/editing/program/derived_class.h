@@ -36,6 +36,8 @@ void WriteBaseCall(OutlineLines& outline, int level, int language, const std::st
 void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,
                               const std::string& base, const std::vector<const Node*>& constructors);
 
+bool IsLeftOpen(const Node* method);  // for a derived class to define
+
 std::string WithParameters(const Node* type);  // "Stack<T>"
 void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);

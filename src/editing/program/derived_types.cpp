@@ -82,6 +82,20 @@ void NameThroughObject(Node* type, const std::vector<Node*>& members) {
   }
 }
 
+// A class is abstract when it, or its base, has a method that it doesn't define.
+void SayAbstract(Node* type, const Node* base) {
+  const int language = GetTreeLanguage(type);
+  const auto isOpen = [&](const Node* method) {
+    const auto defines = [&](const Node* own) { return own->rec.name == method->rec.name && !IsLeftOpen(own); };
+    return IsLeftOpen(method) && !FindChild(type, defines);
+  };
+  Ancestry ancestry = Ancestry::Of(type);
+  const bool isSaid = !ancestry.words.empty() || IsInterfaceNode(type) || IsCppLanguage(language);
+  if (isSaid || !kHasInterfaces(language) || (!FindChild(type, isOpen) && !FindChild(base, isOpen))) return;
+  ancestry.words = "abstract";
+  SetNodeHead(type, ancestry.Text(language, false));
+}
+
 // A class that has nothing left is still one.
 void KeepDefined(Node* type) {
   if (MembersOf(type).empty()) CreateNode(Place::LastChild, type, "_ ()");
@@ -100,6 +114,7 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   NameThroughObject(owner, members);
   KeepDefined(owner);
   if (IsInterfaceNode(owner)) GiveSign(base, nsInterface);
+  SayAbstract(base, nullptr);
 
   Ancestry ancestry = Ancestry::Of(owner);
   const std::string replaced = ancestry.DeriveFrom(language, WithParameters(base), IsInterfaceNode(owner));
@@ -121,6 +136,7 @@ void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived
   for (Node* child = owner->FirstChild(); child; child = child->NextSibling()) {
     if (!LinesUsing(child, derived, words).empty()) Share(child);
   }
+  SayAbstract(derived, owner);
   NameThroughObject(derived, MembersOf(owner));
   KeepDefined(owner);
 }

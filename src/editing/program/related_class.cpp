@@ -231,6 +231,41 @@ void UseThroughRelation(const std::vector<Node*>& members, Node* owner, Node* re
   UseThrough(members, owner, related, false);
 }
 
+namespace {
+
+// "super.get()" asks the object that has taken the place of the base.
+void AskInPlaceOfBase(Node* type, Node* base) {
+  const int language = GetTreeLanguage(type);
+  const ClassWords& words = ClassWordsOf(language);
+  const std::string asked = IsCppLanguage(language)      ? base->rec.name + "::"
+                            : language == kCS            ? "base."
+                            : IsPythonLanguage(language) ? "super()."
+                            : IsPhpLanguage(language)    ? "parent::"
+                                                         : "super.";
+  const std::string_view arrow = IsCppLanguage(language) || IsPhpLanguage(language) ? "->" : ".";
+  const std::string object = std::string(words.field) + MakeInstanceName(base->rec.name, language) + std::string(arrow);
+  const WordIndex index(type);
+  if (IsRubyLanguage(language)) {  // there "super" alone is the method of the same name
+    for (Node* node : index.NodesWith("super")) {
+      const Node* method = GetParentDeclNode(node);
+      if (!method || method->rec.name == words.constructor || !method->IsInside(type)) continue;
+      ReplaceNameIn(node, "super", object + method->rec.name, language);
+    }
+    return;
+  }
+  for (Node* method = base->FirstChild(); method; method = method->NextSibling()) {
+    if (!IsFuncOrVirtualNode(method) || method->rec.name.empty()) continue;
+    const std::string call = asked + method->rec.name;
+    for (Node* node : index.NodesWith(method->rec.name)) {
+      if (!MentionsName(node, call, language)) continue;
+      ReplaceNameIn(node, call, object + method->rec.name, language);
+      if (IsProtectedNode(method)) GiveSign(method, nsPublic);
+    }
+  }
+}
+
+}  // namespace
+
 bool ReferToBase(Node* type) {
   const int language = GetTreeLanguage(type);
   if (!IsClassNode(type) || !NamesBaseInText(language)) return false;
@@ -262,5 +297,6 @@ bool ReferToBase(Node* type) {
   CreateNode(Place::FirstChild, type, name + " (out) |", MakeInstanceName(name, language));
   CreateNode(Place::FirstChild, base, name + " (in) |");
   UseThrough(members, type, base, true);
+  AskInPlaceOfBase(type, base);
   return true;
 }
