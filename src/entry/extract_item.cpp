@@ -1,4 +1,5 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
+#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/move.h"
 #include "editing/program/class_words.h"
@@ -47,18 +48,29 @@ std::vector<Node*> ChosenNodes(const Document& document) {
   return MarkFits(document, Shape::Siblings) ? SiblingsBetween(document.marked, selected) : std::vector{selected};
 }
 
-// A constructor or destructor that has the name of its class stays there.
-std::vector<Node*> WithoutConstructors(std::vector<Node*> chosen) {
-  std::erase_if(chosen, [](const Node* each) {
-    const bool isNamedSo = ClassWordsOf(GetTreeLanguage(each)).constructor.empty();
-    return isNamedSo && (IsConstructorNode(each) || IsDestructorNode(each));
+// Constructors stay with their class, and so does where the program begins. A base may have them where they are
+// inherited.
+std::vector<Node*> Movable(std::vector<Node*> chosen, bool toBase) {
+  std::erase_if(chosen, [&](const Node* each) {
+    const ClassWords& words = ClassWordsOf(GetTreeLanguage(each));
+    if (toBase && !words.constructor.empty()) return false;
+    const bool isStart = !toBase && IsStaticNode(each) && LowerCase(each->rec.name) == "main";
+    return isStart || IsConstructorNode(each) || IsDestructorNode(each) || each->rec.name == words.constructor;
   });
   return chosen;
 }
 
-bool CanLeave(const std::vector<Node*>& chosen) {
-  if (!WithoutConstructors(chosen).empty()) return true;
-  ShowMessageLang("ｺﾝｽﾄﾗｸﾀはｸﾗｽを離れられません", "A constructor can't leave its class");
+// In a program only a class has something that another one can take over.
+bool AreMembers(const Document& document, const Node* node) {
+  if (!IsProgrammingLanguage(document.language) || document.role.isPart || IsClassNode(MemberOwner(node))) return true;
+  ShowMessageLang("ｸﾗｽのﾒﾝﾊﾞではありません", "This is no member of a class");
+  return false;
+}
+
+bool CanLeave(const Document& document, const std::vector<Node*>& chosen, bool toBase = false) {
+  if (!AreMembers(document, chosen.front())) return false;
+  if (!Movable(chosen, toBase).empty()) return true;
+  ShowMessageLang("これはｸﾗｽを離れられません", "This can't leave its class");
   return false;
 }
 
@@ -88,9 +100,9 @@ void ExtractClass(Command& command) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected()->Parent();
   const auto withNeeded = [&](const std::vector<Node*>& chosen) {
-    return IsClassNode(owner) ? MembersWith(WithoutConstructors(chosen), Tie::Used) : chosen;
+    return IsClassNode(owner) ? MembersWith(Movable(chosen, command.variant.empty()), Tie::Used) : chosen;
   };
-  if (!CanLeave(ChosenNodes(document))) return;
+  if (!CanLeave(document, ChosenNodes(document), command.variant.empty())) return;
   if (IsInterfaceNode(owner) && !command.variant.empty()) {
     return ShowMessageLang("ｲﾝﾀﾌｪｰｽからはｸﾗｽを抽出できません", "An interface has nothing that a class could take over");
   }
@@ -130,9 +142,9 @@ void ExtractSubclass(Command&) {
   Node* owner = document.tree.Selected()->Parent();
   if (!owner || !owner->Parent()) return;
   const auto withUsers = [&](const std::vector<Node*>& chosen) {
-    return IsClassNode(owner) ? MembersWith(WithoutConstructors(chosen), Tie::Users) : chosen;
+    return IsClassNode(owner) ? MembersWith(Movable(chosen, false), Tie::Users) : chosen;
   };
-  if (!CanLeave(ChosenNodes(document))) return;
+  if (!CanLeave(document, ChosenNodes(document))) return;
   if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
@@ -202,6 +214,10 @@ const CommandEntry extractMethod{"ExtractMethod", ExtractMethod};
 // The new class is derived from the selected one and also refers to it.
 void Decorate(Command&) {
   Document& document = FocusedDocument();
+  const Node* decorated = document.tree.Selected();
+  if (IsProgrammingLanguage(document.language) && decorated->Parent() && !IsTypeDefinition(decorated)) {
+    return ShowMessageLang("ｸﾗｽではありません", "This is no class");
+  }
   const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
   if (!item) return;
   Node* selected = document.tree.Selected();

@@ -3,8 +3,10 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/text_scan.h"
 
 namespace {
@@ -70,8 +72,24 @@ std::string GetterLines(int language, std::string_view variable, std::string_vie
   return Head(words, "get", found, type) + "\t" + found.field + " (in)\n\treturn ()\n";
 }
 
+bool IsTypeDefinition(const Node* node) {
+  const Node* owner = MemberOwner(node);
+  return IsClassNode(node) && (!IsFuncOrVirtualNode(owner) || !owner->Parent() || IsPhpBlockNode(owner));
+}
+
+std::string BaseInCalls(const Node* base) {
+  const int language = GetTreeLanguage(base);
+  return IsCppLanguage(language)      ? base->rec.name + "::"
+         : language == kCS            ? "base."
+         : IsPythonLanguage(language) ? "super()."
+         : IsPhpLanguage(language)    ? "parent::"
+         : IsRubyLanguage(language)   ? "super"
+                                      : "super.";
+}
+
 std::string TypeOfValue(std::string_view text) {
-  constexpr std::string_view kOfVariable = " constexpr final inline mutable readonly static transient volatile ";
+  constexpr std::string_view kOfVariable =
+      " abstract constexpr final inline mutable override readonly static transient virtual volatile ";
   const std::string type = SplitAtDoubleSpace(text).head;
   std::string_view rest = Trim(type);
   for (size_t end; (end = rest.find(' ')) != rest.npos && HasWord(kOfVariable, rest.substr(0, end));) {

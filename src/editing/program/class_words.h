@@ -32,6 +32,8 @@ const ClassWords& ClassWordsOf(int language);
 // Lines of an outline: a method that gives the variable, one that sets it. The text is that of the variable.
 std::string GetterLines(int language, std::string_view variable, std::string_view text);
 std::string SetterLines(int language, std::string_view variable, std::string_view text);
-bool CanBeSet(const Node* variable);             // after it got its first value
-bool IsArrayOfObject(const Node* variable);      // which C and C++ don't assign
-std::string TypeOfValue(std::string_view text);  // "int" of "final int  3"
+bool CanBeSet(const Node* variable);         // after it got its first value
+bool IsArrayOfObject(const Node* variable);  // which C and C++ don't assign
+bool IsTypeDefinition(const Node* node);     // no statement "Base () + *" of a constructor
+std::string BaseInCalls(const Node* base);   // "super." of "super.get()", as derived classes ask for what they replace
+std::string TypeOfValue(std::string_view text);  // "int" of "final int  3" and "override int"

@@ -155,7 +155,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
     if (!IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) || IsDestructorNode(member))
       continue;
     if (kHasInterfaces(language)) GiveSign(member, nsPublic);
-    const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(member)).head));
+    const std::string type = TypeOfValue(GetNodeHeadText(member));
     lines.Add(1,
               member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +
                   (isCpp ? " $" : ""),

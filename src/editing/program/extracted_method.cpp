@@ -21,6 +21,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
+#include "srcgen/statements.h"
 
 namespace {
 
@@ -202,6 +203,7 @@ void TakeObjectsThemselves(ExtractedMethod& plan) {
 // What only the constructor of the class may do: call that of the base, give a fixed variable its value.
 bool IsForConstructor(const Node* node, const Node* function) {
   const int language = GetTreeLanguage(node);
+  if (IsClassNode(node) && IsSyncNode(node)) return true;
   if (IsSuperNode(node)) return (IsJavaLanguage | IsJavaScriptLanguage)(language);
   if (!IsOutNode(node) || !IsConstructorNode(function)) return false;
   const std::string_view name = node->rec.name;
@@ -283,10 +285,16 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   }
   const bool hasReturn = Any(statements, [](const Node* node) { return FunctionNamed{"return"}(node); });
   plan.returns = hasReturn && behind.empty() && !isInLoop;
-  if (plan.returns) plan.type = Trim(SplitAtDoubleSpace(GetNodeHeadText(function)).head);
+  if (plan.returns) plan.type = TypeOfValue(GetNodeHeadText(function));
   const bool jumps = Any(statements, [&](const Node* node) {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
     return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
+  });
+  const bool declares = std::ranges::any_of(statements, [&](const Node* node) {
+    const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
+                            !IsKeyword(node->rec.name, language) && !IsLoop(node) && !HasOnlyValueChildren(node);
+    const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
+    return IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
   });
   const bool isBound = Any(statements, [&](const Node* node) { return IsForConstructor(node, function); });
   const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
@@ -300,8 +308,8 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     takesList = takesList || (isList && (mentions(statements, name) || mentions(statements, "$" + name.substr(1))));
   }
   if (IsCppLanguage(language)) TakeObjectsThemselves(plan);
-  plan.isPossible = !mayLackValue && !jumps && !isBound && !takesList && !waits && hasReturn == plan.returns &&
-                    CanGive(plan, language);
+  plan.isPossible = !mayLackValue && !jumps && !declares && !isBound && !takesList && !waits &&
+                    hasReturn == plan.returns && CanGive(plan, language);
   return plan;
 }
 

@@ -236,6 +236,14 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
       if (IsMember(inherited) && !isReplaced) Append(lines, LinesUsing(inherited, owner, words));
     }
   }
+  for (const Node* base : WithBaseClasses(owner)) {
+    const std::string asked = base != owner ? BaseInCalls(base) : "";
+    const std::string word = asked.substr(0, asked.find_first_of("(.:"));
+    for (Node* node : words.NodesWith(word)) {
+      const bool isAsked = Contains(node->rec.name, asked) || Contains(GetNodeHeadText(node), asked);
+      if (!asked.empty() && isAsked) Append(lines, {node});
+    }
+  }
   std::erase_if(lines, [&](const Node* line) { return !IsInsideOne(line, members); });
   return lines;
 }

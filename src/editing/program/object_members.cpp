@@ -80,7 +80,8 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 std::string DeclarationOf(const Node* user, std::string_view name, int language) {
   const ClassWords& words = ClassWordsOf(language);
   const auto declares = [&](const Node* node) {
-    return words.NameOf(node->rec.name) == name && !IsClassNode(node) && !GetNodeHeadText(node).empty();
+    return words.NameOf(node->rec.name) == name && !IsClassNode(node) && !IsInterfaceLeafNode(node) &&
+           !GetNodeHeadText(node).empty();
   };
   for (const Node* scope = user; scope; scope = scope->Parent()) {
     for (const Node* node = scope; node; node = node->PrevSibling()) {

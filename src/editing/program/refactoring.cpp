@@ -142,7 +142,7 @@ bool IsSetByObject(const Node* member) {
 }
 
 bool MayHaveConstructor(const Node* type) {
-  return IsClassNode(type) && (IsCppLanguage(GetTreeLanguage(type)) || !IsInterfaceNode(type));
+  return IsTypeDefinition(type) && (IsCppLanguage(GetTreeLanguage(type)) || !IsInterfaceNode(type));
 }
 
 // With a parameter for each variable of the class, which takes it.
@@ -209,7 +209,8 @@ const CommandEntry generateDestructor{"GenerateDestructor", GenerateDestructor};
 void TurnIntoRelation(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
-  if (!node->Parent() || (!IsClassNode(node) && IsProgrammingLanguage(document.language))) return;
+  if (!node->Parent()) return;
+  if (IsProgrammingLanguage(document.language) && !IsTypeDefinition(node)) return;
   const TreeEdit edit(document, Reason::Moving);
   if (!ReferToBase(node)) MakeRelation(document, node, "", true);
 }
@@ -222,6 +223,7 @@ void ExtractInterface(Command&) {
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   Node* owner = IsClassNode(selected) ? selected : selected->Parent();
+  if (IsProgrammingLanguage(document.language) && !IsTypeDefinition(owner)) return;
   const std::vector<Node*> chosen = owner == selected ? std::vector<Node*>() : TakeOperand(document).nodes;
   const std::string members = owner == selected ? "" : TextOfNodes(chosen);
   const std::string name = "I" + owner->rec.name;

@@ -37,8 +37,9 @@ NewPath PathThrough(const Node* related, const std::string& variable, const Memb
 
 // What a constructor gives the base, which it no longer has.
 std::string TakeBaseArguments(Node* constructor, const std::string& base) {
+  const std::string_view baseCall = ClassWordsOf(GetTreeLanguage(constructor)).baseCall;
   const auto isCall = [&](const Node* child) {
-    return IsSuperNode(child) ||
+    return IsSuperNode(child) || (IsFuncNode(child) && child->rec.name == baseCall) ||
            (IsClassNode(child) && IsSyncNode(child) && (child->rec.name == base || child->rec.name == "base"));
   };
   if (Node* call = FindChild(constructor, isCall)) {
@@ -237,11 +238,7 @@ namespace {
 void AskInPlaceOfBase(Node* type, Node* base) {
   const int language = GetTreeLanguage(type);
   const ClassWords& words = ClassWordsOf(language);
-  const std::string asked = IsCppLanguage(language)      ? base->rec.name + "::"
-                            : language == kCS            ? "base."
-                            : IsPythonLanguage(language) ? "super()."
-                            : IsPhpLanguage(language)    ? "parent::"
-                                                         : "super.";
+  const std::string asked = BaseInCalls(base);
   const std::string_view arrow = IsCppLanguage(language) || IsPhpLanguage(language) ? "->" : ".";
   const std::string object = std::string(words.field) + MakeInstanceName(base->rec.name, language) + std::string(arrow);
   const WordIndex index(type);
