@@ -73,7 +73,10 @@ class Scanner {
 
   bool TakeComment() {
     const std::string_view rest = Rest();
-    if (Is(kBlockComments) && rest.starts_with("/*")) return Add(Behind("*/", at_ + 2), true), true;
+    if (Is(kBlockComments) && rest.starts_with("/*")) {
+      const bool isRun = language_ == kSQL && rest.starts_with("/*!");  // by servers that know it
+      return Add(Behind("*/", at_ + 2), !isRun), true;
+    }
     if (Is(IsMarkupLanguage) && rest.starts_with("<!--")) return Add(Behind("-->", at_ + 4), true), true;
     if (StartsLine()) {
       if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) return TakeDocumentation("\n=cut"), true;
@@ -110,6 +113,33 @@ class Scanner {
   }
   // "split /a/", but not "a / b".
   bool StandsApart() const { return At(at_ - 1) == ' ' && At(at_ + 1) != ' ' && At(at_ + 1) != '='; }
+
+  // "\% h" is no "\%h": what names a variable stands close to it. "$a % $b" has an operator.
+  bool TakeLoneSigil() {
+    const char c = source_[at_];
+    const bool isSigil = (Is(IsPerlLanguage) && Contains("$@%&", {&c, 1})) || (Is(IsRubyLanguage) && c == '@');
+    if (!isSigil || At(at_ + 1) != ' ') return false;
+    if (c == '%' || c == '&') {
+      const std::string_view last = Last();
+      const bool isFunction = !last.empty() && last[0] >= 'a' && last[0] <= 'z' && !Contains("$@%&>}", BeforeLast());
+      const bool isBehindValue =
+          !last.empty() && (IsWordLetter(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
+      if (isBehindValue && !isFunction) return false;
+    }
+    return Add(at_ + 2), true;
+  }
+  // The character before the last token of the code.
+  std::string_view BeforeLast() const {
+    const std::string_view last = Last();
+    return last.empty() || last.data() == source_.data() ? " " : std::string_view(last.data() - 1, 1);
+  }
+  // "?%", a character
+  bool TakeCharacter() {
+    const char next = At(at_ + 1);
+    if (!Is(IsRubyLanguage) || source_[at_] != '?' || Contains(" \t\r\n", {&next, 1}) || next == '\0') return false;
+    const size_t end = at_ + (next == '\\' ? 3 : 2);
+    return !IsWordLetter(At(end)) && BeginsPattern() && (Add(end), true);
+  }
 
   // The place behind a quoted text, or nothing when its line ends first.
   size_t EndOfQuoted(size_t at, char open, char close, bool mayBreak) const {
@@ -176,9 +206,16 @@ class Scanner {
     const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
     const bool mayBreak = isLongPattern || (isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`'));
     size_t end = EndOfQuoted(at_ + 1, c, c, mayBreak);
+    if (isPattern && end == npos && !mayBreak && Is(IsPerlLanguage | IsRubyLanguage) &&
+        HasWord(" = ( , =~ !~ ", Last())) {
+      return Add(EndOfQuoted(at_ + 1, c, c, true)), true;  // no slash divides there
+    }
     if (end == npos && !mayBreak) return false;  // a sign like any other
     if (isPattern && end != npos) {
       while (IsWordLetter(At(end))) ++end;  // "/a/gi"
+    }
+    if (end != npos && Is(IsRubyLanguage)) {  // "#{<<END}"
+      for (size_t at = source_.find("#{<<", at_); at < end; at = source_.find("#{<<", at + 1)) NoteHereText(at + 2);
     }
     return Add(end), true;
   }
@@ -241,38 +278,51 @@ class Scanner {
     return (end != npos || goesOn) && (Add(end), true);
   }
 
-  // "<<END": the lines behind this one are a text.
-  void NoteHereText() {
+  struct HereText {
+    std::string name;
+    bool isQuoted = false;  // its name may be anything, and stands alone in the last line
+  };
+  // "<<END" at this place: the lines behind this one are a text.
+  void NoteHereText(size_t place) {
     const bool isPhp = Is(IsPhpLanguage);
-    size_t at = at_ + (isPhp ? 3 : 2);
-    if (!Is(kHereTexts) || !Rest().starts_with(isPhp ? "<<<" : "<<")) return;
+    size_t at = place + (isPhp ? 3 : 2);
+    if (!Is(kHereTexts) || !source_.substr(place).starts_with(isPhp ? "<<<" : "<<")) return;
     const size_t word = source_.find_first_not_of(' ', at);
     const bool standsApart = Is(IsPerlLanguage) && (At(word) == '"' || At(word) == '\'');  // "<< 'END'"
     if ((isPhp || standsApart) && word != npos) at = word;
     if (!isPhp && (At(at) == '~' || At(at) == '-')) ++at;
     const char quote = Contains("\"'`", source_.substr(at, 1)) ? At(at) : '\0';
-    if (quote) ++at;
+    if (quote) {
+      const size_t close = source_.find(quote, at + 1);
+      const bool isClosed = close != npos && close > at + 1 && close < EndOfLine(at);
+      if (isClosed) hereTexts_.push_back({std::string(source_.substr(at + 1, close - at - 1)), true});
+      return;
+    }
     size_t end = at;
     while (IsWordLetter(At(end))) ++end;
     const bool isName = end > at && !IsDigit(source_[at]);
-    const bool isUpper = quote || isPhp || (source_[at] >= 'A' && source_[at] <= 'Z') || source_[at] == '_';
+    const bool isUpper = isPhp || (source_[at] >= 'A' && source_[at] <= 'Z') || source_[at] == '_';
     // "list <<Item" adds to a list.
-    const bool isShift = !quote && !isPhp && At(at - 1) == '<' && At(at_ - 1) != ' ' && At(at_ - 1) != '(';
-    if (isName && isUpper && !isShift) hereTexts_.push_back(std::string(source_.substr(at, end - at)));
+    const bool isShift = !isPhp && At(at - 1) == '<' && At(place - 1) != ' ' && At(place - 1) != '(';
+    if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at))});
+  }
+  bool EndsHereText(const HereText& text, size_t line) const {
+    const std::string_view whole = source_.substr(line, EndOfLine(line) - line), trimmed = TrimLeft(whole);
+    if (text.name.starts_with(' ')) return TrimRight(whole) == text.name;
+    if (!trimmed.starts_with(text.name)) return false;
+    const std::string_view behind = trimmed.substr(text.name.size());
+    return text.isQuoted && !Is(IsPhpLanguage) ? Trim(behind).empty() || Contains(");,", behind.substr(0, 1))
+                                               : behind.empty() || !IsWordLetter(behind[0]);
   }
   void TakeHereTexts() {
-    for (const std::string& name : std::exchange(hereTexts_, {})) {
+    for (const HereText& text : std::exchange(hereTexts_, {})) {
       size_t line = at_;
-      while (line < source_.size()) {
-        const std::string_view text = TrimLeft(source_.substr(line, EndOfLine(line) - line));
-        if (text.starts_with(name) && !IsWordLetter(text.size() > name.size() ? text[name.size()] : ' ')) break;
-        line = EndOfLine(line) + 1;
-      }
+      while (line < source_.size() && !EndsHereText(text, line)) line = EndOfLine(line) + 1;
       if (line >= source_.size()) {  // it was something else, or its lines are still to come
         missesEnd_ = true;
         return;
       }
-      const size_t end = source_.find(name, line) + name.size();
+      const size_t end = source_.find(text.name, line) + text.name.size();
       if (end <= at_) continue;
       Add(end);
       tokens_.back().isHereText = true;
@@ -283,8 +333,7 @@ class Scanner {
   // and "f (a)", whose list is one value
   size_t EndOfRubyName(size_t end) const {
     constexpr std::string_view kWords =
-        " and begin case class def do else elsif end if in module not or rescue return then unless until when while "
-        "yield ";
+        " and begin case class def do else elsif end if in module not or rescue return then unless until when while ";
     const char next = At(end), behind = At(end + 1);
     if (next == '?' || (next == '!' && behind != '=')) return end + 1;
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
@@ -306,7 +355,8 @@ class Scanner {
     constexpr std::string_view kNames[] = {"[]=", "[]", "<=>", "===", "==", "=~", "!=", "!~", "<<", ">>", "<=", ">=",
                                            "**",  "+@", "-@",  "+",   "-",  "*",  "/",  "%",  "<",  ">",  "!",  "&"};
     const bool isSymbol = Last() == ":" && At(at_ - 1) == ':' && (at_ < 2 || Contains(" ([,", {&source_[at_ - 2], 1}));
-    if (!Is(IsRubyLanguage) || (Last() != "def" && !isSymbol)) return npos;
+    const bool isCalled = Last() == "." && At(at_ - 1) == '.' && At(at_) != '(';  // "a.==(b)"
+    if (!Is(IsRubyLanguage) || (Last() != "def" && !isSymbol && !isCalled)) return npos;
     const auto* name = std::ranges::find_if(kNames, [&](std::string_view each) { return Rest().starts_with(each); });
     return name == std::end(kNames) ? npos : at_ + name->size();
   }
@@ -329,7 +379,7 @@ class Scanner {
       at_ = source_.size();
       return;
     }
-    if (TakeQuoted() || TakePercentText()) return;
+    if (TakeQuoted() || TakePercentText() || TakeCharacter() || TakeLoneSigil()) return;
     const auto isNameMark = [&](size_t at) {  // "\\count", "A\\B"
       return Is(IsPhpLanguage) && At(at) == '\\' && IsWordLetter(At(at + 1)) && !IsDigit(At(at + 1));
     };
@@ -343,9 +393,14 @@ class Scanner {
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);
-    if (c == '<') inTag_ = true, NoteHereText();
+    if (c == '<') inTag_ = true, NoteHereText(at_);
     if (c == '>') inTag_ = false;
+    if (Is(IsPerlLanguage) && c == '-' && IsWordLetter(At(at_ + 1)) && !IsDigit(At(at_ + 1)) &&
+        !IsWordLetter(At(at_ + 2)) && BeginsPattern()) {
+      return Add(at_ + 2);  // "-t STDIN"
+    }
     for (const std::string_view each : kOperators) {
+      if (each == ".=" && Is(IsRubyLanguage)) continue;  // "a.=="
       if (Rest().starts_with(each)) return Add(at_ + each.size());
     }
     Add(at_ + 1);
@@ -355,7 +410,7 @@ class Scanner {
   const int language_;
   size_t at_ = 0;
   bool inTag_ = false, missesEnd_ = false;
-  std::vector<std::string> hereTexts_;  // that begin with the next line
+  std::vector<HereText> hereTexts_;  // that begin with the next line
   std::vector<SourceToken> tokens_;
 };
 

@@ -77,6 +77,8 @@ SourceTokens TokensOf(std::string_view kept, int language) {
   return tokens;
 }
 
+bool IsRemarkForTools(std::string_view comment) { return comment.starts_with("/**") || comment.starts_with("/*!"); }
+
 size_t FindFirstComment(std::string_view source, int language) {
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   const auto comment = std::ranges::find_if(tokens, &SourceToken::isComment);
@@ -229,8 +231,9 @@ int CountOpenRubyBlocks(const std::vector<std::string>& code) {
   bool takesDo = true;
   for (size_t at = 0; at < code.size(); ++at) {
     const std::string_view word = code[at], before = at > 0 ? std::string_view(code[at - 1]) : "";
-    const bool isLabel = at + 1 < code.size() && code[at + 1] == ":" && before != "?";
-    if (HasWord(" . &. : :: def ", before) || isLabel) continue;  // a name
+    const bool isBracket = HasWord(" { } ", word);
+    const bool isLabel = at + 1 < code.size() && code[at + 1] == ":" && before != "?" && !isBracket;  // "{ :a => 1 }"
+    if (HasWord(" . &. : :: def ", before) || isLabel) continue;                                      // a name
     open += (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) ++open;
     if (!HasWord(kHeads, word) || (at > 0 && !HasWord(kBeforeValue, before))) continue;

@@ -194,7 +194,7 @@ void AddItems(Document& document, AddItem item) {
     const bool staysAbove = (isBelow || goesOnInBlock) && !(isSource && IsPythonLanguage(request.language)) &&
                             IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    const bool hasEnd = isSource && kGoesOnInBlock(request.language);
+    const bool hasEnd = isSource && kGoesOnInBlock(spoken);
     if (staysAbove || (opensBlock && hasEnd)) {
       Entries().filledBlock = document.tree.Selected();
       Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;

@@ -70,12 +70,22 @@ class ElementReader {
     lines_.back().isKept = true;
   }
 
+  // Its end tag, behind those of elements with the same name in it.
+  size_t FindEndOf(const std::string& name, size_t from) const {
+    size_t close = FindNoCase(source_, "</" + name, from);
+    for (size_t inner = FindNoCase(source_, "<" + name, from); inner < close && close < source_.size();
+         inner = FindNoCase(source_, "<" + name, inner + 1)) {
+      close = FindNoCase(source_, "</" + name, close + 1);
+    }
+    return close;
+  }
+
   // Behind an element whose line breaks are shown; 0 for any other.
   size_t EndOfLayout(size_t start, size_t end) const {
     const std::string_view tag = source_.substr(start, end - start);
     for (const std::string name : {"pre", "textarea"}) {
       if (!StartsWithNoCase(tag, "<" + name) || !Contains(" \t\n>", tag.substr(name.size() + 1, 1))) continue;
-      const size_t close = FindNoCase(source_, "</" + name, end);
+      const size_t close = FindEndOf(name, end);
       if (close < source_.size() && Contains(source_.substr(end, close - end), "\n"))
         return EndOfTag(source_, close, language_);
     }

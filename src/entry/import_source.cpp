@@ -77,11 +77,18 @@ class SourceEntry {
     behind_ = before ? before->NextSibling() : nullptr;
     NodeRef last = before;        // of the pieces that are done
     std::vector<NodeRef> blocks;  // that no sign ends
-    size_t piece = 0;
+    size_t piece = 0, former = 0;
+    NodeRef beforeFormer = before;
     const auto finishPiece = [&](size_t end) {
-      entered_[piece].first = last ? last->NextSibling() : top_->FirstChild();
-      Repair(std::exchange(piece, end), end);
-      last = LastChild(top_);
+      const auto firstBehind = [&](Node* node) { return node ? node->NextSibling() : top_->FirstChild(); };
+      if (firstBehind(last) == behind_ && piece > 0) {  // it went on with the nodes of the one before
+        piece = former;
+        last = beforeFormer;
+      }
+      entered_[piece].first = firstBehind(last);
+      Repair(piece, end);
+      former = std::exchange(piece, end);
+      beforeFormer = std::exchange(last, LastChild(top_));
     };
     for (size_t i = 0; i < lines_.size(); ++i) {
       if (i > piece && at.Parent() == top_ && BeginsPiece(i) && !GoesOnWithStatement(at, lines_[i].text, language_)) {
@@ -97,6 +104,8 @@ class SourceEntry {
     }
     if (!lines_.empty()) finishPiece(lines_.size());
     Node* const first = before ? before->NextSibling() : top_->FirstChild();
+    if (getenv("QZDBG") && first != behind_)
+      fprintf(stderr, "WHOLE %d\n", SaysSame(0, lines_.size(), first, LastChild(top_)));
     return first == behind_ ? nullptr : first;
   }
 

@@ -69,10 +69,13 @@ bool IsUnfinished(int language) {
 }
 
 void NoteTypedLine(const EnteredLine& entered, std::string_view typed) {
-  if (!Contains(typed, " // ")) Remember(entered.node, entered.last, std::string(typed));
+  if (!Contains(typed.substr(0, typed.find(" %% ")), " // ")) Remember(entered.node, entered.last, std::string(typed));
 }
 
-bool IsBatchCommand(std::string_view line) { return EqualsNoCase(line, "go") || line == "/" || line.starts_with('.'); }
+bool IsBatchCommand(std::string_view line) {
+  const bool endsWithOwnSign = line.ends_with("//") || (StartsWithNoCase(line, "end") && line.ends_with("$$"));
+  return EqualsNoCase(line, "go") || line == "/" || line.starts_with('.') || endsWithOwnSign;
+}
 
 bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
   return GoesOnWithLine(at, EndsBlock(line, language), language) ||
@@ -81,8 +84,12 @@ bool IsWithinStatement(LinePlace at, std::string_view line, int language) {
 
 namespace {
 
+std::string LastWordOf(std::string_view text) {
+  return LowerCase(text.substr(std::min(text.find_last_of(" \t\n") + 1, text.size())));
+}
+
 // A query goes on to its ";", unless the next line begins another one.
-bool GoesOnInQuery(const std::string& first) {
+bool GoesOnInQuery(const std::string& first, const std::string& second) {
   constexpr std::string_view kClauses =
       " ( and as cross from full group having inner join left limit on or order right select set union using values "
       "where ";
@@ -93,9 +100,14 @@ bool GoesOnInQuery(const std::string& first) {
                                             "create function "};
   const std::string_view last = Last().lines;
   if (HasWord(kClauses, first) || StartsWithNoCase(last, "with ")) return true;  // which names what comes first
+  if (first == "begin" && HasWord(" as is ", LastWordOf(last))) return true;
   const bool isWhole = last.ends_with('(') || last.ends_with(',') || IsBatchCommand(last) ||
                        TokensOf(last, kSQL).code.empty() || IsLeafNode(Last().last);
   if (isWhole || first == "." || first == "/" || first == "go") return false;
+  // "alter table a" goes on with "drop column b".
+  constexpr std::string_view kPartsOfTable = " check column constraint default foreign index key partition primary ";
+  const bool changesPart = HasWord(" alter drop ", first) && HasWord(kPartsOfTable, second);
+  if (changesPart && StartsWithNoCase(last, "alter table ")) return true;
   return !HasWord(kStatements, first) ||
          std::ranges::any_of(kWithBody, [&](std::string_view head) { return StartsWithNoCase(last, head); });
 }
@@ -107,6 +119,13 @@ bool BeginsWithValue(const std::vector<std::string>& code, const std::vector<std
   if (IsCOrCppLanguage(language) && code[0].starts_with('"')) return last.back().starts_with('"');
   constexpr std::string_view kWrites = " { = ++ -- += -= *= /= %= &= |= ^= <<= >>= ";
   return code[0] == "*" && std::ranges::none_of(code, [&](const auto& each) { return HasWord(kWrites, each); });
+}
+
+// "new Callback" above "(run);"
+bool BeginsWithArguments(const std::vector<std::string>& code, const std::vector<std::string>& last, int language) {
+  if (!(IsCOrCppLanguage | IsJavaLanguage)(language) || code[0] != "(" || last.size() < 2) return false;
+  const bool takesValue = std::ranges::any_of(last, [](const auto& each) { return HasWord(" = new return ", each); });
+  return takesValue && scan::IsIdentifier(last.back()) && last.front() != "#";
 }
 
 // No statement begins so.
@@ -121,7 +140,7 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
   if (IsCSharpLanguage(language) && HasWord(kQueryWords, code[0]) && std::ranges::find(last, "from") != last.end()) {
     return true;
   }
-  if (language == kSQL) return GoesOnInQuery(LowerCase(code[0]));
+  if (language == kSQL) return GoesOnInQuery(LowerCase(code[0]), code.size() > 1 ? LowerCase(code[1]) : "");
   if (IsRubyLanguage(language)) return code[0] == "." || code[0] == "&.";
   // "die $text" goes on with "unless $known;", and begins no block with it
   constexpr std::string_view kModifiers = " and cmp eq for foreach if ne or unless until while x xor ";
@@ -141,7 +160,8 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
     if (HasWord(kLists, code[0])) return last.size() > 1 && HasWord(" foreach my push return ", last[0]);
     if (endsBlock && HasWord(kSigils, code[0])) return false;
   }
-  return HasWord(kBehind, code[0]) || BeginsWithValue(code, last, language);
+  return HasWord(kBehind, code[0]) || BeginsWithValue(code, last, language) ||
+         BeginsWithArguments(code, last, language);
 }
 
 // "static" or "public final" on a line of its own.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "base/languages.h"
@@ -203,8 +204,7 @@ class LineEntry {
   std::optional<EnteredLine> GoOn(bool isUnfinished) {
     Node *const first = Last().first, *const last = Last().last;
     const bool isBehind = IsBehindLast(at_) && !HasLines(last) && !Last().isEnd;
-    const bool opensBlock =
-        !typed_.code.empty() && typed_.code[0] == "{" && isBehind && !IsRubyLanguage(language_) && AwaitsBlock();
+    const bool opensBlock = !typed_.code.empty() && typed_.code[0] == "{" && isBehind && AwaitsBlock();
     const bool goesOn = isBehind && GoesOnWithLast(at_, line_.typed, typed_, language_);
     if (!isUnfinished && !opensBlock && !goesOn) return std::nullopt;
     if (!isBehind) return Keep();
@@ -224,7 +224,7 @@ class LineEntry {
     EraseNodes(others);
     BecomeVerbatim(last, IndentLines(lines, language_));
     const SourceTokens tokens = TokensOf(lines, language_);
-    const bool isNote = lines.starts_with("/*") && !lines.starts_with("/**");
+    const bool isNote = lines.starts_with("/*") && !IsRemarkForTools(lines);
     const bool isOfScript = isNote && IsMarkupLanguage(language_);  // whose remarks a page writes in its own way
     if (tokens.code.empty() && !tokens.isOpen && isNote && !isOfScript) return KeepNote(last, lines);
     const std::string joined = ReplaceAll(lines, "\n", " ");
@@ -288,6 +288,7 @@ class LineEntry {
 
   // A brace on a line of its own opens the block of the head before it.
   bool AwaitsBlock() const {
+    if ((IsRubyLanguage | IsMarkupLanguage)(language_)) return false;  // "{{ title }}" of a template
     const std::vector<std::string> code = TokensOf(Last().lines, language_).code;
     return !code.empty() && !Contains(";{}:,", code.back());
   }
@@ -309,12 +310,9 @@ class LineEntry {
     if (EndsOtherDirective()) return {};
     if (language_ == kSQL && IsBatchCommand(line_.typed)) return {};
     const std::vector<std::string>& code = typed_.code;
-    if (code.empty() && line_.typed.starts_with("/**")) return {};  // tools look for it
+    if (code.empty() && IsRemarkForTools(line_.typed)) return {};
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
-    if (IsCOrCppLanguage(language_) && code.size() > 2 && code.back() == ")" && scan::IsIdentifier(code[0]) &&
-        code[0].size() > 1 && UpperCase(code[0]) == code[0] && code[1] == "(") {
-      return {};  // "UNUSED(a)" has its ";" in the macro
-    }
+    if (IsMacro()) return {};
     if (IsPhpLanguage(language_) && code.size() > 1 && code.back() == ":" && !HasWord(" case default ", code[0])) {
       return {};  // "if ($a):"
     }
@@ -332,6 +330,15 @@ class LineEntry {
     Erase(entered);
     Node* const plain = EnterPlainly();
     return {plain, plain, entered.opensBlock};
+  }
+
+  // "UNUSED(a)" and "Trace((a, b))" have their ";" in the macro.
+  bool IsMacro() const {
+    const std::vector<std::string>& code = typed_.code;
+    if (!IsCOrCppLanguage(language_) || code.size() < 3 || code.back() != ")" || code[1] != "(") return false;
+    if (!scan::IsIdentifier(code[0]) || IsKeyword(code[0], language_)) return false;
+    const bool isNamedSo = code[0].size() > 1 && UpperCase(code[0]) == code[0];
+    return isNamedSo || (code[2] == "(" && code.end()[-2] == ")");
   }
 
   // A node can be what the next one takes: "Foo.new(a)" stands alone, and is a value before "x = y". What was entered
@@ -454,6 +461,13 @@ class LineEntry {
     return HoldsFunctionValue(node) && !(head.empty() ? node->rec.name : head).ends_with('{');
   }
 
+  // It stands in a node of its own.
+  std::string WithoutComment() const {
+    const bool isSplit = HoldsFunctionValue(at_.Parent()) && !typed_.comment.empty();
+    return isSplit ? std::string(TrimRight(line_.typed.substr(0, FindFirstComment(line_.typed, language_))))
+                   : line_.typed;
+  }
+
   // "} // while": the remark has a node of its own.
   EnteredLine NoteBehind(Node* block) {
     // "{" and "}" make a body, also without a line between them.
@@ -500,7 +514,7 @@ class LineEntry {
     while (IsRubyLanguage(language_) && block->Parent() && EndOf(block, language_).empty()) block = block->Parent();
     Node* ended = block;
     if (line_.typed.starts_with("</")) {
-      ended = EndBlock(block, line_.typed);
+      ended = EndBlock(block, WithoutComment());
       return {ended, ended};
     }
     if (HoldsFunctionValue(block) && GoesOnBehind(block, typed_, language_)) {
@@ -509,7 +523,7 @@ class LineEntry {
       const bool isBracket = block->Parent() && HasWord(" ) ] ", typed_.code[0]);
       if (isBracket && !Contains(Join(EndOf(block, language_), " "), typed_.code[0])) return KeepAlone();
       const std::string title = block->title, text = block->text;
-      ended = EndBlock(block, line_.typed);
+      ended = EndBlock(block, WithoutComment());
       if (!ended) return EndSelected();
       if (EndsAsTyped(ended, typed_, language_)) return NoteBehind(ended);
       if (ended == block) {  // "}, a, b);": no node ends so
@@ -552,13 +566,17 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
          (IsBehindLast(at) && GoesOnWithLast(at, line, TokensOf(line, language), language));
 }
 
-// "color: red; }" is two lines.
-static std::string_view BeforeEnd(LinePlace at, std::string_view line) {
+// "color: red; }" is two lines, and so is "</style><script>".
+static std::optional<std::pair<std::string_view, std::string_view>> SplitAtEnd(LinePlace at, std::string_view line) {
   const int language = LanguageOfLine(at);
-  if (!IsStyleSheetLanguage(language) || !line.ends_with('}') || line.size() < 2) return {};
+  const size_t tag = line.starts_with("</") ? line.find('>') + 1 : 0;
+  if (tag > 0 && tag < line.size() && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language)) {
+    return std::pair(line.substr(0, tag), TrimLeft(line.substr(tag)));
+  }
+  if (!IsStyleSheetLanguage(language) || !line.ends_with('}') || line.size() < 2) return std::nullopt;
   const std::vector<std::string> code = TokensOf(line, language).code;
-  const bool isMore = std::ranges::count(code, "}") > std::ranges::count(code, "{");
-  return isMore ? TrimRight(line.substr(0, line.size() - 1)) : std::string_view();
+  if (std::ranges::count(code, "}") <= std::ranges::count(code, "{")) return std::nullopt;
+  return std::pair(TrimRight(line.substr(0, line.size() - 1)), line.substr(line.size() - 1));
 }
 
 // "<?php namespace A;" and "} ?>" are two lines as well: where the code begins or ends within this one.
@@ -583,8 +601,8 @@ EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt
     const std::string_view typed = line.typed;
     return EnterLineAlone(EnterLineAlone(at, TrimRight(typed.substr(0, border))).Next(), typed.substr(border));
   }
-  if (const std::string_view first = BeforeEnd(at, line.typed); !first.empty()) {
-    return EnterLineAlone(EnterLineAlone(at, first).Next(), "}");
+  if (const auto lines = SplitAtEnd(at, line.typed)) {
+    return EnterLineAlone(EnterLineAlone(at, lines->first).Next(), lines->second);
   }
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   return LineEntry(at, line, keepsIt).Run();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/brace_lines.h"
 #include "entry/element_lines.h"
@@ -55,7 +56,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
     line.text = whole;
     return line;
   }
-  if (first == last && IsComment(first) && whole.starts_with("/*") && !whole.starts_with("/**")) {
+  if (first == last && IsComment(first) && whole.starts_with("/*") && !IsRemarkForTools(whole)) {
     line.text = CommentInOneLine(whole);
     return line;
   }

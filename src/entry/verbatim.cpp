@@ -137,6 +137,8 @@ bool GoesOn(const SourceTokens& tokens, int language) {
   if (IsPerlLanguage(language) && !code.empty() && HasWord(kPerlWaits, code.back())) {
     return code.size() < 2 || !HasWord(" -> { $ @ % & sub ", code[code.size() - 2]);  // "$x", "sub join"
   }
+  const bool isName = IsRubyLanguage(language) && code.size() > 1 && HasWord(" . def ", code.end()[-2]);  // "def =="
+  if (isName) return false;
   if (!code.empty() && code.back().ends_with('=') && code.back().find_first_not_of("!%&*+-./<=>?^|~") == npos)
     return true;
   return !code.empty() && (HasWord(kWaits, code.back()) || (code.back() == "|" && !IsRubyLanguage(language)));
@@ -308,7 +310,10 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
       isWhole || ((IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language));
   if (typed.code.empty() || isStatement) return false;
   const std::optional<Frame> frame = FrameOf(first, last, open);
-  return frame && isSame(frame->head, "{");
+  if (!frame || !isSame(frame->head, "{")) return false;
+  // "a.each{|b|" as the name of a call would end with "end".
+  return !IsRubyLanguage(language) || !OpenBrackets(typed.code).ends_with('{') ||
+         TokensOf(frame->tail, language).code == TokensOf(EndOfBlock(typed.code, language), language).code;
 }
 
 std::vector<std::string> EndOf(Node* block, int language) {

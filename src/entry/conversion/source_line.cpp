@@ -37,6 +37,7 @@ struct TypedText {
 bool Always(const TypedText&, std::string_view) { return true; }
 bool Begins(const TypedText& t, std::string_view mark) { return t.text.starts_with(mark); }
 bool Holds(const TypedText& t, std::string_view mark) { return Contains(t.text, mark); }
+bool EndsText(const TypedText& t, std::string_view mark) { return t.text.ends_with(mark); }
 bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find_first_of(marks) != scan::npos; }
 bool IsOneOf(const TypedText& t, std::string_view words) {
   return IsBasicLanguage(t.language) ? HasWord(words, LowerCase(t.text)) : HasWord(words, t.text);
@@ -48,6 +49,7 @@ bool Ends(const TypedText& t, std::string_view mark) { return t.statement.ends_w
 bool Says(const TypedText& t, std::string_view mark) { return Contains(t.statement, mark); }
 
 bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
+  if (t.text[0] == '_' && IsStyleSheetLanguage(t.language)) return t.text.ends_with(';') && Contains(t.text, ":");
   if (t.text[0] != '_' || !IsProgrammingLanguage(t.language)) return false;
   if (t.statement.ends_with(';') || t.statement.ends_with('{')) return true;
   const bool isStatement = Contains(":)", t.text.substr(t.text.size() - 1)) || Contains(t.text, " = ");
@@ -159,8 +161,9 @@ constexpr struct {
     {kTitle, kPages, Always},
     {kSource, kLisps, Begins, "("},
     {kTitle, kLisps, Always},
-    {kTitle, kStyles, Holds, " // "},  // url(http://a.b) is none
-    {kSource, kTables, Begins, "--"},  // -- http://a.b
+    {kTitle, kStyles, Holds, " // "},     // url(http://a.b) is none
+    {kSource, kTables, Begins, "--"},     // -- http://a.b
+    {kSource, kTables, EndsText, " //"},  // END //
     {kTitle, kTables | IsVrmlLanguage, Holds, "//"},
     {kSource, kSheets, HoldsAnyOf, " :{;"},
     {kTitle, kSheets, Always},
@@ -200,7 +203,7 @@ constexpr struct {
     {kSource, kAnyLanguage, IsLabel},
     {kSource, IsPythonLanguage, Ends, ":"},
     {kSource, IsCppFamilyLanguage, EndsBehindList, " : "},  // Foo(int a) : and the calls of its bases below
-    {kSource, kBraces, IsJumpLabel},
+    {kSource, kBraces | IsPerlLanguage, IsJumpLabel},
     {kTitle, kAnyLanguage, Ends, ":"},
     {kSource, kAnyLanguage, HoldsCompound},  // x += 1
     {kSource, IsPascalLanguage, Says, ":="},
@@ -212,6 +215,9 @@ constexpr struct {
     {kSource, kBraces | IsPerlLanguage, GivesValue},  // x = a, which may go on with "+ b"
 
     {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
+
+    {kSource, IsRubyLanguage, Says, "{|"},                      // list.each{|a|
+    {kSource, IsPythonLanguage | IsRubyLanguage, HoldsEquals},  // x=""
 
     // Where statements end with their line, there is less to tell them.
     {kTitle, kAnyLanguage, IsOneWord},
@@ -292,7 +298,7 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
   }
   if (Contains(text, "//") && !Contains(text, " ")) return false;
-  if (text[0] == '$' || text.ends_with('(')) return true;
+  if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
   // "{name}" and "end." name nothing.
   if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
     return true;
