@@ -10,15 +10,23 @@
 
 namespace {
 
-void AddWords(std::string& words, std::string_view comment) {
+// Without the marks that begin it, however many of them.
+std::string_view WithoutOpener(std::string_view comment, int language) {
+  if (comment.starts_with("<!--")) return comment.substr(4);
+  if (comment.starts_with("--")) return comment.substr(2);
+  if (StartsWithNoCase(comment, "rem ")) return comment.substr(4);
+  if (comment.starts_with("/*")) return comment.substr(2);
+  const char mark = comment.substr(0, 1) == "'" && !IsBasicLanguage(language) ? ' ' : comment[0];
+  const size_t text = Contains("#/';", {&mark, 1}) ? comment.find_first_not_of(mark) : 0;
+  return comment.substr(std::min(text, comment.size()));
+}
+
+void AddWords(std::string& words, std::string_view comment, int language) {
   if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
   if (comment.ends_with("-->")) comment.remove_suffix(3);
-  if (comment.starts_with("<!--")) comment.remove_prefix(4);
-  if (comment.starts_with("--")) comment.remove_prefix(2);
-  if (StartsWithNoCase(comment, "rem ")) comment.remove_prefix(4);
-  for (const std::string& line : Lines(comment)) {
+  for (const std::string& line : Lines(WithoutOpener(comment, language))) {
     std::string_view rest = Trim(line);
-    while (!rest.empty() && Contains("*#/';", rest.substr(0, 1))) rest = TrimLeft(rest.substr(1));
+    while (rest.starts_with('*')) rest = TrimLeft(rest.substr(1));
     for (const std::string& word : Split(rest, " ")) {
       const bool isLineBreak = word == "CRLF";  // as an outline keeps it
       if (!word.empty() && !isLineBreak) words.append(words.empty() ? "" : " ").append(word);
@@ -51,7 +59,7 @@ SourceTokens TokensOf(std::string_view kept, int language) {
     before = token.end;
     tokens.isOpen = token.isOpen;
     if (token.isComment) {
-      AddWords(tokens.comment, text);
+      AddWords(tokens.comment, text, language);
     } else {
       tokens.code.emplace_back(text);
     }

@@ -104,7 +104,6 @@ class SourceEntry {
     }
     if (!lines_.empty()) finishPiece(lines_.size());
     Node* const first = before ? before->NextSibling() : top_->FirstChild();
-    if (getenv("QZDBG") && first != behind_)
       fprintf(stderr, "WHOLE %d\n", SaysSame(0, lines_.size(), first, LastChild(top_)));
     return first == behind_ ? nullptr : first;
   }

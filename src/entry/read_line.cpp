@@ -1,6 +1,7 @@
 #include "entry/read_line.h"
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/text.h"
 #include "entry/block_ends.h"
 #include "entry/last_line.h"
@@ -69,6 +70,7 @@ std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) 
   if (IsBehindLast(at) && HasSource(language) && TokensOf(Last().lines, language).isOpen) {
     return ConvertedLine{.typed = std::string(line), .text = std::string(line), .state = {}};
   }
-  const std::string typed(Trim(line));
+  std::string typed(Trim(line));
+  if (line.ends_with('\t') && KeepLineMarkWords(typed) == typed + "\t") typed += '\t';  // "ends with CRLF"
   return typed.empty() ? std::nullopt : std::optional(ReadSourceLine(at, typed));
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -312,7 +313,7 @@ class LineEntry {
     const std::vector<std::string>& code = typed_.code;
     if (code.empty() && IsRemarkForTools(line_.typed)) return {};
     if (IsPerlLanguage(language_) && code.size() > 2 && code[1] == ":" && code.back() == "{") return {};  // "LINE: for"
-    if (IsMacro()) return {};
+    if (IsMacro() || EndsWithLineMark()) return {};
     if (IsPhpLanguage(language_) && code.size() > 1 && code.back() == ":" && !HasWord(" case default ", code[0])) {
       return {};  // "if ($a):"
     }
@@ -330,6 +331,13 @@ class LineEntry {
     Erase(entered);
     Node* const plain = EnterPlainly();
     return {plain, plain, entered.opensBlock};
+  }
+
+  // "// ends with CRLF": at the end of a node's text the word would be a line break.
+  bool EndsWithLineMark() const {
+    std::string_view text = line_.typed;
+    if (text.ends_with("*/")) text.remove_suffix(2);
+    return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;
   }
 
   // "UNUSED(a)" and "Trace((a, b))" have their ";" in the macro.
@@ -443,7 +451,8 @@ class LineEntry {
   EnteredLine Keep() {
     const std::string& lines = line_.typed;
     // "} else {" ends a block that stands before it, and has no other end then.
-    if (Node* block = at_.Before(); lines.starts_with('}') && at_.place == Place::After && block->HasChildren() &&
+    const bool mayEnd = lines.starts_with('}') && !IsMarkupLanguage(language_);
+    if (Node* block = at_.Before(); mayEnd && at_.place == Place::After && block->HasChildren() &&
                                     !HoldsSourceLines(block) && !GoesOn(TokensOf(lines, language_), language_)) {
       at_.anchor = MakeVerbatim(block);
     }

@@ -216,6 +216,7 @@ constexpr struct {
 
     {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
 
+    {kSource, IsPerlLanguage, Begins, "*"},                     // *A::b, which goes on with "= \&c;"
     {kSource, IsRubyLanguage, Says, "{|"},                      // list.each{|a|
     {kSource, IsPythonLanguage | IsRubyLanguage, HoldsEquals},  // x=""
 
@@ -289,7 +290,7 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     return false;
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
-  if (text.find('<') < mark) return true;
+  if (text.find('<') < mark || scan::FindUnquoted("</", text) != scan::npos) return true;
   if (mark != std::string_view::npos) {
     const std::string_view name = TrimRight(text.substr(0, mark));
     const std::vector<std::string> words = Split(name, " ");
