@@ -129,3 +129,13 @@ bool IsConstantValue(std::string_view text, int language) {
   return HasWord(IsPythonLanguage(language) ? kOfPython : kWords, text) || text.starts_with("new ") ||
          IsLiteralText(text, language);
 }
+
+bool HoldsWord(std::string_view text, std::string_view word) {
+  const auto isInWord = [&](size_t at) {
+    return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
+  };
+  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
+    if (!isInWord(at - 1) && !isInWord(at + word.size())) return true;
+  }
+  return false;
+}

@@ -13,6 +13,7 @@ bool IsBuiltinTypeName(std::string_view word, int language);  // where declarati
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
 bool BeginsWithOperator(std::string_view text);
 inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
+bool HoldsWord(std::string_view text, std::string_view word);  // "Set", but not within "Settings"
 bool IsPerlBuiltinName(std::string_view name);
 bool IsQualifiedIdentifier(std::string_view text);  // "a.b"
 bool IsColorValue(std::string_view text);           // "#ff0080"

@@ -1,13 +1,12 @@
 #include "srcgen/program_nodes.h"
 
-#include <cctype>
-
 #include <algorithm>
 #include <vector>
 
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
@@ -33,17 +32,6 @@ void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* p
     const std::string_view trimmed = TrimLeft(line);
     uses.push_back({std::string(SplitAt(trimmed, " ").before), std::string(SplitAt(trimmed, " // ").after)});
   }
-}
-
-// "Set", but not within "Settings".
-bool HoldsWord(std::string_view text, std::string_view word) {
-  const auto isInWord = [&](size_t at) {
-    return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
-  };
-  for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
-    if (!isInWord(at - 1) && !isInWord(at + word.size())) return true;
-  }
-  return false;
 }
 
 bool Needs(const LibraryRow& library, const Use& use) {
@@ -87,11 +75,15 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
   }
   Node* const first = FirstCodeNode(tree);
   bool found = false;
+  const auto isNamed = [&](std::string_view library) {
+    return FindChild(tree.Root(), [&](const Node* node) {
+             return node->rec.name == nodeName && GetNodeHeadText(node) == library;
+           }) != nullptr;
+  };
   for (const LibraryRow& library : libraries) {
-    const bool isNamed = FindChild(tree.Root(), [&](const Node* node) {
-      return node->rec.name == nodeName && GetNodeHeadText(node) == library.library;
-    });
-    if (isNamed || std::none_of(uses.begin(), uses.end(), [&](const Use& use) { return Needs(library, use); }))
+    const bool isClear = !library.rival.empty() && !isNamed(library.rival);
+    if (isClear || isNamed(library.library) ||
+        std::none_of(uses.begin(), uses.end(), [&](const Use& use) { return Needs(library, use); }))
       continue;
     CreateNode(Place::Before, first, std::string(nodeName) + " ()", library.library);
     found = true;

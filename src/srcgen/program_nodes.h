@@ -12,6 +12,7 @@ struct LibraryRow {
   std::span<const std::string_view> words = {};  // the same for words anywhere in a head
   bool namesInHeads = false;                     // the names count there too
   bool (*needs)(const Node*) = nullptr;          // or what the node is
+  std::string_view rival = {};                   // needed only beside this library, which has the name too
 };
 
 // Inserts a node of this name for each library that is used and not yet named. Part files that belong to the document

@@ -53,6 +53,8 @@ constexpr LibraryRow kPackages[] = {
      {},
      true,
      [](const Node* node) { return IsMapNode(node) || IsAggregationNode(node); }},
+    {"java.util.Date", " Date ", {}, true, nullptr, "java.sql.*"},
+    {"java.util.List", " List ", {}, true, nullptr, "java.awt.*"},
     {"java.util.zip.*",
      " CheckedInputStream CheckedOutputStream DeflaterOutputStream GZIPInputStream GZIPOutputStream "
      "InflaterInputStream ZipInputStream ZipOutputStream ",
