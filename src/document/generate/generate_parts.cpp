@@ -4,12 +4,20 @@
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "platform/files.h"
 #include "settings/lists.h"
 #include "srcgen/part_files.h"
 
 namespace {
+
+// "Getters": these members stand in the source already, and no compiler takes them a second time.
+bool IsOnlyInSource(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (IsBasicLanguage(language)) return ExtensionOf(GetNodeHeadText(node)).empty();
+  return DeclaresAtTop(language) && IsHolderNode(node);
+}
 
 // The file that a part or folder node is written to; empty when it names none.
 std::string FileOfPart(const Node* node) {
@@ -22,7 +30,7 @@ std::string FileOfPart(const Node* node) {
       const size_t end = head.rfind('/');
       if (IsFolderNode(folder) && end != std::string::npos) name = head.substr(0, end) + "/" + name;
     }
-  } else if (!IsPartNode(node) || IsInlineNode(node) || IsPartOfOwnSource(node)) {
+  } else if (!IsPartNode(node) || IsInlineNode(node) || IsPartOfOwnSource(node) || IsOnlyInSource(node)) {
     return {};
   } else {
     const std::string base(WithoutExtension(name)), documentName = GetDocumentBaseName(document);
