@@ -94,7 +94,7 @@ struct LanguageSet {
   constexpr LanguageSet operator|(LanguageSet other) const { return {bits | other.bits}; }
 };
 
-inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Family(kBasic);
+inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Family(kBasic) | LanguageSet::Of(kWSH3);
 inline constexpr LanguageSet IsCLanguage = LanguageSet::Family(kC);
 inline constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
 inline constexpr LanguageSet IsKRCLanguage = LanguageSet::Of(kCKR, kCKRH);
@@ -115,6 +115,8 @@ inline constexpr LanguageSet IsPythonLanguage = LanguageSet::Family(kPython);
 inline constexpr LanguageSet IsRubyLanguage = LanguageSet::Family(kRuby);
 inline constexpr LanguageSet IsStyleSheetLanguage = LanguageSet::Family(kStyleSheet);
 inline constexpr LanguageSet IsVrmlLanguage = LanguageSet::Family(kVRML);
+inline constexpr LanguageSet IsVbScriptLanguage = LanguageSet::Of(kVBScript, kWSH3);  // Basic without types
+inline constexpr LanguageSet IsOldBasicLanguage = IsVbScriptLanguage | LanguageSet::Of(kBasic);
 inline constexpr LanguageSet IsWshScriptLanguage = LanguageSet::Of(kWSH2, kWSH3);
 inline constexpr LanguageSet IsXmlLanguage = LanguageSet::Family(kXML);
 inline constexpr LanguageSet IsYaccLanguage = LanguageSet::Family(kYacc);

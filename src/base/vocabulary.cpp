@@ -251,7 +251,7 @@ constexpr VocabularyRow kVocabularies[] = {
     {IsCppFamilyLanguage, kCppWords},
     {LanguageSet::Of(kLSL), kLslWords},
     {LanguageSet::Of(kJava, kWSH2, kNone), kJavaWords},
-    {IsBasicLanguage | LanguageSet::Of(kWSH3), kBasicWords},
+    {IsBasicLanguage, kBasicWords},
     {IsPerlLanguage, kPerlWords},
     {IsRubyLanguage, kRubyWords},
     {IsPythonLanguage, kPythonWords},

@@ -94,8 +94,6 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
   return text;
 }
 
-constexpr LanguageSet IsOldBasic = LanguageSet::Of(kBasic, kVBScript);
-
 // What the history keeps of a confirmed text: "new Point" as "Point", an assignment as the data that it gives a value.
 HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) {
   constexpr size_t kWidest = 255;
@@ -327,7 +325,7 @@ bool ItemDialog::IsFixed() const { return request.mode == EntryMode::Edit && edi
 void ItemDialog::MakeTrunk() {
   if (IsFixed() && !state.leaf) return;
   const TextPair line = SplitAt(Text(), " // ");
-  if (IsOldBasic(request.language) && state.leaf && state.hasComment) {
+  if (IsOldBasicLanguage(request.language) && state.leaf && state.hasComment) {
     state.SetSign(nsTrans, true, request.language);
     std::string_view value = Trim(line.after);
     if (value.starts_with('(') && value.ends_with(')')) value = Trim(value.substr(1, value.size() - 2));
@@ -343,7 +341,7 @@ void ItemDialog::MakeTrunk() {
 void ItemDialog::MakeLeaf() {
   if (IsFixed() && !state.leaf) return;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
-  const bool wasCall = !state.leaf && state.hasComment && IsOldBasic(request.language);
+  const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
   state.leaf = true;
   state.direction = wasCall ? nkIn : nkOut;
   if (!wasCall) return;

@@ -29,8 +29,11 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const TKeywordCode code = ::KeywordOf(node);
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
   if (IsBasicLanguage(language) && Contains(name, " ")) {
-    constexpr std::pair<std::string_view, Keyword> kPhrases[] = {
-        {"do while ", kwDoWhile}, {"do until ", kwDoUntil}, {"select case ", kwSwitch}, {"case else ", kwDefault}};
+    constexpr std::pair<std::string_view, Keyword> kPhrases[] = {{"do while ", kwDoWhile},
+                                                                 {"do until ", kwDoUntil},
+                                                                 {"select case ", kwSwitch},
+                                                                 {"case else ", kwDefault},
+                                                                 {"for each ", kwForEach}};
     for (const auto& [phrase, meaning] : kPhrases) {
       if (StartsWithNoCase(name + " ", phrase)) return meaning;
     }

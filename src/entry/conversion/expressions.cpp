@@ -48,7 +48,7 @@ bool ContinuesName(std::string_view text, size_t at, int language) {
 Variable FindFirstVariable(std::string_view text, int language, bool skipNested) {
   Variable found;
   if (IsLiteralText(text, language)) return found;
-  if ((language == kBasic || language == kVBScript) && scan::FindTopLevel(":=", text) != npos) return found;
+  if (IsOldBasicLanguage(language) && scan::FindTopLevel(":=", text) != npos) return found;
   if (language == kRuby && BeginsWithRubyVariable(text)) return {std::string(text.substr(0, 2)), 0, 2};
 
   const auto isInterpolated = [&](size_t at) {  // $"a {b}"

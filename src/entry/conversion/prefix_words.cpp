@@ -11,8 +11,6 @@ namespace {
 using scan::npos;
 using W = LineConverter::Words;
 
-constexpr LanguageSet kOldBasic = LanguageSet::Of(kBasic, kVBScript);
-
 // What a word at the line's start says about the node. The answer is Step::Next when further words may follow,
 // Step::NextStage when none do, and Step::Done when the line is the node's text.
 Step Strip(LineConverter& c, std::string_view rest) { return c.line = std::string(TrimLeft(rest)), Step::Next; }
@@ -116,11 +114,11 @@ Step NewWord(LineConverter& c, std::string_view rest) {
   return ClassHead(c, rest);
 }
 Step PropertyGetWord(LineConverter& c, std::string_view rest) {
-  c.has.function = c.Is(kOldBasic);
+  c.has.function = c.Is(IsOldBasicLanguage);
   return Note<&W::property>(c, rest);
 }
 Step PropertyLetWord(LineConverter& c, std::string_view rest) {
-  c.has.procedure = c.Is(kOldBasic);
+  c.has.procedure = c.Is(IsOldBasicLanguage);
   return Note<&W::property>(c, rest);
 }
 Step PropertySetWord(LineConverter& c, std::string_view rest) {
@@ -177,7 +175,7 @@ Step ThrownList(LineConverter& c, std::string_view) {
   return Step::Done;
 }
 Step TypeWord(LineConverter& c, std::string_view rest) {
-  if (!kOldBasic(c.language)) return Strip(c, rest);
+  if (!IsOldBasicLanguage(c.language)) return Strip(c, rest);
   c.opensBlock = true;
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
@@ -217,7 +215,7 @@ bool IsTypeHead(const LineConverter& c) {
   std::string lowered = LowerCase(c.line);
   std::erase(lowered, ' ');
   return lowered.ends_with("class") || lowered.ends_with("record") || Contains(lowered, "=class") ||
-         Contains(lowered, "=record") || kOldBasic(c.language);
+         Contains(lowered, "=record") || IsOldBasicLanguage(c.language);
 }
 bool IsSmall(const LineConverter& c) { return c.line[0] >= 'a'; }
 
@@ -243,7 +241,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "dim ", DimWord},
     {kAnyLanguage, "else", ElseWord},
     {IsCOrCppLanguage, "enum ", DataType, IsClass},
-    {kOldBasic, "enum ", EnumWord},
+    {IsOldBasicLanguage, "enum ", EnumWord},
     {IsJavaScriptLanguage, "export default ", ExportWord},
     {IsJavaScriptLanguage, "export ", ExportWord},
     {kAnyLanguage, "export ", Sign<nsArgument>},

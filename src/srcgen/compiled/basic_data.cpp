@@ -1,4 +1,7 @@
 // Data nodes in Basic: Dim, Set and assignments, and the parameters of procedures.
+#include <algorithm>
+#include <cctype>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -66,11 +69,20 @@ void MoveBounds(std::string& type, std::string& suffix, const std::string& size)
   if (EqualsNoCase(type, "dim") || EqualsNoCase(type, "redim")) type.clear();
 }
 
+// "Integer", "dim(3)", but no value like "5" or "New Point".
+bool NamesType(std::string_view text) {
+  const auto isPart = [](unsigned char c) {
+    return std::isalnum(c) || std::string_view("_.()[]").find(static_cast<char>(c)) != npos;
+  };
+  return !text.empty() && std::isalpha(static_cast<unsigned char>(text[0])) && std::ranges::all_of(Trim(text), isPart);
+}
+
 std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& name, bool isInline) {
   DataHead head = SplitBasicHead(node, run.language);
   const bool isFilled = run.generator->ConvertArrayBrackets(run, node, head.suffix);
   Node* owner = isFilled ? node->Prev() : node;
-  const TypeAndName parts = SplitAtDoubleSpace(head.text);
+  TypeAndName parts = SplitAtDoubleSpace(head.text);
+  if (IsVbScriptLanguage(run.language) && !parts.found && !NamesType(parts.head)) std::swap(parts.head, parts.tail);
   std::string type(Trim(parts.head));
   std::string value = TranslateExpression(run, parts.tail, owner);
   if (value.starts_with('=')) value = TrimLeft(std::string_view(value).substr(1));
@@ -104,6 +116,10 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& 
   if (hasSize) value.clear();
 
   std::string text = word + name + head.suffix;
+  if (IsVbScriptLanguage(run.language)) {  // declares names alone
+    if (value.empty() || !modifiers.empty()) return assigned(text);
+    return isInline ? assigned(name) : text + "\n" + assigned(name);
+  }
   if (value.starts_with('(')) text += std::exchange(value, {});
   if (!type.empty()) text += PadAfter(run, node, text, isInline) + "As " + MapBasicType(type);
   return value.empty() ? text : text + " = " + value;
@@ -182,8 +198,9 @@ std::string BasicGenerator::MakeArgumentList(GenerationRun& run, const std::vect
     }
     const TypeAndName head = SplitAtDoubleSpace(SourceHead(argument));  // "Integer  5"
     const std::string_view value = Trim(head.tail);
-    std::string type = MapBasicType(Trim(head.head));
-    if (type.empty() && HasSpareSign(argument) && !IsInScriptBlock(argument)) type = "Variant";
+    std::string type = IsVbScriptLanguage(run.language) ? "" : MapBasicType(Trim(head.head));
+    if (type.empty() && HasSpareSign(argument) && !IsInScriptBlock(argument) && !IsVbScriptLanguage(run.language))
+      type = "Variant";
     std::string text = IsFinalNode(argument) && !IsTransNode(argument) ? "ByVal " : "";
     const bool isList = IsPrivateNode(argument) && !type.empty();
     text += (isList ? "ParamArray " : "") + argument->rec.name;
