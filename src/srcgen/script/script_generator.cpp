@@ -217,6 +217,13 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
+// What stands behind the name of a function that is defined: "-> int", ": void", "async", "(x, y)", "do |x|".
+static bool SaysHowDefined(const Node* node) {
+  const std::string head = SourceHead(node);
+  return head.starts_with("->") || Contains(":(", head.substr(0, 1)) ||
+         HasWord(" * async default do export function function* get set ", SplitAt(head, " ").before);
+}
+
 Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   const bool isAlone = !node->HasChildren() || HasCodeBlock(node);
   if (isAlone) {
@@ -237,6 +244,9 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
     return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
   }
   if (PassesValues(node, run.language)) return {.text = MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
+  if (IsRemarkedCall(node) && !IsClassNode(MemberOwner(node)) && !SaysHowDefined(node)) {
+    return WriteRemarkedCall(run, node);
+  }
   const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
 }
