@@ -96,6 +96,12 @@ std::string RawValues(const GenerationRun& run, const Node* field) {
   return lines;
 }
 
+// "appearance" above "Appearance": no list, whatever other fields could take.
+bool HoldsOneNode(const Node* field) {
+  const Node* child = IsOutNode(field) && !IsListField(field->rec.name) ? GetFirstCodeChild(field) : nullptr;
+  return IsFuncNode(child) && !IsTextBlockNode(child) && !GetNextCodeSibling(child);
+}
+
 // "point [" with what stands below it.
 Statement MakeList(const GenerationRun& run, const Node* node, const std::string& head) {
   const std::string values = RawValues(run, node);
@@ -231,6 +237,7 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       return {.text = MakeDataStatement(run, node, DataUse::Statement, false)};
     }
     if (IsInNode(node)) return {};
+    if (HoldsOneNode(node)) return {.text = node->rec.name, .block = BlockEnd{""}};
     if (IsOutNode(node) && node->HasChildren()) return MakeList(run, node, node->rec.name);
     return {.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = IsRouteNode(node->Parent())};
   }
