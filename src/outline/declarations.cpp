@@ -226,7 +226,7 @@ bool IsConstructorOf(const Node* node, std::string_view className) {
     if (name == type + "::" + type) return true;
   }
   if (IsPascalLanguage(language) && EqualsNoCase(SplitMemberAccess(name, language).member, "create")) return true;
-  return inClass && (name == className.substr(0, className.find('<')) ||
+  return inClass && (SplitAt(name, "(").before == className.substr(0, className.find('<')) ||
                      (IsPascalLanguage(language) && EqualsNoCase(name, "create")) || IsTieConstructorNode(node));
 }
 
@@ -239,7 +239,8 @@ bool IsDestructorOf(const Node* node, std::string_view className) {
   if (EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
   if (!inClass) return false;
   if ((IsPascalLanguage(language) || IsPerlLanguage(language)) && EqualsNoCase(name, "destroy")) return true;
-  return name.starts_with('~') && EqualsNoCase(std::string_view(name).substr(1), SplitAt(className, "<").before);
+  return name.starts_with('~') &&
+         EqualsNoCase(SplitAt(std::string_view(name).substr(1), "(").before, SplitAt(className, "<").before);
 }
 
 bool IsConstructorNode(const Node* node) {

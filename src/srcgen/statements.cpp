@@ -97,6 +97,27 @@ bool IsWholeStatement(std::string_view title) {
   return title.ends_with(')') || title.ends_with("]]") || isPhrase || isStep || isOperation || Contains(title, " = ");
 }
 
+bool NamesParameters(const Node* function) {
+  const std::string_view name = function->rec.name;
+  const size_t open = name.find('(');
+  if (open == npos || open == 0 || Contains(name, "operator")) return false;
+  return HoldsBody(function) || name.ends_with(')');
+}
+
+bool NamesType(const Node* function) {
+  return NamesParameters(function) && Contains(SplitAt(function->rec.name, "(").before, " ");
+}
+
+bool HoldsBody(const Node* function) {
+  const std::string& name = function->rec.name;
+  return !function->HasChildren() && name.ends_with('}') && Contains(name, ") {");
+}
+
+std::string ParameterList(GenerationRun& run, Node* function) {
+  if (NamesParameters(function)) return {};
+  return "(" + run.generator->MakeArgumentList(run, ArgumentChildren(function), ArgumentUse::Parameters) + ")";
+}
+
 bool HasCodeBlock(const Node* node) {
   if (!node->HasChildren()) return false;
   const int language = GetTreeLanguage(node);

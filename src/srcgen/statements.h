@@ -15,6 +15,11 @@ bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
 std::string WithoutRepeatedModifiers(std::string declaration);
 // A title can hold all there is to say: "i++", "x = 0", "puts("a")", "[[fallthrough]]".
 bool IsWholeStatement(std::string_view title);
+// A function's title can name its parameters as well, "twice(int x)", or hold all of it: "reset() {}".
+bool NamesParameters(const Node* function);
+bool NamesType(const Node* function);  // "int size()"
+bool HoldsBody(const Node* function);
+std::string ParameterList(GenerationRun& run, Node* function);  // "(int x)", nothing when the title has it
 // A call with code of its own below it: in Ruby it bears the sign "~", in Perl the first node of that code.
 bool HasCodeBlock(const Node* node);
 

@@ -1,6 +1,8 @@
 // Basic in its dialects: procedures, control structures and the ways out of them.
 #include "srcgen/compiled/basic_generator.h"
 
+#include <optional>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -25,7 +27,12 @@ constexpr KeywordSet kForLoops{kwFor, kwForEach}, kDoLoops{kwDo, kwRepeat, kwWhi
 
 bool IsDeclaredHere(const Node* node) {
   const Node* holder = MemberOwner(node);
-  return !holder || !holder->Parent() || IsClassNode(holder);
+  return !holder || !holder->Parent() || IsClassNode(holder) || IsScriptElementNode(holder);
+}
+// A script does what stands at its top; "WScript.Echo" is defined nowhere.
+bool IsCalledHere(const GenerationRun& run, const Node* node) {
+  const bool isScript = IsVbScriptLanguage(run.language) && !IsClassNode(MemberOwner(node));
+  return !IsDeclaredHere(node) || (isScript && (!FindChild(node, IsArgumentNode) || !node->rec.Unqualified()));
 }
 bool IsProcedure(const GenerationRun& run, const Node* node) {
   return IsFuncOrVirtualNode(node) && node->Parent() && !FindBlockForm(run, node) && IsDeclaredHere(node);
@@ -41,9 +48,28 @@ std::string TypeOrSet(const Node* procedure) {
 }
 bool SetsObject(const Node* procedure) { return IsTransNode(procedure) && EqualsNoCase(TypeOrSet(procedure), "set"); }
 std::string ResultType(const Node* procedure) {
-  return SetsObject(procedure) ? std::string() : MapBasicType(TypeOrSet(procedure));
+  const std::string type = SetsObject(procedure) ? "" : TypeOrSet(procedure);
+  return type == "void" ? "" : MapBasicType(type);
+}
+// "Private Function size() As Long" can be the whole title.
+struct TypedHead {
+  std::string_view kind, name;
+};
+std::optional<TypedHead> TypedHeadOf(const Node* procedure) {
+  for (std::string_view rest = procedure->rec.name; !rest.empty();) {
+    const TextPair word = SplitAt(rest, " ");
+    rest = TrimLeft(word.after);
+    for (const std::string_view kind : {"Function", "Property", "Sub"}) {
+      if (!EqualsNoCase(word.before, kind) || rest.empty()) continue;
+      if (kind == "Property") rest = TrimLeft(SplitAt(rest, " ").after);  // behind "Get"
+      return TypedHead{kind, Trim(SplitAt(rest, "(").before)};
+    }
+    if (!HasWord(" friend overrides private protected public shared static ", LowerCase(word.before))) break;
+  }
+  return std::nullopt;
 }
 std::string_view KindOf(const Node* procedure) {
+  if (const auto typed = TypedHeadOf(procedure)) return typed->kind;
   return IsTransNode(procedure) ? "Property" : ResultType(procedure).empty() ? "Sub" : "Function";
 }
 
@@ -91,17 +117,22 @@ std::string ProcedureModifiers(const GenerationRun& run, const Node* node) {
 Statement MakeProcedure(GenerationRun& run, Node* node) {
   const std::string type = ResultType(node);
   const std::string_view kind = KindOf(node);
+  if (TypedHeadOf(node)) {
+    const std::string list = Contains(node->rec.name, "(") ? "" : ParameterList(run, node);
+    return {.text = node->rec.name + list, .block = BlockEnd{"End " + std::string(kind)}};
+  }
   const std::string_view access = kind != "Property" ? "" : SetsObject(node) ? " Set" : type.empty() ? " Let" : " Get";
-  std::string text = ProcedureModifiers(run, node).append(kind).append(access) + " " + node->rec.name + "(" +
-                     run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
-  if (!type.empty()) text += " As " + type;
+  std::string text =
+      ProcedureModifiers(run, node).append(kind).append(access) + " " + node->rec.name + ParameterList(run, node);
+  if (!type.empty() && !IsVbScriptLanguage(run.language)) text += " As " + type;
   return {.text = text, .block = BlockEnd{"End " + std::string(kind)}};
 }
 
 Statement MakeControl(GenerationRun& run, Node* node) {
   Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
   const Node* counter = node->FirstChild();
-  if (statement.block->text == "Next" && IsArgumentNode(counter) && !IsInScriptBlock(node)) {
+  if (statement.block->text == "Next" && IsArgumentNode(counter) && !IsInScriptBlock(node) &&
+      !IsVbScriptLanguage(run.language)) {
     statement.block->text += " " + counter->rec.name;
   }
   return statement;
@@ -113,7 +144,9 @@ Statement MakeReturn(GenerationRun& run, Node* node) {
   const std::string value = MakeCallParts(run, node, {}).arguments;
   const std::string exit = "Exit " + std::string(procedure ? KindOf(procedure) : "Function");
   if (value.empty() || !procedure) return {.text = exit, .skipsSubtree = true};
-  return {.text = procedure->rec.name + " = " + value + "\n" + exit, .skipsSubtree = true};
+  const auto typed = TypedHeadOf(procedure);
+  const std::string name(typed ? typed->name : SplitAt(procedure->rec.name, "(").before);
+  return {.text = name + " = " + value + "\n" + exit, .skipsSubtree = true};
 }
 
 Statement MakeBreak(GenerationRun& run, Node* node) { return {"Exit " + std::string(LoopAround(run, node, true))}; }
@@ -151,8 +184,10 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
      WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
-    {[](const GenerationRun&, const Node* node) {
-       const bool isCall = HasOnlyValueChildren(node) && !IsDeclaredHere(node);
+    {[](const GenerationRun& run, const Node* node) { return IsRemarkedCall(node) && IsCalledHere(run, node); },
+     WriteRemarkedCall},
+    {[](const GenerationRun& run, const Node* node) {
+       const bool isCall = HasOnlyValueChildren(node) && IsCalledHere(run, node);
        return (node->HasChildren() && !isCall) || IsClassNode(MemberOwner(node));
      },
      MakeProcedure},
@@ -205,7 +240,7 @@ constexpr std::string_view kDashes = "'-----------------------------------------
 constexpr OperatorSpelling kOperators[] = {{". ", "& "}, {"!=", "<> "}};
 
 const BasicGenerator generator;
-const LanguageEntry entry{IsBasicLanguage | LanguageSet::Of(kWSH3),
+const LanguageEntry entry{IsBasicLanguage,
                           generator,
                           {.comment = {kStars, "'", kStars},
                            .innerComment = {kDashes, "'   ", kDashes},

@@ -45,7 +45,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
-  const std::string_view access = language == kCS && HasPublicSign(node) ? "public " : "";
+  const std::string_view access = language == kCS && (HasPublicSign(node) || IsPublicByDefault(node)) ? "public " : "";
   const std::string partial = language == kCS && HasWord(" " + keyword + " ", "partial") ? "partial " : "";
   if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
     const TextPair type = SplitAt(keyword, ":");
@@ -63,8 +63,8 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     return std::string(access) + partial + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
   }
   if (language == kSpecC) {
-    return (keyword.empty() ? "behavior" : keyword) + " " + name + "(" +
-           run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" +
+    const std::string ports = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
+    return (keyword.empty() ? "behavior" : keyword) + " " + name + (keyword == "interface" ? "" : "(" + ports + ")") +
            (head.bases.empty() ? "" : " implements " + head.bases);
   }
   // A map's key stands where other classes name their base.

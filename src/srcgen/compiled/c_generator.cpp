@@ -116,9 +116,9 @@ bool IsShortMember(const GenerationRun& run, const Node* node) {
 }
 Statement MakeShortMember(GenerationRun& run, Node* node) {
   const TypeAndName parts = ShortMemberOf(node);
-  const std::string head = IsLeafNode(node)
-                               ? run.generator->GetMemberModifiers(run, node) + parts.head + " " + node->rec.name
-                               : MakeDefinitionHead(run, node);
+  const bool isProperty = IsLeafNode(node) || parts.tail.starts_with('{');
+  const std::string head = isProperty ? run.generator->GetMemberModifiers(run, node) + parts.head + " " + node->rec.name
+                                      : MakeDefinitionHead(run, node);
   const bool isEnded = parts.tail.ends_with('}') || parts.tail.ends_with(';');
   return {.text = head + " " + parts.tail + (isEnded ? "" : ";"), .skipsSubtree = true};
 }
@@ -126,7 +126,7 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(MemberOwner(node)) ||
                       HasWord(words, "abstract") || HasWord(words, "delegate") || HasWord(words, "extern");
-  if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen) {
+  if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen && !HoldsBody(node)) {
     return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
@@ -275,7 +275,7 @@ constexpr NodeRule kLastRules[] = {
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {
-       return node->rec.Unqualified() && IsAtDeclarationPlace(run, node);
+       return (node->rec.Unqualified() || HoldsBody(node)) && IsAtDeclarationPlace(run, node);
      },
      MakeDeclaration},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},

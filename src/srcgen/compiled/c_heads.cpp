@@ -123,7 +123,7 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   }
   const bool isMethod = !IsAccessor(node, run.language) && !IsConstructorNode(node) && !IsDestructorNode(node) &&
                         !Contains(node->rec.name, "operator ");  // "implicit operator int"
-  if (type.empty() && run.language == kCS && isMethod) type = "void";
+  if (type.empty() && run.language == kCS && isMethod && !NamesType(node)) type = "void";
   parts.result = SpacedWord(type);
   return parts;
 }
@@ -150,7 +150,8 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   const bool isVirtual = IsVirtualNode(node) && !SignTest{nsPrivate | nsStatic}(node) &&
                          !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");
   if (isVirtual) words += IsDivNode(node) ? "abstract " : "virtual ";
-  const bool isLocal = IsFuncNode(MemberOwner(node));
+  const bool isDelegate = head.starts_with(" delegate ");
+  const bool isLocal = IsFuncNode(MemberOwner(node)) && !isDelegate;
   const bool isOfInterface = !node->rec.Unqualified();  // "IEnumerable.GetEnumerator"
   return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
 }
@@ -179,8 +180,7 @@ std::string MakeCsSignature(GenerationRun& run, Node* node) {
   std::string text = FunctionModifiers(run, node, false) + PartsOf(run, node).result;
   text += OperatorName(node, kCS);
   if (IsAccessor(node, kCS) || IsProperty(node, kCS)) return text;
-  text += TypeParameters(run, node) + "(" +
-          run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
+  text += TypeParameters(run, node) + ParameterList(run, node);
   const std::string behind(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));  // "where T : Base"
   if (behind.starts_with("where ")) text += " " + behind;
   return IsConstructorNode(node) ? text + MakeBaseCall(run, node) : text;
@@ -216,7 +216,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   if (isOutside) text += QualificationOf(run, node);
   text += OperatorName(node, run.language);
   if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
-  text += "(" + run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")" + behind;
+  text += ParameterList(run, node) + behind;
   if (isMacro) {  // "MAX () // #define  32"
     const std::string value(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));
     if (!value.empty() && text.ends_with("()")) text.resize(text.size() - 2);
@@ -350,14 +350,21 @@ std::string MakeDefinitionHead(GenerationRun& run, Node* node) {
 
 namespace {
 
-std::string MakeMacroBody(GenerationRun& run, Node* node) {
+// Also what stands in a part of it.
+std::string TextsOfMacro(const Node* holder) {
   std::string body;
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (!IsPartOrTextNode(child)) continue;
+  for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
+    const bool isHolder = child->HasChildren() && (IsHolderNode(child) || IsPartNode(child));
+    if (!isHolder && !IsPartOrTextNode(child)) continue;
     const std::string head = SourceHead(child);
-    const std::string text = head.empty() ? DecodeLineBreaks(SourceBody(child)) : head;
-    body += (body.empty() ? "" : "\n") + text;
+    const std::string text = isHolder ? TextsOfMacro(child) : head.empty() ? DecodeLineBreaks(SourceBody(child)) : head;
+    if (!text.empty()) body += (body.empty() ? "" : "\n") + text;
   }
+  return body;
+}
+
+std::string MakeMacroBody(GenerationRun& run, Node* node) {
+  std::string body = TextsOfMacro(node);
   if (!body.empty()) return ReplaceAll(body, "\n", " \\\n" + IndentOf(run.language));
   // Statements work as well as a text.
   ScopedCapture capture(run.out);
@@ -395,6 +402,7 @@ Statement MakeDefinition(GenerationRun& run, Node* node) {
 std::string MakePrototype(GenerationRun& run, Node* node) {
   if (IsTransNode(node) && !node->HasChildren() && !IsClassNode(MemberOwner(node))) return {};
   const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, false);
+  if (HoldsBody(node)) return head;
   return head.starts_with("#define") ? head : head + ";";
 }
 
@@ -456,6 +464,20 @@ std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<N
   return Join(entries, ", ");
 }
 
+// What a public function takes or gives has to be public as well.
+static bool IsInSignatureOfOwner(const Node* type) {
+  const auto names = [&](const Node* node) { return HoldsWord(SourceHead(node), type->rec.name); };
+  return FindMember(MemberOwner(type), [&](const Node* member) {
+    if (!IsFuncOrVirtualNode(member) || SignTest{nsPrivate | nsProtected}(member)) return false;
+    return names(member) || FindChild(member, [&](const Node* each) { return IsArgumentNode(each) && names(each); });
+  });
+}
+
+bool IsPublicByDefault(const Node* node) {
+  if (HasAccessSign(node) || !IsTrunkNode(node) || Contains(" " + SourceHead(node) + " ", " internal ")) return false;
+  return !IsClassNode(node) || !IsInnerClassNode(node) || IsInSignatureOfOwner(node);
+}
+
 std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const {
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsTemplate | (definition ? uint32_t{nsStatic} : 0);
@@ -469,8 +491,5 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
     const bool isSetLater = SplitAtDoubleSpace(head).tail.empty() && FindMember(MemberOwner(node), IsConstructorNode);
     if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
   }
-  const bool isPublic = isCS && !HasAccessSign(node) && IsTrunkNode(node) &&
-                        !(IsClassNode(node) && IsInnerClassNode(node)) &&
-                        !Contains(" " + SourceHead(node) + " ", " internal ");
-  return isPublic ? "public " + words : words;
+  return isCS && IsPublicByDefault(node) ? "public " + words : words;
 }

@@ -30,6 +30,7 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
 // "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it
+bool IsPublicByDefault(const Node* node);                                // in C#
 bool IsConstructorCall(const Node* node);                                // C#'s "base(x)", which its head says
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string SpacedWord(std::string_view word);                           // with a blank behind it, unless it is empty

@@ -8,7 +8,8 @@ constexpr std::string_view kSlashes = "/////////////////////////////////////////
 constexpr KeywordSet kElse{kwElse, kwElseIf};
 constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
-constexpr BlockForm kNqcBlocks[] = {{{}, " repeat wait ", "%n (%c) {"}};
+constexpr BlockForm kNqcBlocks[] = {{{}, " acquire monitor repeat wait ", "%n (%c) {"}, {{kwCatch}, "", "} %n%B {"}};
+constexpr KeywordSet kElseAndAnyCatch{kwElse, kwElseIf, kwCatch};
 constexpr BlockForm kCsBlocks[] = {
     {{}, " foreach lock using fixed ", "%n (%c) {"},
     {{}, " checked unchecked unsafe ", "%n {"},
@@ -67,7 +68,7 @@ constexpr CompiledDialect kCsWords = {.inherited = "base.",
 const CGenerator cGenerator{kCWords}, nqcGenerator{kNqcWords}, cppGenerator{kCppWords}, csGenerator{kCsWords},
     specCGenerator{kSpecCWords};
 const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
-const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElse)};
+const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElseAndAnyCatch)};
 const LanguageEntry cpp{IsCppLanguage, cppGenerator,
                         WithLines(WithLineComments(With(kCTable, {}, kElseAndCatch)), kCppLines)};
 const LanguageEntry cSharp{IsCSharpLanguage, csGenerator,

@@ -49,7 +49,7 @@ bool IsConstantWithBody(const Node* node) {
 
 bool IsMethod(const GenerationRun& run, const Node* node) {
   const Node* holder = MemberOwner(node);
-  if (!holder || !node->rec.Unqualified()) return false;
+  if (!holder || !(node->rec.Unqualified() || HoldsBody(node))) return false;
   return holder->Parent()
              ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder) || IsConstantWithBody(holder)
              : !HoldsStatements(run.document);
@@ -65,7 +65,9 @@ bool HasStatements(const Node* node) {
 // What says nothing of its body and could be defined by a derived class.
 bool IsAbstractMethod(const Node* node) {
   constexpr SignTest kNeedsBody{nsPrivate | nsStatic | nsNative | nsFinal | nsSync};
-  if (!IsFuncOrVirtualNode(node) || HasStatements(node) || kNeedsBody(node) || IsConstructorNode(node)) return false;
+  if (!IsFuncOrVirtualNode(node) || HasStatements(node) || kNeedsBody(node) || IsConstructorNode(node) ||
+      HoldsBody(node))
+    return false;
   const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   return HasWord(type, "abstract") || IsVirtualNode(node) || IsAbstractClassNode(MemberOwner(node));
 }
@@ -148,12 +150,12 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
 
   std::string text = run.generator->GetMemberModifiers(run, node);
   if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
-  if (!IsConstructorNode(node)) text += Spaced(type.empty() ? "void" : type);
-  const std::vector<Node*> parameters = ArgumentChildren(node);
+  if (!IsConstructorNode(node) && !NamesType(node)) text += Spaced(type.empty() ? "void" : type);
   text += node->rec.name;
+  if (HoldsBody(node)) return {.text = text, .skipsSubtree = true};
   // A record's own constructor checks its fields without naming them again.
-  const bool isCompact = parameters.empty() && IsConstructorNode(node) && IsRecord(holder);
-  if (!isCompact) text += "(" + run.generator->MakeArgumentList(run, parameters, ArgumentUse::Parameters) + ")";
+  const bool isCompact = ArgumentChildren(node).empty() && IsConstructorNode(node) && IsRecord(holder);
+  if (!isCompact) text += ParameterList(run, node);
   const std::string throws = MakeThrowsClause(node);
   const std::string behind = throws.empty() ? std::string(Trim(head.tail)) : throws;
   if (!behind.empty()) text += (hasStatements ? " " : PadAfter(run, node, text)) + behind;

@@ -195,11 +195,10 @@ class PythonGenerator : public ScriptGenerator {
 
   bool IsDefinition(const Node* node) const override { return IsConstructorNode(node); }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override {
-    const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
     std::string head = SourceHead(node);
     if (head.ends_with(':')) head.pop_back();
     const std::string result = head.starts_with("->") ? " " + head : "";
-    return {.text = (head.starts_with("async") ? "async def " : "def ") + node->rec.name + "(" + parameters + ")" +
+    return {.text = (head.starts_with("async") ? "async def " : "def ") + node->rec.name + ParameterList(run, node) +
                     result + ":",
             .block = BlockEnd{""}};
   }
