@@ -47,8 +47,8 @@ std::string MakeInOutStatement(GenerationRun& run, Node* node, const std::string
     const bool isOperator = Contains(SourceHead(node), text.substr(target.size()));
     return isOperator && !option::ConvertLang ? target + " " + step : Update(target, step);
   }
-  const size_t at = PosCompoundAssign(text);
-  if (!option::ConvertLang || at == npos || !Contains("+-*/&^", text.substr(at, 1))) return text;
+  const size_t at = std::min(PosCompoundAssign(text), text.find("\\="));
+  if (!option::ConvertLang || at == npos || !Contains("+-*/&^\\", text.substr(at, 1))) return text;
   const std::string target(TrimRight(std::string_view(text).substr(0, at)));
   return Update(target, std::string_view(text).substr(at), PadAfter(run, node, target, isInline));
 }

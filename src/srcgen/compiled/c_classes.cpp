@@ -25,10 +25,15 @@ TypeHead TypeHeadOf(const Node* node) {
   return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail))};
 }
 
-bool HasBaseList(const TypeHead& head, int language) {
+bool HasBaseList(const TypeHead& head, const Node* type) {
   constexpr std::string_view kAccess[] = {"public ", "protected ", "private ", "virtual "};
-  return IsCppLanguage(language) &&
-         std::any_of(std::begin(kAccess), std::end(kAccess), [&](auto word) { return head.bases.starts_with(word); });
+  if (head.bases.empty() || !IsCppLanguage(GetTreeLanguage(type))) return false;
+  if (std::ranges::any_of(kAccess, [&](auto word) { return head.bases.starts_with(word); })) return true;
+  // No variable can have the name of a class.
+  for (const Node* node = type->Owner().Root()->Next(); node && node != type; node = node->Next()) {
+    if (IsClassNode(node) && node->HasChildren() && node->rec.name == head.bases) return true;
+  }
+  return false;
 }
 
 bool IsEnumeration(const Node* node) {
@@ -60,7 +65,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     if (keyword == type || keyword == std::string(type) + spaced) return std::string(type) + spaced;
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
-    return std::string(access) + partial + "struct" + spaced + (HasBaseList(head, language) ? " : " + head.bases : "");
+    return std::string(access) + partial + "struct" + spaced + (HasBaseList(head, node) ? " : " + head.bases : "");
   }
   if (language == kSpecC) {
     const std::string ports = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);

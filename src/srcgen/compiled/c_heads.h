@@ -44,6 +44,6 @@ struct TypeHead {
 TypeHead TypeHeadOf(const Node* node);
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = false);  // "struct Point : Shape"
 // "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
-bool HasBaseList(const TypeHead& head, int language);
+bool HasBaseList(const TypeHead& head, const Node* type);
 bool IsEnumeration(const Node* node);
 bool ImplementsBySign(const Node* node);  // "IReceive () + |" within a behavior

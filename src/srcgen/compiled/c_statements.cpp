@@ -20,7 +20,7 @@ std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   if (Node* next = node->NextSibling(); next && NamesTypeBefore(next)) {
     return IsClassNode(next) ? "} " + next->rec.name + ";" : "} " + run.generator->MakeDataStatement(run, next);
   }
-  if (Contains(head.keyword, "struct") && !head.bases.empty() && !HasBaseList(head, run.language))
+  if (Contains(head.keyword, "struct") && !head.bases.empty() && !HasBaseList(head, node))
     return "} " + head.bases + ";";
   if (head.keyword.starts_with("typedef ") && node->rec.name != "_") return "} " + node->rec.name + ";";
   return "};";
