@@ -244,7 +244,8 @@ int CountOpenRubyBlocks(const std::vector<std::string>& code) {
     if (HasWord(" . &. : :: def ", before) || isLabel) continue;                                      // a name
     open += (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) ++open;
-    if (!HasWord(kHeads, word) || (at > 0 && !HasWord(kBeforeValue, before))) continue;
+    const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"
+    if (!HasWord(kHeads, word) || !isHead) continue;
     if (HasWord(" for until while ", word)) takesDo = false;
     if (word != "def" || !isShort(at)) ++open;
   }

@@ -76,7 +76,8 @@ bool GivesResult(Node* node) {
   for (;;) {
     const Node* next = GetNextCodeSibling(node);
     Node* owner = MemberOwner(node);
-    if (kContinuations(KeywordOf(node)) && IsOutNode(FirstOfStatement(node))) return true;  // of "x = begin"
+    const Node* head = kContinuations(KeywordOf(node)) ? FirstOfStatement(node) : nullptr;
+    if (head && (IsOutNode(head) || KeywordOf(head) == kNoKeyword)) return true;  // of "x = begin" or a method
     if (next && !kContinuations(KeywordOf(next)) && !IsBranchOfSwitch(node)) return false;
     if (!owner->Parent()) return false;
     const TKeywordCode code = KeywordOf(owner);

@@ -34,6 +34,9 @@ std::string DefaultValue(std::string_view name, std::string_view rest, int langu
 
 // "x if y" behind a call: the condition is no argument. Nor is what stands behind a double blank on the first line.
 TypeAndName SplitAtModifier(const std::string& arguments) {
+  // "<< 5" is done with what the call gives.
+  const std::string_view first = SplitAt(arguments, " ").before;
+  if (HasWord(" << >> == != <= >= <=> =~ && || | ^ ? ", first)) return {{}, arguments, true};
   for (const std::string_view word : {" if ", " unless ", " while ", " until ", " for ", " foreach ", " rescue "}) {
     if (arguments.starts_with(word.substr(1))) return {{}, arguments, true};
     const size_t at = PosOutsideQuotes(word, arguments);
