@@ -128,7 +128,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   }
   if (IsLeafNode(node)) {
     // The picture of a report.
-    if (!IsOutNode(node->Parent()) || SourceHead(node->Parent()) != "format") return std::nullopt;
+    if (const Node* owner = MemberOwner(node); !IsOutNode(owner) || SourceHead(owner) != "format") return std::nullopt;
     return Statement{.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = true};
   }
   if (name.starts_with('=')) {

@@ -1,7 +1,9 @@
 // Ruby: blocks end with a word, and calls take code along.
+#include <algorithm>
 #include <cctype>
 
 #include "base/regex.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -277,7 +279,9 @@ std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   }
   const std::string_view tail = Trim(head.tail);
   const std::string call = "(" + list + ")", rest = std::string(tail.empty() ? "" : " ").append(tail);
-  if (!Contains(code, "\n")) return call + " {" + variables + std::string(TrimLeft(code)) + "}" + rest;
+  const std::vector<SourceToken> tokens = ScanSource(code, run.language);
+  const bool hasRemark = std::ranges::any_of(tokens, &SourceToken::isComment);  // which would hide the "}"
+  if (!hasRemark && !Contains(code, "\n")) return call + " {" + variables + std::string(TrimLeft(code)) + "}" + rest;
   const std::string indent = "\n" + IndentOf(run.language);
   return call + " do " + variables + indent + ReplaceAll(code, "\n", indent) + "\nend" + rest;
 }

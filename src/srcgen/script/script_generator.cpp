@@ -74,25 +74,31 @@ bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const 
 
 // --- Nodes
 
-// "x = [" can be typed with its bracket, and the last item with the one that closes it.
-static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
-  std::string closing = ClosingBrackets(text);
-  if (closing.empty()) return std::nullopt;
-  // Behind the last item, or as the node after this one.
-  const Node* next = GetNextCodeSibling(node);
-  if (IsLeafNode(next) && !IsLeafNode(node->Parent())) next = nullptr;
-  if (next && next->rec.name.starts_with(closing[0])) {
-    const bool isPart = closing.size() > next->rec.name.size() && closing.starts_with(next->rec.name);  // "})" of "}))"
-    return BlockEnd{isPart ? closing.append(end) : ""};
-  }
+// The source of the items below a node, as far as their brackets matter.
+static void AddItems(std::string& text, const Node* node) {
   for (const Node* item = node->FirstChild(); item; item = item->NextSibling()) {
-    if (IsPatternOrCommentNode(item)) continue;
+    if (IsHolderNode(item) && item->HasChildren()) AddItems(text, item);
+    if (IsHolderNode(item) || IsPatternOrCommentNode(item)) continue;
     text += item->rec.name + " " + SourceHead(item);
     const std::string own = ClosingBrackets(item->rec.name + SourceHead(item));
     const Node* behind = item->NextSibling();
     const bool closesItself = item->HasChildren() && !(behind && !own.empty() && behind->rec.name.starts_with(own[0]));
     if (closesItself) text += own;
   }
+}
+
+// "x = [" can be typed with its bracket, and the last item with the one that closes it.
+static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
+  std::string closing = ClosingBrackets(text);
+  if (closing.empty()) return std::nullopt;
+  // Behind the last item, or as the node after this one.
+  const Node* next = GetNextCodeSibling(node);
+  if (IsLeafNode(next) && !IsLeafNode(MemberOwner(node))) next = nullptr;
+  if (next && next->rec.name.starts_with(closing[0])) {
+    const bool isPart = closing.size() > next->rec.name.size() && closing.starts_with(next->rec.name);  // "})" of "}))"
+    return BlockEnd{isPart ? closing.append(end) : ""};
+  }
+  AddItems(text, node);
   return BlockEnd{ClosingBrackets(text).append(end)};
 }
 
@@ -180,7 +186,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       return OpenFunctionValue(node, std::move(statement.text));
     }
     statement.skipsSubtree |= HoldsOperand(node);
-    const bool isOpenItem = IsInNode(node) && IsLeafNode(node->Parent()) && !ClosingBrackets(statement.text).empty();
+    const bool isOpenItem = IsInNode(node) && IsLeafNode(MemberOwner(node)) && !ClosingBrackets(statement.text).empty();
     const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
     if (holdsValue && !statement.text.empty()) {
       const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : HasNextElement(node) ? "," : "";
