@@ -126,7 +126,9 @@ bool PassesList(const Node* node) {
   if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first))) return false;
   const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
-  const bool isCode = mayBeCode && (typed.empty() || (IsPerlLanguage | IsRubyLanguage)(language));
+  static const Regex kPair("^[^ ]+( =>|:) ");
+  const bool isCode = mayBeCode && (typed.empty() || (IsPerlLanguage | IsRubyLanguage)(language)) &&
+                      !(head == "{" && kPair.Find(first->rec.name));  // "name => 'x'"
   if (isCode && !returnsIt) return false;
   if (head.ends_with("=>") && IsJavaScriptLanguage(language)) return AllChildren(node, IsInNode);
   return !head.empty() && Contains("([{,", head.substr(head.size() - 1)) && !ClosingBrackets(head).empty() &&
