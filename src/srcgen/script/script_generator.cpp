@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -105,6 +106,12 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string t
 // "total += price" with the price below the total.
 static bool HoldsOperand(const Node* node) { return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node); }
 
+// Words between the two halves of an expression, which may stand on two lines.
+static bool IsBetween(std::string_view word, int language) {
+  constexpr std::string_view kOfPython = " and async else for if in is not or ", kOfJavaScript = " in instanceof of ";
+  return HasWord(IsPythonLanguage(language) ? kOfPython : IsJavaScriptLanguage(language) ? kOfJavaScript : "", word);
+}
+
 // "a", "[1, 2]" or "a => 1": nothing that the next line could go on with.
 static bool IsWholeItem(const Node* node, int language) {
   if (!IsInNode(node) || node->HasChildren()) return false;
@@ -114,7 +121,7 @@ static bool IsWholeItem(const Node* node, int language) {
   if (value.empty() || !ClosingBrackets(value).empty() || Contains(",+-*/=&|", value.substr(value.size() - 1))) {
     return false;
   }
-  if (!(IsPerlLanguage | IsRubyLanguage)(language)) return true;
+  if (!(IsPerlLanguage | IsRubyLanguage)(language)) return !IsBetween(value.substr(value.rfind(' ') + 1), language);
   for (TopLevelScan scan(value, language); scan.Next();) {
     if (*scan == ' ' && !value.substr(0, scan.At()).ends_with(':')) return false;  // "size: 1"
   }
@@ -123,8 +130,14 @@ static bool IsWholeItem(const Node* node, int language) {
 static bool BeginsItem(const Node* node, int language) {
   const std::string_view text = node ? std::string_view(node->rec.name) : "";
   if (IsOutNode(node)) return true;
-  if (!IsInNode(node) || text.empty() || IsOperatorWord(text, language)) return false;
-  return std::isalnum(static_cast<unsigned char>(text[0])) || Contains("$@\\\"':[{", text.substr(0, 1));
+  if (!IsInNode(node) || text.empty() || IsBetween(SplitAt(text, " ").before, language)) return false;
+  const auto isOfWord = [](char c) { return c == '_' || c < 0 || std::isalnum(static_cast<unsigned char>(c)); };
+  if (isOfWord(text[0])) return !IsOperatorWord(text, language);
+  const bool isSpread = text.starts_with("...");
+  const bool isSigned =
+      text.size() > 1 && Contains("-!~*&", text.substr(0, 1)) && (isOfWord(text[1]) || text[1] == '$');
+  if (!(IsPerlLanguage | IsRubyLanguage)(language) && (isSpread || isSigned || text.starts_with('('))) return true;
+  return Contains("$@\\\"':[{`", text.substr(0, 1));
 }
 
 // Also where remarks hold some of them.
@@ -196,7 +209,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
       const bool goesOnBelow =
           GoesOnWithCall(first) ||  // "a" with . "b" below it
           (IsLeafNode(first) && IsOperatorWord(first->rec.name, run.language) && Contains(statement.text, " = "));
-      const bool goesOn = goesOnBelow || statement.text.ends_with("=>");
+      static const Regex kUnfinished(" ([-+*/%.?]|&&|[|][|]|[?][?]|=>)$");  // "a" + with "b" below it
+      const bool goesOn = goesOnBelow || kUnfinished.Find(statement.text);
       if (!statement.block && !dialect_.end.empty() && goesOn) {
         statement.block = BlockEnd{std::string(end)};
       }

@@ -76,9 +76,7 @@ std::string ScriptCode(GenerationRun& run, Node* node) {
 
 Statement MakeScript(GenerationRun& run, Node* node) {
   const std::string start = node->rec.name == "script" ? "url \"javascript:\n" : "\"javascript:\n";
-  return {.text = start + ScriptCode(run, node) + "\"",
-          .skipsSubtree = true,
-          .hasComment = !node->HasChildren()};
+  return {.text = start + ScriptCode(run, node) + "\"", .skipsSubtree = true, .hasComment = !node->HasChildren()};
 }
 
 Statement Block(const Node* node, std::string text, std::string_view end) {
