@@ -90,6 +90,28 @@ BENCHMARK_CAPTURE(ImportLines, Css, kCss10) LINES;
 BENCHMARK_CAPTURE(ImportLines, Sql, kSql10) LINES;
 #undef LINES
 
+// The last of 1,000 lines typed into one routine.
+static void EnterLineOfLongRoutine(benchmark::State& state, int language, std::vector<std::string> lines) {
+  LoadSettings();
+  Document& document = MainDocument();
+  document.tree.Clear();
+  document.language = language;
+  LinePlace at = EnterSourceLine({Place::LastChild, document.tree.Root()}, lines[0]).Next();
+  const auto enter = [&] { at = EnterSourceLine(at, lines[1]).Next(); };
+  for (int i = 0; i < 990; ++i) enter();
+  for (auto _ : WithGoal(state, 5)) enter();
+  document.tree.Clear();
+}
+BENCHMARK_CAPTURE(EnterLineOfLongRoutine, C, kC, {"int f(int a) {", "a = g(a, 1);"})
+    ->Iterations(9)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(EnterLineOfLongRoutine, Php, kPHP2, {"function f($a) {", "$a = g($a, 1);"})
+    ->Iterations(9)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(EnterLineOfLongRoutine, Python, kPython, {"def f(a):", "a = g(a, 1)"})
+    ->Iterations(9)
+    ->Unit(benchmark::kMillisecond);
+
 // A line typed into the middle of an outline of 10,000 nodes.
 static void EnterTypedLine(benchmark::State& state) {
   LoadSettings();

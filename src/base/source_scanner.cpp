@@ -400,7 +400,7 @@ class Scanner {
       return Add(at_ + 2);  // "-t STDIN"
     }
     for (const std::string_view each : kOperators) {
-      if (each == ".=" && Is(IsRubyLanguage)) continue;  // "a.=="
+      if (each[0] != c || (each == ".=" && Is(IsRubyLanguage))) continue;  // "a.=="
       if (Rest().starts_with(each)) return Add(at_ + each.size());
     }
     Add(at_ + 1);

@@ -93,8 +93,7 @@ size_t FindFirstComment(std::string_view source, int language) {
   return comment == tokens.end() ? std::string_view::npos : comment->begin;
 }
 
-std::string OpenBrackets(const std::vector<std::string>& code) {
-  std::string open;
+std::string OpenBrackets(const std::vector<std::string>& code, std::string open) {
   for (const std::string& token : code) {
     if (token == "(" || token == "[" || token == "{") open += token;
     if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();

@@ -32,4 +32,4 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language);
 int CountOpenRubyBlocks(const std::vector<std::string>& code);
 
 // The brackets that are still open behind the code, the outermost first: "({".
-std::string OpenBrackets(const std::vector<std::string>& code);
+std::string OpenBrackets(const std::vector<std::string>& code, std::string open = {});  // behind those

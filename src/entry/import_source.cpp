@@ -14,8 +14,8 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
-#include "entry/element_lines.h"
 #include "entry/enter_item.h"
+#include "entry/same_source.h"
 #include "entry/source_line_entry.h"
 #include "entry/source_lines.h"
 #include "entry/verbatim.h"
@@ -32,37 +32,6 @@
 #include "srcgen/driver.h"
 
 namespace {
-
-// A page without the blanks that nobody sees: those beside a block, and all but one of several.
-std::string ShownBlanks(std::string_view page) {
-  constexpr std::string_view kInline =
-      " a abbr acronym b bdi bdo big button cite code del dfn em font i img input ins kbd label mark q s samp select "
-      "small span strike strong sub sup textarea time tt u var ";
-  std::string shown;
-  bool isBehindBlock = true;
-  for (size_t at = 0; at < page.size();) {
-    if (page.substr(at).starts_with("<?")) {  // whatever it shows
-      shown += '?';
-      isBehindBlock = false;
-      at = EndOfPhp(page, at);
-    } else if (page[at] == '<') {
-      const size_t end = std::min(page.find('>', at), page.size() - 1);
-      const std::string_view tag = page.substr(at + 1, end - at - 1);
-      const std::string_view name = tag.substr(tag.starts_with('/'));
-      isBehindBlock = !HasWord(kInline, LowerCase(name.substr(0, name.find_first_of(" \t\r\n/"))));
-      if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
-      shown += isBehindBlock ? '|' : '<';
-      at = end + 1;
-    } else if (Contains(" \t\r\n", page.substr(at, 1))) {
-      if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
-      ++at;
-    } else {
-      isBehindBlock = false;
-      shown += page[at++];
-    }
-  }
-  return std::string(Trim(shown));
-}
 
 // Enters the lines one behind the other. Each piece of the source, a statement with its block, is compared with what
 // its nodes write: where these say something else than its lines, the lines are kept as they stand.
@@ -104,7 +73,6 @@ class SourceEntry {
     }
     if (!lines_.empty()) finishPiece(lines_.size());
     Node* const first = before ? before->NextSibling() : top_->FirstChild();
-      fprintf(stderr, "WHOLE %d\n", SaysSame(0, lines_.size(), first, LastChild(top_)));
     return first == behind_ ? nullptr : first;
   }
 
@@ -171,39 +139,14 @@ class SourceEntry {
     return LastChild(parent);
   }
 
-  // The ";" where a language has none or needs none; the "/" of "<br />".
-  static void DropOptional(std::vector<std::string>& code, int language) {
-    constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
-    std::vector<std::string> kept;
-    for (size_t at = 0; at < code.size(); ++at) {
-      const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
-      if (code[at] == ";" && kEndsWithLine(language)) continue;
-      if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language)) continue;
-      if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
-      kept.push_back(std::move(code[at]));
-    }
-    code = std::move(kept);
-  }
-
-  bool SaysSame(size_t begin, size_t end, Node* first, Node* last) const {
-    const int language = LanguageOf(begin);
-    const std::string_view lines = source_.substr(lines_[begin].begin, lines_[end - 1].end - lines_[begin].begin);
-    std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
-    // Pages hide their scripts from old browsers.
-    if (IsMarkupLanguage(language)) text = ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "");
-    SourceTokens source = TokensOf(lines, language), written = TokensOf(text, language);
-    for (SourceTokens* tokens : {&source, &written}) {
-      if (AllowsSingleStatement(language)) tokens->code = WithBraces(tokens->code);  // as a single statement gets them
-      DropOptional(tokens->code, language);
-      std::erase(tokens->comment, ' ');
-    }
-    if (source.code != written.code || source.comment != written.comment) return false;
-    return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(text);
+  bool IsRight(size_t begin, size_t end, Node* first, Node* last) const {
+    const size_t start = lines_[begin].begin;
+    return SaysSame(WrittenBy(first, last), source_.substr(start, lines_[end - 1].end - start), LanguageOf(begin));
   }
 
   void Repair(size_t begin, size_t end) {
     Node* const first = entered_[begin].first;
-    if (!first || SaysSame(begin, end, first, LastNode(first, end))) return;
+    if (!first || IsRight(begin, end, first, LastNode(first, end))) return;
     bool hasInner = false;
     for (size_t i = begin + 1, next = 0; i < end; i = next) {
       next = i + 1;
@@ -212,7 +155,7 @@ class SourceEntry {
       Repair(i, next);
       hasInner = true;
     }
-    if (hasInner && SaysSame(begin, end, entered_[begin].first, LastNode(entered_[begin].first, end))) return;
+    if (hasInner && IsRight(begin, end, entered_[begin].first, LastNode(entered_[begin].first, end))) return;
     if (hasInner && KeepFrame(begin, end)) return;
     KeepAsItStands(begin, end);
   }
@@ -228,7 +171,7 @@ class SourceEntry {
     }
     if (!HoldsSourceLines(block)) BecomeVerbatim(MakeVerbatim(block), lines_[begin].text);
     Node* const tail = KeepVerbatim({Place::After, block}, lines_[end - 1].text);
-    return SaysSame(begin, end, block, tail);
+    return IsRight(begin, end, block, tail);
   }
 
   void KeepAsItStands(size_t begin, size_t end) {

@@ -61,8 +61,10 @@ bool IsBehindLast(LinePlace at) {
 }
 
 bool IsUnfinished(int language) {
+  if (Last().last && OpensPhp(Last().last)) return false;
   const SourceTokens last = TokensOf(Last().lines, language);
-  constexpr LanguageSet kEndsWithSign = IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | LanguageSet::Of(kLSL);
+  constexpr LanguageSet kEndsWithSign =
+      IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | LanguageSet::Of(kLSL, kPHP2);
   const bool awaitsBlock = kEndsWithSign(language) && !last.code.empty() && !Contains(";{}:,", last.code.back()) &&
                            last.code.front() != "#" && !last.code.front().starts_with('@');
   return awaitsBlock || GoesOn(last, language) || AwaitsStatement(last.code);

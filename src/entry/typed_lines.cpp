@@ -2,6 +2,7 @@
 // before it say: an "else" that goes to another "if", a value that the next statement takes.
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/languages.h"
@@ -12,6 +13,7 @@
 #include "entry/block_ends.h"
 #include "entry/enter_item.h"
 #include "entry/line_levels.h"
+#include "entry/same_source.h"
 #include "entry/source_line_entry.h"
 #include "entry/typed_place.h"
 #include "outline/document.h"
@@ -21,15 +23,65 @@
 
 namespace {
 
-constexpr LanguageSet kCompared =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage | LanguageSet::Of(kLSL);
+constexpr LanguageSet kCompared = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage |
+                                  IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kLSL, kPHP2);
+
+// What lines leave open; of "#if", "#else" and "#endif" the first branch tells what they open and end.
+class Branches {
+ public:
+  void Add(const std::string& line, int language) {
+    const std::string_view directive =
+        IsCOrCppLanguage(language) && line.starts_with('#') ? TrimLeft(std::string_view(line).substr(1)) : "";
+    if (directive.starts_with("if")) {
+      branches_.push_back({brackets_, !branches_.empty() && branches_.back().isOther});
+    } else if (directive.starts_with("endif") && !branches_.empty()) {
+      branches_.pop_back();
+    } else if (directive.starts_with("el") && !branches_.empty()) {
+      Branch& branch = branches_.back();
+      divideBlock_ = divideBlock_ || (!branch.isOther && brackets_ != branch.open);
+      branch.isOther = true;
+    } else if (branches_.empty() || !branches_.back().isOther) {
+      AddCode(line, language);
+    }
+  }
+  bool AreOpen() const {
+    return !branches_.empty() || openWords_ > 0 || awaitsBlock_ || !openText_.empty() || !brackets_.empty();
+  }
+  bool DivideBlock() const { return divideBlock_; }  // it begins or ends in one of them
+
+ private:
+  struct Branch {
+    std::string open;
+    bool isOther = false;
+  };
+  void AddCode(const std::string& line, int language) {
+    openText_ += line + "\n";
+    const SourceTokens tokens = TokensOf(openText_, language);
+    if (tokens.isOpen) return;
+    openText_.clear();
+    if (tokens.code.empty()) return;
+    brackets_ = OpenBrackets(tokens.code, std::move(brackets_));
+    if (IsRubyLanguage(language)) openWords_ += CountOpenRubyBlocks(tokens.code);
+    awaitsBlock_ = IsPythonLanguage(language) && tokens.code.back() == ":";
+  }
+
+  std::string brackets_, openText_;  // the lines of a text that goes on
+  int openWords_ = 0;                // blocks that words open
+  bool awaitsBlock_ = false;
+  std::vector<Branch> branches_;
+  bool divideBlock_ = false;
+};
 
 // A statement or a routine with all that stands in it, as far as it was typed.
 struct Piece {
   NodeRef parent, before, behind;
   std::vector<std::string> lines;
-  std::string written;  // by its nodes: whoever changed them since meant it
-  NodeRef kept;         // holds the lines from this one on as they were typed
+  std::vector<int> levels;  // of these lines
+  Branches branches;
+  std::string written;   // by its nodes: whoever changed them since meant it
+  uint64_t changes = 0;  // of the tree until then
+  size_t compared = 0;   // what was written says the same up to there
+  NodeRef kept;          // holds the lines from this one on as they were typed
   size_t keptFrom = 0;
   bool isAfter = false, isBefore = false;  // another node, which is still there
 
@@ -46,17 +98,35 @@ struct Piece {
     return node && node != before && node != behind;
   }
   bool Holds(LinePlace at) const { return at.Parent() == parent || Holds(at.Parent()); }
+  int LevelOf(LinePlace at) const { return int(at.Parent()->Level()) - int(parent->Level()); }
+  void Add(const std::string& line, LinePlace at, int language) {
+    lines.push_back(line);
+    branches.Add(line, language);
+    levels.push_back(LevelOf(at));
+  }
 } piece;
 
 std::string WrittenSoFar(LinePlace at) {
   Node* const first = piece.First();
-  return first && first != piece.behind && piece.Holds(at) ? WrittenBefore(first, BehindSingleStatements(at)) : "";
+  if (!first || first == piece.behind || !piece.Holds(at)) return {};
+  return std::string(TrimRight(WrittenBefore(first, BehindSingleStatements(at))));  // less the place's indentation
+}
+
+void NoteWritten(LinePlace at) {
+  const std::string before = std::exchange(piece.written, WrittenSoFar(at));
+  if (piece.written.compare(0, piece.compared, before, 0, piece.compared) != 0) piece.compared = 0;
+  piece.changes = piece.parent->Owner().Changes();
+}
+// Nobody has changed what was written.
+bool IsKnown(LinePlace at) {
+  if (!piece.HasItsPlace() || piece.lines.empty()) return false;
+  return piece.changes == piece.parent->Owner().Changes() || piece.written == WrittenSoFar(at);
 }
 
 // The sign that ends a statement may be missing where it was typed, and classes of C# are public without the word.
 std::vector<std::string> Plain(const std::string& source, int language) {
   std::vector<std::string> code;
-  for (std::string& token : WithBraces(TokensOf(source, language).code)) {
+  for (std::string& token : CodeSaidBy(source, language)) {
     const bool isEnd = token == ";" && !code.empty() && code.back() == "}";
     if (!isEnd && !(token == "public" && IsCSharpLanguage(language))) code.push_back(std::move(token));
   }
@@ -68,55 +138,29 @@ bool IsSame(const std::string& written, int language) {
   return Plain(written, language) == Plain(Join(piece.lines, "\n"), language);
 }
 
-// The lines from one of them on; of "#if", "#else" and "#endif" the first branch tells what they open and end.
-class Branches {
- public:
-  Branches(int language, size_t from = 0) : language_(language) {
-    for (size_t at = from; at < piece.lines.size(); ++at) Add(piece.lines[at]);
-  }
-  bool IsOpen() const {
-    return !branches_.empty() || openWords_ > 0 || TokensOf(code_, language_).isOpen || !Brackets().empty();
-  }
-  bool DivideBlock() const { return divideBlock_; }  // it begins or ends in one of them
+// From the first line that stays as it was typed.
+bool AreKeptLinesOpen(int language) {
+  Branches branches;
+  for (size_t at = piece.keptFrom; at < piece.lines.size(); ++at) branches.Add(piece.lines[at], language);
+  return branches.AreOpen();
+}
 
- private:
-  struct Branch {
-    std::string open;
-    bool isOther = false;
-  };
-  std::string Brackets() const { return OpenBrackets(TokensOf(code_, language_).code); }
-  void Add(const std::string& line) {
-    const std::string_view directive =
-        IsCOrCppLanguage(language_) && line.starts_with('#') ? TrimLeft(std::string_view(line).substr(1)) : "";
-    if (directive.starts_with("if")) {
-      branches_.push_back({Brackets(), !branches_.empty() && branches_.back().isOther});
-    } else if (directive.starts_with("endif") && !branches_.empty()) {
-      branches_.pop_back();
-    } else if (directive.starts_with("el") && !branches_.empty()) {
-      Branch& branch = branches_.back();
-      divideBlock_ = divideBlock_ || (!branch.isOther && Brackets() != branch.open);
-      branch.isOther = true;
-    } else if (branches_.empty() || !branches_.back().isOther) {
-      code_ += line + "\n";
-      if (IsRubyLanguage(language_)) openWords_ += CountOpenRubyBlocks(TokensOf(line, language_).code);
-    }
-  }
-
-  const int language_;
-  std::string code_;
-  int openWords_ = 0;  // blocks that words open
-  std::vector<Branch> branches_;
-  bool divideBlock_ = false;
-};
-
-bool IsOpen(int language) { return Branches(language).IsOpen(); }
+// The last line is all that is new: the longer a routine, the more that saves.
+bool AddsLastLine(int language) {
+  const std::string_view added = std::string_view(piece.written).substr(piece.compared);
+  return piece.compared > 0 && Contains(" \n", added.substr(0, 1)) && !added.empty() &&
+         TokensOf(added, language).code == TokensOf(piece.lines.back(), language).code;
+}
 
 // Where all brackets are closed, nothing may stand behind the last line either.
 bool IsAsTyped(int language) {
-  if (!IsSame(piece.written, language)) return false;
-  if (IsOpen(language)) return true;
+  if (!AddsLastLine(language) && !IsSame(piece.written, language)) return false;
+  const bool hasSameEnd = !piece.written.empty() && piece.lines.back().ends_with(piece.written.back());
+  piece.compared = hasSameEnd ? piece.written.size() : 0;
+  if (piece.branches.AreOpen()) return true;
   Node* const last = piece.behind ? piece.behind->PrevSibling() : piece.parent->LastChild();
-  return IsSame(WrittenBy(piece.First(), last), language);
+  const std::string whole = WrittenBy(piece.First(), last);
+  return TrimRight(whole) == piece.written || IsSame(whole, language);
 }
 
 // A line that was typed without its ";" has one, which shows with the next line.
@@ -125,7 +169,7 @@ bool IsAsTypedWithEnd(int language) {
   if (piece.lines.size() < 2 || IsJavaScriptLanguage(language)) return false;
   std::string& before = piece.lines.end()[-2];
   // "A_MACRO" and "f(a)" above "int a;" have none, nor has what a directive stands in.
-  const bool isAtTop = !piece.parent->Parent() && !IsOpen(language);
+  const bool isAtTop = !piece.parent->Parent() && !piece.branches.AreOpen();
   const bool isRemark = TokensOf(before, language).code.empty();
   if (isAtTop || isRemark || UpperCase(before) == before || piece.lines.back().starts_with('#')) return false;
   const std::string typed = before;
@@ -155,12 +199,28 @@ EnteredLine GoOnKeeping(int language) {
   const std::string lines = KeptLines(language);
   BecomeVerbatim(piece.kept, lines);
   Remember(piece.kept, piece.kept, lines);
-  piece.written = WrittenSoFar({Place::After, piece.kept});
+  NoteWritten({Place::After, piece.kept});
   return {piece.kept, piece.kept};
+}
+
+// In Python nothing but its place shows what a line belongs to: each is a node of its own.
+EnteredLine EnterEachKeeping(size_t from) {
+  ErasePiece();
+  LinePlace at = piece.Start();
+  EnteredLine entered;
+  for (size_t i = 0; i < piece.lines.size(); ++i) {
+    while (piece.LevelOf(at) > piece.levels[i]) at = {Place::After, at.Parent()};
+    const std::string& line = piece.lines[i];
+    entered = i < from ? EnterLineAlone(at, line) : EnterLineAlone(at, {.typed = line, .text = line}, true);
+    at = entered.Next();
+  }
+  NoteWritten(at);
+  return entered;
 }
 
 // The lines once more, from this one on as they were typed.
 EnteredLine EnterKeeping(size_t from, int language) {
+  if (IsPythonLanguage(language)) return EnterEachKeeping(from);
   ErasePiece();
   LinePlace at = piece.Start();
   for (size_t i = 0; i < from; ++i) at = EnterLineAlone(at, piece.lines[i]).Next();
@@ -168,7 +228,7 @@ EnteredLine EnterKeeping(size_t from, int language) {
   const std::string lines = KeptLines(language);
   if (from > 0) {
     const EnteredLine entered = EnterLineAlone(at, {.typed = lines, .text = lines}, true);
-    piece.written = WrittenSoFar(entered.Next());
+    NoteWritten(entered.Next());
     return entered;
   }
   piece.kept = KeepVerbatim(at, lines);
@@ -178,7 +238,8 @@ EnteredLine EnterKeeping(size_t from, int language) {
 // The last line says something else among the nodes than where it was typed. As few lines as possible stay as they
 // were: that one, the statement that it goes on with, or a block around it.
 EnteredLine KeepSmallest(int language, bool dividesBlock) {
-  const std::vector<int> levels = LevelsOfLines(Join(piece.lines, "\n"), language);
+  const std::vector<int> levels =
+      IsPythonLanguage(language) ? piece.levels : LevelsOfLines(Join(piece.lines, "\n"), language);
   const size_t last = piece.lines.size() - 1;
   int level = levels[last] + 1;
   int directives = dividesBlock;  // whose "#if" stands further up
@@ -188,8 +249,9 @@ EnteredLine KeepSmallest(int language, bool dividesBlock) {
     if (dividesBlock && from < last) directives += line.starts_with("#endif") - line.starts_with("#if");
     if (directives > 0 || (from < last && !isHead)) continue;
     const EnteredLine entered = EnterKeeping(from, language);
-    const bool isAlone = GetNodeBodyText(entered.node) == EncodeLineBreaks(KeptLines(language));
-    if ((isAlone || from == last) && IsAsTyped(language)) {
+    const bool isEach = IsPythonLanguage(language);
+    const bool isAlone = !isEach && GetNodeBodyText(entered.node) == EncodeLineBreaks(KeptLines(language));
+    if ((isAlone || isEach || from == last) && IsAsTyped(language)) {
       if (isAlone) piece.kept = entered.node;
       return entered;
     }
@@ -198,21 +260,29 @@ EnteredLine KeepSmallest(int language, bool dividesBlock) {
   return EnterKeeping(0, language);
 }
 
+// Blocks of Python end where the next line stands further out.
+bool IsBehindLastBlock(LinePlace at, int language) {
+  if (IsBehindLast(at)) return true;
+  Node* const last = Last().last;
+  return IsPythonLanguage(language) && last && at.place == Place::After && last->IsInside(at.anchor) &&
+         IsBehindLast({Place::After, last}) && at.anchor->LastDescendant() == last->LastDescendant();
+}
+
 EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   const int language = LanguageOfLine(at);
   if (!kCompared(language) || IsTextLanguage(DocumentOf(at.anchor).language)) return EnterLineAlone(at, line);
-  const bool isBehind = IsBehindLast(at);
+  const bool isBehind = IsBehindLastBlock(at, language);
   const bool goesOn = isBehind && (GoesOnWithPiece(line.typed, language) || IsUnfinished(language) ||
                                    GoesOnWithStatement(at, line.typed, language));
   const bool endsOther = (!line.typed.empty() && Contains("})]", line.typed.substr(0, 1))) ||  // the block around it
                          (IsRubyLanguage(language) && GoesOnWithPiece(line.typed, language));
-  if (piece.kept && isBehind && (Branches(language, piece.keptFrom).IsOpen() || (goesOn && !endsOther))) {
-    piece.lines.push_back(line.typed);
+  if (piece.kept && isBehind && (AreKeptLinesOpen(language) || (goesOn && !endsOther))) {
+    piece.Add(line.typed, at, language);
     return GoOnKeeping(language);
   }
   piece.kept = {};
-  const bool isKnown = isBehind && piece.HasItsPlace() && !piece.lines.empty() && piece.written == WrittenSoFar(at);
+  const bool isKnown = isBehind && IsKnown(at);
   const bool isStatement = at.Parent() == piece.parent || HoldsDeclarations(OwnerOfLines(at.Parent()));
   if (!isKnown || (isStatement && !goesOn)) {
     piece = {};
@@ -225,8 +295,8 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
              .isAfter = before != nullptr,
              .isBefore = behind != nullptr};
   }
-  piece.lines.push_back(line.typed);
-  if (line.typed.starts_with("#el") && IsCOrCppLanguage(language) && Branches(language).DivideBlock()) {
+  piece.Add(line.typed, at, language);
+  if (line.typed.starts_with("#el") && IsCOrCppLanguage(language) && piece.branches.DivideBlock()) {
     return KeepSmallest(language, true);
   }
   const EnteredLine entered = EnterLineAlone(at, line);
@@ -236,7 +306,7 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
     piece = {};
     return entered;
   }
-  piece.written = WrittenSoFar(entered.Next());
+  NoteWritten(entered.Next());
   // A comment stands before the statement of "if (a)", and "new A();" waits for what may be given it.
   const bool isWaiting = TokensOf(line.typed, language).code.empty() || line.typed.starts_with("new ");
   if (isWaiting || IsUnfinished(language) || IsAsTypedWithEnd(language)) return entered;
@@ -247,7 +317,7 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
 
 bool GoesOnWithKeptLines(LinePlace at) {
   const int language = LanguageOfLine(at);
-  return piece.kept && kCompared(language) && IsBehindLast(at) && Branches(language, piece.keptFrom).IsOpen();
+  return piece.kept && kCompared(language) && IsBehindLast(at) && AreKeptLinesOpen(language);
 }
 
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {

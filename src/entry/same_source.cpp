@@ -1,0 +1,83 @@
+#include "entry/same_source.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "entry/element_lines.h"
+
+namespace {
+
+// A page without the blanks that nobody sees: those beside a block, and all but one of several.
+std::string ShownBlanks(std::string_view page) {
+  constexpr std::string_view kInline =
+      " a abbr acronym b bdi bdo big button cite code del dfn em font i img input ins kbd label mark q s samp select "
+      "small span strike strong sub sup textarea time tt u var ";
+  std::string shown;
+  bool isBehindBlock = true;
+  for (size_t at = 0; at < page.size();) {
+    if (page.substr(at).starts_with("<?")) {  // whatever it shows
+      shown += '?';
+      isBehindBlock = false;
+      at = EndOfPhp(page, at);
+    } else if (page[at] == '<') {
+      const size_t end = std::min(page.find('>', at), page.size() - 1);
+      const std::string_view tag = page.substr(at + 1, end - at - 1);
+      const std::string_view name = tag.substr(tag.starts_with('/'));
+      isBehindBlock = !HasWord(kInline, LowerCase(name.substr(0, name.find_first_of(" \t\r\n/"))));
+      if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
+      shown += isBehindBlock ? '|' : '<';
+      at = end + 1;
+    } else if (Contains(" \t\r\n", page.substr(at, 1))) {
+      if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
+      ++at;
+    } else {
+      isBehindBlock = false;
+      shown += page[at++];
+    }
+  }
+  return std::string(Trim(shown));
+}
+
+// The ";" where a language has none or needs none; the "/" of "<br />".
+void DropOptional(std::vector<std::string>& code, int language) {
+  constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
+  std::vector<std::string> kept;
+  for (size_t at = 0; at < code.size(); ++at) {
+    const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
+    const bool endsPhp = at + 2 < code.size() && code[at + 1] == "?" && code[at + 2] == ">";
+    if (code[at] == ";" && (IsPhpLanguage(language) ? endsPhp : kEndsWithLine(language))) continue;
+    if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language)) continue;
+    if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
+    kept.push_back(std::move(code[at]));
+  }
+  code = std::move(kept);
+}
+
+std::vector<std::string> Plain(std::vector<std::string> code, int language) {
+  if (AllowsSingleStatement(language)) code = WithBraces(code);  // as a single statement gets them
+  DropOptional(code, language);
+  return code;
+}
+
+}  // namespace
+
+std::vector<std::string> CodeSaidBy(std::string_view source, int language) {
+  return Plain(TokensOf(source, language).code, language);
+}
+
+bool SaysSame(std::string_view source, std::string_view lines, int language) {
+  // Pages hide their scripts from old browsers.
+  const std::string written = IsMarkupLanguage(language)
+                                  ? ReplaceAll(ReplaceAll(source, ">\n<!--\n", ">\n"), "//-->", "")
+                                  : std::string(source);
+  SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
+  std::erase(typed.comment, ' ');
+  std::erase(found.comment, ' ');
+  if (typed.comment != found.comment ||
+      Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
+    return false;
+  return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
+}
