@@ -53,7 +53,7 @@ class ElementReader {
       TakeTag(start, at);
       if (!script_.empty()) at = TakeScript(at);
     }
-    for (; !open_.empty(); open_.pop_back()) ++lines_.back().endsBlocks;
+    for (; !open_.empty(); open_.pop_back()) EndBlock(source_.size());
     return std::move(lines_);
   }
 
@@ -101,7 +101,7 @@ class ElementReader {
       lines_.push_back({std::string(tag.substr(0, word)), start, start + word, true});
       AddLines(start + word, end - close, kPHP2);
       if (close > 0) lines_.push_back({"?>", end - close, end});
-      ++lines_.back().endsBlocks;
+      EndBlock(end);
       return;
     }
     Add(start, end);
@@ -114,11 +114,16 @@ class ElementReader {
     if (name == "script" || name == "style") script_ = name;
   }
 
+  void EndBlock(size_t end) {
+    SourceLine& line = lines_.back();
+    line.ends.resize(size_t(line.endsBlocks++), line.end);
+    line.ends.push_back(end);
+  }
+
   void Close(const std::string& name, size_t start, size_t end) {
     const auto found = std::find(open_.rbegin(), open_.rend(), name);
     if (found == open_.rend()) return Keep(start, end);  // it ends nothing
-    lines_.back().endsBlocks += static_cast<int>(std::distance(open_.rbegin(), found)) + 1;
-    lines_.back().end = end;
+    for (auto count = std::distance(open_.rbegin(), found) + 1; count > 0; --count) EndBlock(end);
     open_.erase(std::prev(found.base()), open_.end());
   }
 

@@ -139,9 +139,17 @@ class SourceEntry {
     return LastChild(parent);
   }
 
+  // Behind the end tags of the elements that begin in these lines. Those around them can end there too.
+  size_t EndOf(size_t begin, size_t end) const {
+    int open = 0;
+    for (size_t i = begin; i < end; ++i) open += lines_[i].opensBlock - (i + 1 < end ? lines_[i].endsBlocks : 0);
+    const SourceLine& last = lines_[end - 1];
+    return open <= 0 || last.ends.empty() ? last.end : last.ends[std::min(size_t(open), last.ends.size()) - 1];
+  }
+
   bool IsRight(size_t begin, size_t end, Node* first, Node* last) const {
     const size_t start = lines_[begin].begin;
-    return SaysSame(WrittenBy(first, last), source_.substr(start, lines_[end - 1].end - start), LanguageOf(begin));
+    return SaysSame(WrittenBy(first, last), source_.substr(start, EndOf(begin, end) - start), LanguageOf(begin));
   }
 
   void Repair(size_t begin, size_t end) {
@@ -181,7 +189,7 @@ class SourceEntry {
       nodes.push_back(node);
     }
     entered_[begin].first = KeepVerbatim(
-        {Place::Before, first}, TextOfLines(source_, lines_[begin].begin, lines_[end - 1].end, LanguageOf(begin)));
+        {Place::Before, first}, TextOfLines(source_, lines_[begin].begin, EndOf(begin, end), LanguageOf(begin)));
     EraseNodes(nodes);
   }
 

@@ -13,9 +13,10 @@ struct SourceLine {
   size_t begin = 0, end = 0;  // its place in the source
   // Blocks that no sign opens and ends: what belongs to "if (x)" and "def f():".
   bool opensBlock = false;
-  int endsBlocks = 0;    // behind this line
-  bool isKept = false;   // as it stands: no node has a form for it
-  int language = kNone;  // of a script within a page
+  int endsBlocks = 0;             // behind this line
+  std::vector<size_t> ends = {};  // the places behind their end tags
+  bool isKept = false;            // as it stands: no node has a form for it
+  int language = kNone;           // of a script within a page
 };
 
 // A part of the source from a line's begin on, less the blanks that all of its lines begin with. Texts keep theirs.

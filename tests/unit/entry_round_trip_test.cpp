@@ -172,6 +172,11 @@ TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
   const std::string source = Generate();
   EXPECT_TRUE(Contains(source, "files (<code>a</code>, <b>b</b>).")) << source;
   EXPECT_TRUE(Contains(source, "<pre>a\n  <i>b</i>\n</pre>")) << source;
+  // For their sake no more than the element itself stays as it was.
+  Open("root ()\n");
+  tree_.Select(tree_.Root());
+  ImportSource(document_, "<div><h1>a</h1>\n<i><b id=\"c\"/>d</i></div>", kHTML);
+  EXPECT_EQ(Shape(tree_), "div () .h1 () .._text (){ %% a} ._verbatim (){ %% <i><b id=\"c\"/>d</i>}");
 }
 
 TEST_F(RoundTrip, TakesAnyLine) {
