@@ -1,4 +1,6 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
+#include <bit>
+
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/move.h"
@@ -15,10 +17,12 @@
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "srcgen/source_lines.h"
@@ -53,11 +57,24 @@ std::vector<Node*> ChosenNodes(const Document& document) {
 std::vector<Node*> Movable(std::vector<Node*> chosen, bool toBase) {
   std::erase_if(chosen, [&](const Node* each) {
     const ClassWords& words = ClassWordsOf(GetTreeLanguage(each));
+    if (each->rec.name.ends_with(':')) return true;  // "public:"
     if (toBase && !words.constructor.empty()) return false;
     const bool isStart = !toBase && IsStaticNode(each) && LowerCase(each->rec.name) == "main";
     return isStart || IsConstructorNode(each) || IsDestructorNode(each) || each->rec.name == words.constructor;
   });
   return chosen;
+}
+
+// What only the constructor of its class could set, can be set from outside then.
+void LetOthersSet(const std::vector<Node*>& members) {
+  for (Node* member : members) {
+    const std::string head = GetNodeHeadText(member);
+    const bool waits =
+        IsLeafNode(member) && !IsInterfaceLeafNode(member) && Trim(SplitAtDoubleSpace(head).tail).empty();
+    for (const uint32_t sign : {nsFinal, nsConst}) {
+      if (waits && SignTest{sign}(member)) RemoveNodeSign(member, std::countr_zero(sign));
+    }
+  }
 }
 
 // In a program only a class has something that another one can take over.
@@ -120,6 +137,7 @@ void ExtractClass(Command& command) {
     if (isMark) EraseNode(each);
     return isMark;
   });
+  if (IsClassNode(owner) && IsClassLanguage(document.language)) LetOthersSet(members);
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* base = Enter(Place::Before, owner, *item);
     if (!IsNew(base)) return;
@@ -152,6 +170,7 @@ void ExtractSubclass(Command&) {
   SignAccess(MemberOwner(document.tree.Selected()));
   owner = document.tree.Selected()->Parent();  // no longer "public:"
   const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
+  if (IsClassNode(owner) && IsClassLanguage(document.language)) LetOthersSet(members);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
     Node* derived = Enter(Place::After, owner, *item);
     if (!IsNew(derived)) return;

@@ -144,7 +144,9 @@ void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived
 void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* interface) {
   const int language = GetTreeLanguage(owner);
   const bool isCpp = IsCppLanguage(language);
+  const auto isLabel = [](const Node* member) { return member->rec.name.ends_with(':'); };
   const bool isNew = !interface->HasChildren();
+  if (std::ranges::none_of(members, isLabel)) SignAccess(owner);  // which drops the labels
   if (isNew) CopyParameters(owner, interface);
   OutlineLines lines;
   if (isCpp && isNew) {
@@ -152,9 +154,10 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
     lines.Add(2, "_ ()");
   }
   for (Node* member : members) {
-    if (!IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) || IsDestructorNode(member))
+    if (isLabel(member) || !IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) ||
+        IsDestructorNode(member))
       continue;
-    if (kHasInterfaces(language)) GiveSign(member, nsPublic);
+    if (kHasInterfaces(language) && AccessOf(member) != nsPublic) GiveSign(member, nsPublic);
     const std::string type = TypeOfValue(GetNodeHeadText(member));
     lines.Add(1,
               member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +

@@ -118,7 +118,9 @@ std::vector<LocalVariable> VisibleAt(Node* statement, const Node* function, int 
 bool AlwaysSets(const std::vector<Node*>& statements, const std::string& name) {
   bool isChain = false;  // of branches, each of which sets it
   for (Node* node : statements) {
-    if (IsOutNode(node) && node->rec.name == name) return true;
+    const TypeAndName parts = SplitAtDoubleSpace(GetNodeHeadText(node));
+    const bool isBare = !Trim(parts.head).empty() && Trim(parts.tail).empty() && !IsPlainInNode(node->PrevSibling());
+    if (IsOutNode(node) && node->rec.name == name && !isBare) return true;
     const bool isBranch = IsFuncNode(node) && kContinuations(KeywordOf(node));
     isChain = (isBranch ? isChain : FunctionNamed{"if"}(node)) && AlwaysSets(SiblingsFrom(node->FirstChild()), name);
     if (isChain && FunctionNamed{"else"}(node)) return true;
@@ -139,6 +141,18 @@ bool IsStillUnset(const Node* statement, Node* function, const std::string& name
          Trim(SplitAtDoubleSpace(GetNodeHeadText(only)).tail).empty();
 }
 
+// Whether the variable gets another value before anything reads it.
+bool SetsFirst(const std::vector<Node*>& statements, const std::string& name) {
+  const int language = GetTreeLanguage(statements.front());
+  for (const Node* top : statements) {
+    if (IsOutNode(top) && top->rec.name == name) return !NamesIn(GetNodeHeadText(top), name, language);
+    for (const Node* node = top; node != top->NextOutside(); node = node->Next()) {
+      if (MentionsName(node, name, language)) return false;
+    }
+  }
+  return false;
+}
+
 template <class Test>
 bool Any(const std::vector<Node*>& tops, const Test& test) {
   for (Node* top : tops) {
@@ -149,7 +163,18 @@ bool Any(const std::vector<Node*>& tops, const Test& test) {
   return false;
 }
 
+// "scanf("%d", &x)"
+bool GivesAddress(const Node* node, const std::string& name, int language) {
+  if (!IsCOrCppLanguage(language) || language == kCS) return false;
+  const std::string head = GetNodeHeadText(node);
+  return std::ranges::any_of(PlacesOf(head, name, language), [&](size_t at) {
+    const std::string_view before = std::string_view(head).substr(0, at);
+    return before.ends_with('&') && !before.ends_with("&&") && !before.ends_with("& ");
+  });
+}
+
 bool Changes(const Node* node, const std::string& name, int language) {
+  if (GivesAddress(node, name, language)) return true;
   constexpr LanguageSet kCopiesRecords = IsCLanguage | LanguageSet::Of(kLSL);
   if (IsOutOrInOutNode(node) && kCopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
   if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && node->rec.name == name) {
@@ -255,7 +280,9 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
   };
   for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
     if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
-    const bool isUnset = kNeedsValues(language) && IsStillUnset(statements.front(), function, variable.name);
+    const bool isUnset =
+        kNeedsValues(language) && !IsReference(variable) &&
+        (SetsFirst(statements, variable.name) || IsStillUnset(statements.front(), function, variable.name));
     (isUnset ? plan.unset : plan.arguments).push_back(variable);
     if (!IsReference(variable) && changes(variable.name) && (isInLoop || mentions(behind, variable.name)))
       plan.results.push_back(variable);
@@ -268,7 +295,9 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
       if (plan.results.size() > before) plan.declared.push_back(variable.name);
     }
   }
-  bool mayLackValue = false;
+  bool mayLackValue = kNeedsValues(language) && std::ranges::any_of(plan.declared, [&](const std::string& name) {
+                        return !AlwaysSets(statements, name);
+                      });
   if (kSeesIntoBlocks(language)) {
     for (Node* top : statements) {
       for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
@@ -290,12 +319,22 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
     return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
   });
-  const bool declares = std::ranges::any_of(statements, [&](const Node* node) {
-    const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
-                            !IsKeyword(node->rec.name, language) && !IsLoop(node) && !HasOnlyValueChildren(node);
-    const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
-    return IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
+  // The pointer would outlive the variable.
+  const bool keepsAddress = Any(statements, [&](const Node* node) {
+    return IsOutNode(node) && std::ranges::any_of(plan.arguments, [&](const LocalVariable& each) {
+             return GivesAddress(node, each.name, language);
+           });
   });
+  const bool isAtTop = !function->Parent() && DeclaresAtTop(language);
+  const bool declares =
+      isAtTop || keepsAddress || std::ranges::any_of(statements, [&](const Node* node) {
+        const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
+                                !IsKeyword(node->rec.name, language) && !IsLoop(node) && !HasOnlyValueChildren(node);
+        const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
+        constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing};
+        const bool isOfFile = IsFuncNode(node) && kOfFile(KeywordOf(node));
+        return isOfFile || IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
+      });
   const bool isBound = Any(statements, [&](const Node* node) { return IsForConstructor(node, function); });
   const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
                        return FunctionNamed{"yield"}(node) || FunctionNamed{"await"}(node);

@@ -244,6 +244,12 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
       if (!asked.empty() && isAsked) Append(lines, {node});
     }
   }
+  for (const std::string_view self : {"this", "self"}) {  // the object itself, given to somebody
+    for (Node* node : words.NodesWith(self)) {
+      const std::string head = GetNodeHeadText(node);
+      if (head == self || head == "*" + std::string(self) || head == "$" + std::string(self)) Append(lines, {node});
+    }
+  }
   std::erase_if(lines, [&](const Node* line) { return !IsInsideOne(line, members); });
   return lines;
 }

@@ -1,11 +1,15 @@
 // Changing the classes of a program: members into classes and interfaces of their own, relations, accessors.
 #include "editing/program/refactoring.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
+#include "editing/program/names.h"
+#include "editing/program/object_members.h"
 #include "editing/program/operand.h"
 #include "editing/program/related_class.h"
 #include "outline/create_node.h"
@@ -145,6 +149,22 @@ bool MayHaveConstructor(const Node* type) {
   return IsTypeDefinition(type) && (IsCppLanguage(GetTreeLanguage(type)) || !IsInterfaceNode(type));
 }
 
+// Where that needs a constructor of its own once there is another one.
+bool IsMadeWithoutValues(Node* type) {
+  const int language = GetTreeLanguage(type);
+  const bool isCpp = IsCppLanguage(language);
+  if (!IsJavaLanguage(language) && language != kCS && !isCpp) return false;
+  const std::string made = "new " + type->rec.name + "()";
+  const auto makes = [&](const Node* node) {
+    const std::string head = GetNodeHeadText(node);
+    const bool declares = isCpp && IsOutNode(node) && Trim(SplitAtDoubleSpace(head).tail).empty() &&
+                          NamesIn(TypeOfValue(head), type->rec.name, language) && !head.ends_with('*') &&
+                          !Contains(head, type->rec.name + "(");
+    return declares || Contains(node->rec.name, made) || Contains(head, made);
+  };
+  return WithDerivedClasses(type).size() > 1 || FindBelow(type->Owner().Root(), makes);
+}
+
 // With a parameter for each variable of the class, which takes it.
 void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
@@ -171,6 +191,12 @@ void GenerateConstructor(Command&) {
     const TypeAndName parts = SplitAtDoubleSpace(head);
     hasValues = hasValues && !parts.tail.empty();
     types[i] = hasValues ? head : TypeOfValue(head);
+  }
+  // The one that was there unsaid. What refers to something has never been made without.
+  const bool needsValue = std::ranges::any_of(types, [](const std::string& each) { return each.ends_with('&'); });
+  if (!hasOthers && !hasValues && !needsValue && !members.empty() && IsMadeWithoutValues(owner)) {
+    Node* plain = CreateNode(Place::Before, constructor, name + " ()" + std::string(words.access));
+    if (IsCppLanguage(document.language)) CreateNode(Place::LastChild, plain, "_ ()");
   }
   for (size_t i = 0; i < members.size(); ++i) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(members[i])) + " (in) &", types[i]);

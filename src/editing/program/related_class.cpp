@@ -85,7 +85,10 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
 
 // Others go on calling the owner, or know it by a class or interface above it.
 bool IsCalledByOthers(const Member& member, const Node* owner, const Node* related, const WordIndex& words) {
+  constexpr std::string_view kCalledUnseen =
+      " CompareTo Equals GetHashCode ToString __repr__ __str__ __toString compareTo equals hashCode toString to_s ";
   if (!member.node || member.isField || !IsDelegated(member.node)) return false;
+  if (HasWord(kCalledUnseen, member.name)) return true;
   const Ancestry ancestry = Ancestry::Of(owner);
   return !ancestry.base.empty() || !ancestry.others.empty() ||
          std::ranges::any_of(words.NodesWith(member.name), [&](const Node* node) {
