@@ -163,9 +163,18 @@ Statement WriteBlankLine(GenerationRun& run, Node*) {
 Statement WriteCall(GenerationRun& run, Node* node) {
   return {.text = run.generator->MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
 }
-bool IsRemarkedCall(const Node* node) {
+bool HoldsOnlyRemarks(const Node* node) {
   const auto isMore = [](const Node* child) { return !IsPatternOrCommentNode(child) || child->HasChildren(); };
-  return node->HasChildren() && !FindChild(node, isMore) && !SourceHead(node).empty();
+  return node->HasChildren() && !FindChild(node, isMore);
+}
+bool IsRemarkedCall(const Node* node) {
+  if (!HoldsOnlyRemarks(node)) return false;
+  if (!SourceHead(node).empty()) return true;
+  for (const Node* each = node->Owner().Root()->Next(); each != node; each = each->Next()) {
+    const bool isNamesake = each->rec.name == node->rec.name && IsFuncOrVirtualNode(each);
+    if (isNamesake && each->HasChildren() && !HoldsOnlyRemarks(each) && !IsClassNode(MemberOwner(each))) return true;
+  }
+  return false;
 }
 Statement WriteRemarkedCall(GenerationRun& run, Node* node) {
   return {run.generator->MakeSimpleStatement(run, node, {})};

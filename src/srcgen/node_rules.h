@@ -29,7 +29,8 @@ Statement WriteBlankLine(GenerationRun& run, Node* node);
 Statement WriteCommentNode(GenerationRun& run, Node* node);
 // A call or a value with all that it takes from below it, and a line that its keyword has a form for.
 Statement WriteCall(GenerationRun& run, Node* node);
-bool IsRemarkedCall(const Node* node);  // with an argument, and nothing but remarks below it
+bool HoldsOnlyRemarks(const Node* node);
+bool IsRemarkedCall(const Node* node);  // nothing else below it, but an argument, or a function of its name before it
 Statement WriteRemarkedCall(GenerationRun& run, Node* node);
 Statement WriteValue(GenerationRun& run, Node* node);
 Statement WriteLineForm(GenerationRun& run, Node* node);

@@ -100,6 +100,10 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, const std::string& 
     return value.starts_with('(') ? text + value : assigned(text);
   }
   const bool hasRange = Contains(LowerCase(head.suffix), " to ");
+  const bool isLocal = !isInline && modifiers.empty() && !IsSyncNode(node) && !IsClassNode(MemberOwner(node));
+  if (type.empty() && value.empty() && isLocal && NamesType(name) && !Contains(name, ".")) {
+    return "Dim " + name + head.suffix;  // nothing else could be meant
+  }
   if (type.empty() && !hasRange) return assigned((IsSyncNode(node) ? "Set " : "") + modifiers + name + head.suffix);
 
   const Node* parent = MemberOwner(node);

@@ -184,7 +184,9 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && FindLineForm(run, node); },
      WriteLineForm},
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
-    {[](const GenerationRun& run, const Node* node) { return IsRemarkedCall(node) && IsCalledHere(run, node); },
+    {[](const GenerationRun& run, const Node* node) {
+       return IsDeclaredHere(node) ? IsRemarkedCall(node) && IsCalledHere(run, node) : HoldsOnlyRemarks(node);
+     },
      WriteRemarkedCall},
     {[](const GenerationRun& run, const Node* node) {
        const bool isCall = HasOnlyValueChildren(node) && IsCalledHere(run, node);

@@ -212,7 +212,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return FindBlockForm(run, node) != nullptr; }, MakeControl},
     {IsMethod, MakeMethod},
     {[](const GenerationRun&, const Node* node) { return HasOnlyValueChildren(node); }, WriteCall},
-    {[](const GenerationRun&, const Node* node) { return IsRemarkedCall(node); }, WriteRemarkedCall},
+    {[](const GenerationRun&, const Node* node) { return HoldsOnlyRemarks(node); }, WriteRemarkedCall},
     {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, MakeNamedBlock},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };

@@ -243,7 +243,7 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 // What stands behind the name of a function that is defined: "-> int", ": void", "async", "(x, y)", "do |x|".
 static bool SaysHowDefined(const Node* node) {
   const std::string head = SourceHead(node);
-  return head.starts_with("->") || Contains(":(", head.substr(0, 1)) ||
+  return head.starts_with("->") || head.starts_with(':') || head.starts_with('(') ||
          HasWord(" * async default do export function function* get set ", SplitAt(head, " ").before);
 }
 
