@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "base/regex.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
@@ -31,9 +32,20 @@ bool IsCallOfPython(const Node* owner) {
          std::isalnum(static_cast<unsigned char>(head[head.size() - 2]));
 }
 
+// "Hash.new do |h, n|" and "if x" have statements below them.
+bool HoldsCodeOfRuby(const Node* owner) {
+  const int language = GetTreeLanguage(owner);
+  if (!IsRubyLanguage(language) || !IsLeafNode(owner)) return false;
+  const std::string typed = SplitAtDoubleSpace(SourceHead(owner)).tail;
+  const std::string_view value = Trim(typed);
+  const bool isFunction = value == "lambda" || value == "proc" || value.ends_with("Proc.new");
+  return isFunction || EndOfBlock(TokensOf(value, language).code, language) == "end";
+}
+
 }  // namespace
 
 bool HoldsMembersOrItems(const Node* owner) {
+  if (HoldsCodeOfRuby(owner)) return false;
   return (IsLeafNode(owner) && !HoldsFunction(owner)) || PassesList(owner);
 }
 
