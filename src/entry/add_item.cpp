@@ -5,6 +5,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
@@ -111,7 +112,7 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
 // There a line shows that the block is over, or the user selects the block to go on behind it.
 constexpr LanguageSet kGoesOnInBlock = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
                                        IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage | IsPascalLanguage |
-                                       IsBasicLanguage | IsPythonLanguage | LanguageSet::Of(kLSL, kSQL);
+                                       IsBasicLanguage | IsPythonLanguage | IsVrmlLanguage | LanguageSet::Of(kLSL, kSQL);
 
 // The node itself, or those that the mark names with it.
 std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
@@ -148,8 +149,9 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   const bool isSource = !answer->line.typed.empty();
-  // A statement of Ruby can be one word, which looks like a title, and so can the first one behind "{".
-  const bool isLine = isSource || IsRubyLanguage(request.language) || Last().lines.ends_with('{');
+  // A statement of Ruby can be one word, which looks like a title, and so can the first one in a block.
+  const bool isLine = isSource || IsRubyLanguage(request.language) ||
+                      OpensBlock(TokensOf(Last().lines, request.language).code, request.language);
   const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);

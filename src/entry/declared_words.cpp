@@ -125,11 +125,18 @@ void KeepAccess(Node* node, std::string_view statement) {
   if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
 }
 
-// Classes of C# are public without the word, enumerations and structures are not.
+// Classes of C# are public without a sign, enumerations and structures are not.
 void KeepPublic(Node* node, std::string_view statement) {
-  if (!IsClassNode(node) || GetNodeLanguage(node) != kCS || !statement.starts_with("public ")) return;
-  if (!node->text.starts_with("enum") && !node->text.starts_with("struct")) return;
-  SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
+  if (!IsClassNode(node) || GetNodeLanguage(node) != kCS) return;
+  constexpr std::string_view kAccess = " internal private protected public ";
+  const bool isPlain = node->text.starts_with("enum") || node->text.starts_with("struct");
+  const std::vector<std::string> words = Split(statement, " ");
+  const bool saysAccess = std::ranges::any_of(words, [&](const auto& word) { return HasWord(kAccess, word); });
+  if (isPlain && statement.starts_with("public ")) {
+    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
+  } else if (!isPlain && !saysAccess && !StandsInClass(node)) {
+    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPrivate));
+  }
 }
 
 // The bases of a C++ class as they were typed: "public A, private B<int>", and those of a Python class with options.

@@ -123,12 +123,12 @@ bool IsKnown(LinePlace at) {
   return piece.changes == piece.parent->Owner().Changes() || piece.written == WrittenSoFar(at);
 }
 
-// The sign that ends a statement may be missing where it was typed, and classes of C# are public without the word.
+// The sign that ends a statement may be missing where it was typed.
 std::vector<std::string> Plain(const std::string& source, int language) {
   std::vector<std::string> code;
   for (std::string& token : CodeSaidBy(source, language)) {
     const bool isEnd = token == ";" && !code.empty() && code.back() == "}";
-    if (!isEnd && !(token == "public" && IsCSharpLanguage(language))) code.push_back(std::move(token));
+    if (!isEnd) code.push_back(std::move(token));
   }
   while (!code.empty() && HasWord(" ; , ", code.back())) code.pop_back();
   return code;

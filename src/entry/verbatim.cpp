@@ -81,6 +81,8 @@ bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, 
 // "new Point() { X = 1 }" of C#
 bool FillsObject(const std::vector<std::string>& code, size_t brace, int language) {
   if (!IsCSharpLanguage(language)) return false;
+  const auto where = std::ranges::find(code, "where");  // "class Box<T> where T : new() {"
+  if (code.end() - where > 2 && where[2] == ":") return false;
   constexpr std::string_view kBegins = " ; { } = => return ";
   while (brace > 0 && !HasWord(kBegins, code[brace - 1])) {
     if (code[--brace] == "new") return true;
@@ -101,10 +103,12 @@ bool GoesOn(const SourceTokens& tokens, int language) {
     const char next = (*std::prev(tag))[0];
     return next == '/' || (next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z');
   }
-  std::vector<bool> open;  // true: holds values
+  constexpr std::string_view kNodeLists = " children choice level ";  // of a scene, whose nodes are lines of their own
+  std::vector<bool> open;                                             // true: holds values
   for (size_t at = 0; at < code.size(); ++at) {
     const std::string& token = code[at];
-    if (token == "(" || token == "[") open.push_back(true);
+    const bool holdsNodes = IsVrmlLanguage(language) && at > 0 && HasWord(kNodeLists, code[at - 1]);
+    if (token == "(" || token == "[") open.push_back(!holdsNodes);
     if (token == "{") {
       constexpr std::string_view kBeforeValues = " = ( [ , : => return { bless || && // ||= //= \?\?= ";
       const bool isInner = at > 0 && Contains("{:", code[at - 1]);  // a block in a block, or behind a label
@@ -285,13 +289,9 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
         typed.code.end()[-2] != "/") {
       code.erase(code.end() - 2);
     }
-    // "If a Then b" ends with its line, its nodes end with words; a class of C# is public.
+    // "If a Then b" ends with its line, its nodes end with words.
     const bool endsIf = IsBasicLanguage(language) && code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
     if (endsIf && typed.code.size() > 1 && typed.code.end()[-2] != "end") code.resize(code.size() - 2);
-    if (IsCSharpLanguage(language) && typed.code.size() > 1 && typed.code[0] == "class" && code.size() > 1 &&
-        code[1] == "class") {
-      code.erase(code.begin());
-    }
     // Heads of routines get notes of their own.
     const bool isStatement = !typed.code.empty() && typed.code.back() == ";";
     constexpr LanguageSet kScripts = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;

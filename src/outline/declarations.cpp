@@ -78,6 +78,11 @@ bool IsInnerClassNode(const Node* node) {
   return IsArgumentNode(node) || (!IsSuperClassChild(node) && !IsPackageNode(node->Parent()));
 }
 
+bool StandsInClass(const Node* node) {
+  const Node* owner = MemberOwner(node);
+  return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner);
+}
+
 bool IsSuperClassChild(const Node* node) {
   if (!option::TreatChildAsSuperClass || !IsClassNode(node) || !node->Parent()) return false;
   const Node* parent = node->Parent();

@@ -40,7 +40,8 @@ bool Holds(const TypedText& t, std::string_view mark) { return Contains(t.text, 
 bool EndsText(const TypedText& t, std::string_view mark) { return t.text.ends_with(mark); }
 bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find_first_of(marks) != scan::npos; }
 bool IsOneOf(const TypedText& t, std::string_view words) {
-  return IsBasicLanguage(t.language) ? HasWord(words, LowerCase(t.text)) : HasWord(words, t.text);
+  constexpr LanguageSet kAnyCase = IsBasicLanguage | LanguageSet::Of(kSQL);
+  return kAnyCase(t.language) ? HasWord(words, LowerCase(t.text)) : HasWord(words, t.text);
 }
 bool BeginsWithWord(const TypedText& t, std::string_view words) { return HasWord(words, t.word); }
 // The statement alone.
@@ -112,6 +113,9 @@ bool GivesValue(const TypedText& t, std::string_view) {
   return equals != scan::npos && t.blank <= equals;
 }
 bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
+bool NamesMember(const TypedText& t, std::string_view) {
+  return Contains(t.statement, ".") && scan::IsIdentifier(t.statement);
+}
 bool HoldsEquals(const TypedText& t, std::string_view) {
   return scan::FindStatementMark("=", t.statement) != scan::npos;
 }
@@ -165,6 +169,7 @@ constexpr struct {
     {kSource, kTables, Begins, "--"},     // -- http://a.b
     {kSource, kTables, EndsText, " //"},  // END //
     {kTitle, kTables | IsVrmlLanguage, Holds, "//"},
+    {kSource, kTables, IsOneOf, " ( / begin commit end go rollback "},
     {kSource, kSheets, HoldsAnyOf, " :{;"},
     {kTitle, kSheets, Always},
     {kSource, kAnyLanguage, Begins, "/*"},
@@ -221,6 +226,7 @@ constexpr struct {
     {kSource, IsPythonLanguage | IsRubyLanguage, HoldsEquals},  // x=""
 
     // Where statements end with their line, there is less to tell them.
+    {kSource, IsPythonLanguage, NamesMember},  // self.size, which calls nothing
     {kTitle, kAnyLanguage, IsOneWord},
     {kSource, kBraces | IsPerlLanguage, HoldsLiteral, "\"'"},  // die "text", which goes on with the next line
     {kSource, IsPerlLanguage, HoldsLiteral, "$@%"},            // return $x
@@ -232,6 +238,7 @@ constexpr struct {
     {kSource, kScripts, HoldsOperator, " + - * / % ** == != < > <= >= && || ? "},  // a + b, the value of a method
     {kSource, IsBasicLanguage, BeginsWithWord, " attribute const event implements rem declare enum open static type "},
     {kSource, IsPythonLanguage, Says, ": "},  // x: int
+    {kSource, IsPythonLanguage, BeginsStatement, " not "},
     {kSource, IsBasicLanguage, HoldsAs},      // x As Integer
     {kSource, IsBasicLanguage, Says, ";"},    // Print x; y
     {kSource, IsRubyLanguage, CallsMember},   // base.extend Methods

@@ -482,7 +482,8 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsTemplate | (definition ? uint32_t{nsStatic} : 0);
   if (IsClassNode(node)) leftOut |= nsNative;  // there it makes a map
-  if (!isCS) leftOut |= nsPrivate | nsProtected;
+  // A class that stands in no other can't be private there: without a word it is that of its program alone.
+  if (!isCS || (IsClassNode(node) && !StandsInClass(node))) leftOut |= nsPrivate | nsProtected;
   if (IsKRCLanguage(run.language)) leftOut |= nsConst;
   std::string words = ModifierWords(run, node, leftOut);
   if (isCS && IsOutNode(node) && Contains(words, "const ")) {  // what a constructor sets is no constant of its class

@@ -117,7 +117,12 @@ class VrmlGenerator : public Generator {
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
-  bool StandsFirst(const GenerationRun&, const Node* node) const override { return Contains(SourceHead(node), "VRML"); }
+  bool StandsFirst(const GenerationRun&, const Node* node) const override {
+    return Contains(SourceHead(node), "VRML") || IsHeader(node);
+  }
+
+ private:
+  static bool IsHeader(const Node* node) { return node && SourceBody(node).starts_with("#VRML"); }  // as it was typed
 };
 
 // The world once more, compressed.
@@ -131,7 +136,8 @@ void VrmlGenerator::FinishFile(const Document& document, const std::string& path
 
 void VrmlGenerator::GenerateFile(GenerationRun& run) const {
   if (run.document.tree.Count() < 2) return;
-  if (!run.document.role.isPart && option::GenHeaderForVRML2) run.out.Line(nullptr, "#VRML V2.0 utf8");
+  const bool hasHeader = IsHeader(run.document.tree.Root()->FirstChild());
+  if (!run.document.role.isPart && option::GenHeaderForVRML2 && !hasHeader) run.out.Line(nullptr, "#VRML V2.0 utf8");
   Generator::GenerateFile(run);
   if (run.target == Target::File) run.out.Line(nullptr, {});
 }
