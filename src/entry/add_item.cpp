@@ -112,7 +112,8 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
 // There a line shows that the block is over, or the user selects the block to go on behind it.
 constexpr LanguageSet kGoesOnInBlock = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
                                        IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage | IsPascalLanguage |
-                                       IsBasicLanguage | IsPythonLanguage | IsVrmlLanguage | LanguageSet::Of(kLSL, kSQL);
+                                       IsBasicLanguage | IsPythonLanguage | IsVrmlLanguage |
+                                       LanguageSet::Of(kLSL, kSQL);
 
 // The node itself, or those that the mark names with it.
 std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {

@@ -127,10 +127,7 @@ Node* EndBlock(Node* block, std::string_view line) {
   const std::string name = IsCOrCppLanguage(language) ? NameBehindBlock(line) : "";
   const bool isTypedef = block->text.starts_with("typedef");
   if (IsClassNode(block) && !name.empty() && !(isTypedef && block->rec.name == name)) {
-    if (!isTypedef || block->rec.name != "_") {
-      return CreateNode(Place::After, block, name + std::string(NodeKindSuffixes[isTypedef ? nkClass : nkOut]));
-    }
-    SetNodeTitle(block, name + std::string(NodeKindSuffixes[nkClass]));
+    return CreateNode(Place::After, block, name + std::string(NodeKindSuffixes[isTypedef ? nkClass : nkOut]));
   }
   const std::string postTest = PostTestOf(line, language);
   if (!postTest.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, postTest);

@@ -183,7 +183,10 @@ static std::vector<HistoryEntry> SplitDeclarations(const std::vector<HistoryEntr
 // "new Foo(a);" before another statement would be what that one is given.
 static void StandAlone(Node* node) {
   constexpr LanguageSet kCreates = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  if (!node || !IsClassNode(node) || !kCreates(GetNodeLanguage(node)) || HoldsDeclarations(node->Parent())) return;
+  if (!node || !IsClassNode(node)) return;
+  const int language = GetNodeLanguage(node);
+  const bool isDeclared = HoldsDeclarations(node->Parent()) && !IsCalledAtTop("", node->Parent(), language);
+  if (!kCreates(language) || isDeclared) return;
   std::string text(Trim(GenerateRangeToText(DocumentOf(node), node, node)));
   if (!text.starts_with("new ") || !text.ends_with(';') || Contains(text, "\n")) return;
   text.pop_back();

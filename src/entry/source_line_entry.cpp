@@ -478,14 +478,15 @@ class LineEntry {
   }
 
   // "} // while": the remark has a node of its own.
-  EnteredLine NoteBehind(Node* block) {
+  EnteredLine NoteBehind(Node* block) { return NoteBehind(block, block); }
+  EnteredLine NoteBehind(Node* block, Node* end) {
     // "{" and "}" make a body, also without a line between them.
     if (!HoldsSourceLines(block) && !IsLeafNode(block) && !HasLines(block) && HasWord(" end } ", typed_.code.front()) &&
         WritesNoBody(block, language_)) {
       CreateNode(Place::LastChild, block, "_ ()");
     }
-    if (typed_.comment.empty()) return {block, block};
-    first_ = CreateNode(Place::After, block, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
+    if (typed_.comment.empty()) return {end, end};
+    first_ = CreateNode(Place::After, end, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
     return {first_, first_};
   }
 
@@ -534,12 +535,15 @@ class LineEntry {
       const std::string title = block->title, text = block->text;
       ended = EndBlock(block, WithoutComment());
       if (!ended) return EndSelected();
-      if (EndsAsTyped(ended, typed_, language_)) return NoteBehind(ended);
+      // "} q;" has a node of its own behind that of the type.
+      Node* const type =
+          ended != block && !ended->HasChildren() && IsClassNode(ended->PrevSibling()) ? ended->PrevSibling() : nullptr;
+      if (EndsAsTyped(type ? type : ended, typed_, language_)) return NoteBehind(type ? type : ended, ended);
       if (ended == block) {  // "}, a, b);": no node ends so
         SetNodeTitle(block, title);
         SetNodeText(block, text);
-      } else if (Node* const type = ended->PrevSibling(); !ended->HasChildren() && IsClassNode(type)) {
-        EraseNode(ended);  // "} q;" names what no node declares together with its type
+      } else if (type) {
+        EraseNode(ended);
         ended = type;
       }
       ended = MakeVerbatim(ended);

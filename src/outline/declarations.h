@@ -19,7 +19,7 @@ bool IsTypedefStructNode(const Node* node);
 // Classes. While a generator writes the heads of such nodes, one without the sign "!" says so.
 bool IsInnerTypeNode(const Node* node, bool headNotTrans = false);
 bool IsInnerClassNode(const Node* node);
-bool StandsInClass(const Node* node);       // a class that may be empty, and not in a namespace
+bool StandsInClass(const Node* node);      // a class that may be empty, and not in a namespace
 bool IsSuperClassChild(const Node* node);  // a leading class child that names a base class
 bool IsEmptyClassNode(const Node* node);
 bool DeclaresEmptyClass(const Node* node);  // "NotFound () + // Exception" adds nothing to its base, and is no object

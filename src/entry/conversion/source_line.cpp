@@ -239,9 +239,9 @@ constexpr struct {
     {kSource, IsBasicLanguage, BeginsWithWord, " attribute const event implements rem declare enum open static type "},
     {kSource, IsPythonLanguage, Says, ": "},  // x: int
     {kSource, IsPythonLanguage, BeginsStatement, " not "},
-    {kSource, IsBasicLanguage, HoldsAs},      // x As Integer
-    {kSource, IsBasicLanguage, Says, ";"},    // Print x; y
-    {kSource, IsRubyLanguage, CallsMember},   // base.extend Methods
+    {kSource, IsBasicLanguage, HoldsAs},     // x As Integer
+    {kSource, IsBasicLanguage, Says, ";"},   // Print x; y
+    {kSource, IsRubyLanguage, CallsMember},  // base.extend Methods
     {kSource, IsRubyLanguage, BeginsWithWord, " extend include p pp print printf puts require super undef "},
     {kSource, IsRubyLanguage, Says, " << "},
     {kSource, IsRubyLanguage, Says, " do |"},
