@@ -94,7 +94,7 @@ struct LanguageSet {
   constexpr LanguageSet operator|(LanguageSet other) const { return {bits | other.bits}; }
 };
 
-inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Family(kBasic) | LanguageSet::Of(kWSH3);
+inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Family(kBasic);
 inline constexpr LanguageSet IsCLanguage = LanguageSet::Family(kC);
 inline constexpr LanguageSet IsNqcLanguage = LanguageSet::Of(kNQC, kNQCH);
 inline constexpr LanguageSet IsKRCLanguage = LanguageSet::Of(kCKR, kCKRH);

@@ -150,8 +150,8 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected) return;
   const bool isSource = !answer->line.typed.empty();
-  // A statement of Ruby can be one word, which looks like a title, and so can the first one in a block.
-  const bool isLine = isSource || IsRubyLanguage(request.language) ||
+  // A statement of Ruby and Basic can be one word, which looks like a title, and so can the first one in any block.
+  const bool isLine = isSource || (IsRubyLanguage | IsBasicLanguage)(request.language) ||
                       OpensBlock(TokensOf(Last().lines, request.language).code, request.language);
   const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
@@ -197,7 +197,7 @@ void AddItems(Document& document, AddItem item) {
     const bool staysAbove = (isBelow || goesOnInBlock) && !(isSource && IsPythonLanguage(request.language)) &&
                             IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    const bool hasEnd = isSource && kGoesOnInBlock(spoken);
+    const bool hasEnd = isLine && kGoesOnInBlock(spoken);
     if (staysAbove || (opensBlock && hasEnd)) {
       Entries().filledBlock = document.tree.Selected();
       Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;

@@ -97,7 +97,9 @@ class LineEntry {
     NameEnd();
     const bool isLastInBlock = IsPerlLanguage(language_) && line_.typed.starts_with('}');
     const bool isNext = IsJavaScriptLanguage(language_) && !line_.typed.starts_with('{');
-    if ((isLastInBlock || isNext) && IsBehindLast(at_) && Last().last == at_.Before()) KeepLastValue();
+    const bool endsStatement = (isLastInBlock || isNext) && IsBehindLast(at_) && Last().last == at_.Before();
+    // Who writes one line of JavaScript without its ";" does so with the next.
+    const bool hasNoSign = endsStatement && KeepLastValue() && isNext;
     if (Node* const block = line_.typed == "?>" && !IsWithinText(at_, language_)
                                 ? AncestorWhere(at_.Parent(), IsPhpBlockNode)
                                 : nullptr) {
@@ -127,6 +129,7 @@ class LineEntry {
     entered.opensBlock = (!endsBlock || IsRubyLanguage(language_)) && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
     Last().isEnd = endsBlock && !first_;
+    if (hasNoSign && !endsBlock && entered.node == entered.last) KeepLastValue();
     return entered;
   }
 
@@ -340,9 +343,10 @@ class LineEntry {
     return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;
   }
 
-  // "UNUSED(a)" and "Trace((a, b))" have their ";" in the macro.
+  // "Q_OBJECT", "UNUSED(a)" and "Trace((a, b))" have their ";" in the macro.
   bool IsMacro() const {
     const std::vector<std::string>& code = typed_.code;
+    if (IsCOrCppLanguage(language_) && code.size() == 1 && Contains(code[0], "_")) return UpperCase(code[0]) == code[0];
     if (!IsCOrCppLanguage(language_) || code.size() < 3 || code.back() != ")" || code[1] != "(") return false;
     if (!scan::IsIdentifier(code[0]) || IsKeyword(code[0], language_)) return false;
     const bool isNamedSo = code[0].size() > 1 && UpperCase(code[0]) == code[0];
@@ -491,18 +495,20 @@ class LineEntry {
   }
 
   // "$a <=> $b" before "}" does without its ";", and so do the lines of many a script.
-  void KeepLastValue() const {
+  bool KeepLastValue() const {
     Node *const first = Last().first, *const last = Last().last;
     const std::vector<std::string> code = TokensOf(Last().lines, language_).code;
     constexpr std::string_view kHeads = " } catch do else finally for foreach if switch try while with ";
     if (code.empty() || Contains(";{,:", code.back()) || HasWord(kHeads, code[0]) || Last().isEnd ||
         HoldsSourceLines(last) || HasLines(last) || (IsJavaScriptLanguage(language_) && HoldsList(last->Parent()))) {
-      return;
+      return false;
     }
     // "class A {}" has none, "$h{a}" gets one.
     const auto written = [&] { return TokensOf(GenerateInPlace(DocumentOf(first), first, last), language_).code; };
     const bool isValue = code.back() != "}" || (IsPerlLanguage(language_) && code[0] != "sub");
-    if (isValue || written().back() == ";") KeepLast();
+    if (!isValue && written().back() != ";") return false;
+    KeepLast();
+    return true;
   }
 
   // Nothing is open around this place. Whoever selects a block may end it there; what ends nothing stays.
@@ -567,10 +573,14 @@ class LineEntry {
 bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
   if (TrimLeft(line).starts_with("%%")) return false;  // a note
   if (IsMarkupLanguage(language) && (HoldsSourceLines(at.Parent()) || IsWithinPhp(at))) return true;
-  const Node* const parent = at.Parent();
-  if (IsMarkupLanguage(language) && IsBehindLast(at) && parent &&
-      HasWord(" pre textarea ", LowerCase(parent->rec.name)))
+  const auto holdsText = [](const Node* node) { return node && HasWord(" pre textarea ", LowerCase(node->rec.name)); };
+  const auto isOpenText = [&](const NodeRef& element) {
+    return holdsText(element) && element->Parent() == at.Parent();
+  };
+  if (IsMarkupLanguage(language) && IsBehindLast(at) &&
+      (holdsText(at.Parent()) || std::ranges::any_of(openElements, isOpenText))) {
     return true;  // a line of its text
+  }
   // A word of a text that is typed over several lines, where it names no element.
   const bool isText = IsBehindLast(at) && (IsTextBlockNode(Last().last) || HoldsSourceLines(Last().last));
   if (language == kHTML && isText && !Contains(line, " ") && !IsHtmlTagName(line)) return true;

@@ -106,6 +106,9 @@ std::string WithOperands(std::string_view title, std::string_view text, std::str
   if (IsPerlLanguage(language) && title == "foreach" && !head.empty()) {  // "foreach my $x (@a)"
     return names + " (" + std::string(head) + ")" + std::string(text.substr(head.size()));
   }
+  if (IsPythonLanguage(language) && head.starts_with('=') && !head.starts_with("==")) {  // "f(x=1)"
+    return names + std::string(text);
+  }
   const bool goesOn = std::ranges::any_of(kWords, [&](std::string_view word) { return head.starts_with(word); });
   const std::string placed =
       goesOn ? names + " " + std::string(head) : PlaceOperand(std::string(head), names, language);

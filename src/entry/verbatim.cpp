@@ -63,7 +63,7 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
 
 // A statement that was typed without its ";" gets one, and one that belongs to a condition gets its braces.
 bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, std::string_view mayAdd) {
-  constexpr std::string_view kHeads = " do else finally try ";
+  constexpr std::string_view kHeads = " do else finally try : ";
   if (written == typed) return true;
   const bool isHead = !typed.empty() && (HasWord(kHeads, typed.back()) || typed.front() == "#");
   if (!written.empty() && (written.back() == mayAdd || written.back() == ",") &&

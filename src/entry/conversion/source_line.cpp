@@ -53,7 +53,10 @@ bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
   if (t.text[0] == '_' && IsStyleSheetLanguage(t.language)) return t.text.ends_with(';') && Contains(t.text, ":");
   if (t.text[0] != '_' || !IsProgrammingLanguage(t.language)) return false;
   if (t.statement.ends_with(';') || t.statement.ends_with('{')) return true;
-  const bool isStatement = Contains(":)", t.text.substr(t.text.size() - 1)) || Contains(t.text, " = ");
+  constexpr std::string_view kOperators = " = == != <= >= && || += -= *= /= ";
+  const std::vector<std::string> words = Split(t.text, " ");
+  const bool isStatement = Contains(":)", t.text.substr(t.text.size() - 1)) ||
+                           std::ranges::any_of(words, [&](const auto& word) { return HasWord(kOperators, word); });
   return isStatement && !Contains(t.text, " // ") && !t.text.ends_with(" ()");
 }
 bool IsTextWithTags(const TypedText& t, std::string_view) {
@@ -97,6 +100,9 @@ bool IsTemplateHead(const TypedText& t, std::string_view) {
 bool IsLabel(const TypedText& t, std::string_view) {
   return t.statement == "default:" || (t.statement.starts_with("case ") && t.statement.ends_with(':'));
 }
+bool IsSection(const TypedText& t, std::string_view) {
+  return t.statement.ends_with(':') && HasWord(" private protected public ", t.word);
+}
 bool IsJumpLabel(const TypedText& t, std::string_view) {
   return t.statement.ends_with(':') && scan::IsIdentifier(t.statement.substr(0, t.statement.size() - 1));
 }
@@ -113,6 +119,10 @@ bool GivesValue(const TypedText& t, std::string_view) {
   return equals != scan::npos && t.blank <= equals;
 }
 bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
+bool IsMacro(const TypedText& t, std::string_view) {
+  return Contains(t.statement, "_") && t.statement[0] != '_' && scan::IsIdentifier(t.statement) &&
+         UpperCase(t.statement) == t.statement;
+}
 bool NamesMember(const TypedText& t, std::string_view) {
   return Contains(t.statement, ".") && scan::IsIdentifier(t.statement);
 }
@@ -209,6 +219,7 @@ constexpr struct {
     {kSource, IsPythonLanguage, Ends, ":"},
     {kSource, IsCppFamilyLanguage, EndsBehindList, " : "},  // Foo(int a) : and the calls of its bases below
     {kSource, kBraces | IsPerlLanguage, IsJumpLabel},
+    {kSource, IsCppLanguage, IsSection},  // public slots:
     {kTitle, kAnyLanguage, Ends, ":"},
     {kSource, kAnyLanguage, HoldsCompound},  // x += 1
     {kSource, IsPascalLanguage, Says, ":="},
@@ -227,6 +238,7 @@ constexpr struct {
 
     // Where statements end with their line, there is less to tell them.
     {kSource, IsPythonLanguage, NamesMember},  // self.size, which calls nothing
+    {kSource, IsCOrCppLanguage, IsMacro},      // Q_OBJECT
     {kTitle, kAnyLanguage, IsOneWord},
     {kSource, kBraces | IsPerlLanguage, HoldsLiteral, "\"'"},  // die "text", which goes on with the next line
     {kSource, IsPerlLanguage, HoldsLiteral, "$@%"},            // return $x
@@ -245,6 +257,7 @@ constexpr struct {
     {kSource, IsRubyLanguage, BeginsWithWord, " extend include p pp print printf puts require super undef "},
     {kSource, IsRubyLanguage, Says, " << "},
     {kSource, IsRubyLanguage, Says, " do |"},
+    {kSource, IsRubyLanguage, Ends, " do"},  // loop do
     {kSource, IsRubyLanguage, Says, " if "},
     {kSource, IsRubyLanguage, Says, " unless "},
     {kSource, kScripts, BeginsWithKeyword},

@@ -26,7 +26,7 @@ constexpr ScriptDialect kDialect = {
 constexpr BlockForm kBlocks[] = {
     {{kwElse}, "", "else:", ""},          {{kwTry}, "", "try:", ""},        {{kwFinally}, "", "finally:", ""},
     {{kwElseIf}, "", "elif %c:", ""},     {{kwFor}, "", "for %c:", ""},     {{kwIf}, "", "if %c:", ""},
-    {{kwExcept}, "", "except %c:", ""},   {{kwWhile}, "", "while %c:", ""}, {{}, " with ", "with %c:", ""},
+    {{kwExcept}, "", "except%C:", ""},    {{kwWhile}, "", "while %c:", ""}, {{}, " with ", "with %c:", ""},
     {{}, " except* ", "except* %c:", ""},
 };
 // Without nodes below them: who wants a block writes its colon too.
