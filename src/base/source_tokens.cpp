@@ -240,7 +240,7 @@ int CountOpenRubyBlocks(const std::vector<std::string>& code) {
     const std::string_view word = code[at], before = at > 0 ? std::string_view(code[at - 1]) : "";
     const bool isBracket = HasWord(" { } ", word);
     const bool isLabel = at + 1 < code.size() && code[at + 1] == ":" && before != "?" && !isBracket;  // "{ :a => 1 }"
-    if (HasWord(" . &. : :: def ", before) || isLabel) continue;                                      // a name
+    if ((HasWord(" . &. : :: def ", before) && !isBracket) || isLabel) continue;                      // a name
     open += (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) ++open;
     const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"

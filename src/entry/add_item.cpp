@@ -17,6 +17,7 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/block_ends.h"
+#include "entry/conversion/scan.h"
 #include "entry/item_dialog_form.h"
 #include "entry/source_line_entry.h"
 #include "entry/template_commands.h"
@@ -153,7 +154,10 @@ void AddItems(Document& document, AddItem item) {
   // A statement of Ruby and Basic can be one word, which looks like a title, and so can the first one in any block.
   const bool isLine = isSource || (IsRubyLanguage | IsBasicLanguage)(request.language) ||
                       OpensBlock(TokensOf(Last().lines, request.language).code, request.language);
-  const bool goesOnInBlock = place == Place::After && isLine && GoesOnInBlock(selected);
+  // "break" and "@Override" are lines behind others.
+  const std::string_view word = TrimRight(answer->text);
+  const bool isWord = scan::IsIdentifier(word.substr(word.starts_with('@')));
+  const bool goesOnInBlock = place == Place::After && (isLine || isWord) && GoesOnInBlock(selected);
   const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
   if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
@@ -168,7 +172,8 @@ void AddItems(Document& document, AddItem item) {
       TargetsOf(document, isBeside ? BlockBefore(selected, answer->text) : selected.Get(), isBelow);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
-  const int spoken = LanguageOfLine(OwnerOfLines(isBelow ? selected.Get() : selected->Parent()), request.language);
+  Node* const holder = isBelow || goesOnInBlock ? selected.Get() : selected->Parent();
+  const int spoken = LanguageOfLine(OwnerOfLines(holder), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
   if (answer->closesBlock)
     return EnterEndOfBlock(document, {isInBlock ? Place::LastChild : place, selected}, answer->line);
@@ -197,7 +202,7 @@ void AddItems(Document& document, AddItem item) {
     const bool staysAbove = (isBelow || goesOnInBlock) && !(isSource && IsPythonLanguage(request.language)) &&
                             IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    const bool hasEnd = isLine && kGoesOnInBlock(spoken);
+    const bool hasEnd = (isLine || goesOnInBlock) && kGoesOnInBlock(spoken);
     if (staysAbove || (opensBlock && hasEnd)) {
       Entries().filledBlock = document.tree.Selected();
       Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;

@@ -458,7 +458,7 @@ void ItemDialog::HandleEnter() {
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
   const Node* const owner = ParentOfNew();
-  const bool isNamed = IsCOrCppLanguage(language) && owner &&
+  const bool isNamed = (IsCOrCppLanguage | IsJavaLanguage)(language) && owner &&
                        (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
   const bool isElement = (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(text)) ||
                          (isNamed && scan::IsIdentifier(TrimRight(text))) ||
@@ -467,7 +467,12 @@ void ItemDialog::HandleEnter() {
   const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
                           !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&
                           !text.ends_with(" ()");
-  const bool isSource = isElement || isRubyCall || ReadsAsSource(text, language) ||
+  // "Q_OBJECT" among the lines of a class
+  const bool isAmongLines =
+      GoesOnInBlock(edited_) || (edited_ && Last().lines.ends_with('{') && IsBehindLast(PlaceOfNew()));
+  const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit && isAmongLines &&
+                       scan::IsIdentifier(TrimRight(text)) && UpperCase(text) == text;
+  const bool isSource = isElement || isRubyCall || isMacro || ReadsAsSource(text, language) ||
                         (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
                         (edited_ && request.mode != EntryMode::Edit &&
                          (GoesOnWithStatement(PlaceOfNew(), text, language) || GoesOnWithKeptLines(PlaceOfNew()))) ||

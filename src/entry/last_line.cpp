@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"
@@ -166,6 +167,17 @@ bool BeginsWithin(const std::vector<std::string>& code, int language) {
          BeginsWithArguments(code, last, language);
 }
 
+// "grid-template-areas:" above ""a b"", whose ";" is still to come, and "@media print" above "and (color) {".
+bool GoesOnInStyle(std::string_view line, bool isInRule) {
+  static const Regex kDeclaration("^[-a-zA-Z_0-9]+ *:");
+  const std::vector<std::string> last = TokensOf(Last().lines, kStyleSheet).code;
+  if (line.empty() || last.empty() || HasWord(" ; { } , ", last.back()) || Contains("{}@/", line.substr(0, 1))) {
+    return false;
+  }
+  if (Last().lines.starts_with('@')) return true;
+  return isInRule && kDeclaration.Matches(Last().lines) && !Contains(line, "{") && !kDeclaration.Matches(line);
+}
+
 // "static" or "public final" on a line of its own.
 bool IsModifier(std::string_view line, int language) {
   constexpr std::string_view kModifiers =
@@ -180,7 +192,8 @@ bool IsTypeOfRoutine(std::string_view line, const std::vector<std::string>& rout
   if (!IsCOrCppLanguage(language) || IsCSharpLanguage(language)) return false;
   const auto isWord = [](std::string_view token) { return scan::IsIdentifier(token); };
   const std::vector<std::string> type = TokensOf(line, language).code;
-  const bool isBegin = !type.empty() && (IsModifier(type[0], language) || !IsKeyword(type[0], language));
+  const bool isBegin = !type.empty() && (IsModifier(type[0], language) || !IsKeyword(type[0], language) ||
+                                         IsBuiltinTypeName(type[0], language));
   const bool isType = isBegin && type[0] != "main" &&
                       std::ranges::all_of(type, [&](const auto& each) { return isWord(each) || each == "*"; });
   const size_t open = std::ranges::find(routine, "(") - routine.begin();
@@ -199,6 +212,8 @@ bool GoesOnWithLast(LinePlace at, std::string_view line, const SourceTokens& typ
   const bool isOther = last == "else" || last == "} else";
   if (isOther && line.starts_with("if") && !(IsPythonLanguage | IsRubyLanguage)(language)) return true;
   if (last.starts_with("using (") && line.starts_with("using (")) return true;
+  const bool isInRule = at.Parent() && at.Parent()->Parent();
+  if (IsStyleSheetLanguage(language) && GoesOnInStyle(line, isInRule)) return true;
   return IsModifier(last, language) ||  // "final" above what it is said of
          (HoldsDeclarations(OwnerOfLines(at.Parent())) && IsTypeOfRoutine(last, typed.code, language)) ||
          BeginsWithin(typed.code, language);

@@ -124,8 +124,14 @@ class LineEntry {
     const bool endsNamed = line_.typed.starts_with('}') && line_.typed.ends_with(';');  // "} first, *second;"
     const bool endsBlock = endsNamed || EndsBlock(line_.typed, language_);
     at_ = AmongBlocks(at_, line_.typed, typed_, language_, endsBlock);
+    before_ = at_.Before();
+    const bool isBehindOther = !endsBlock && before_ && !IsElement() &&
+                               !OpensBlock(TokensOf(Last().lines, language_).code, language_) &&
+                               !EndsBlock(Last().lines, language_);
+    if (isBehindOther) lastWritten_ = LastWritten();
     EnteredLine entered = endsBlock ? End() : keepsIt_ ? Keep() : EnterWhole();
     if (!entered.node) entered = Keep();
+    KeepLastIfOther();
     entered.opensBlock = (!endsBlock || IsRubyLanguage(language_)) && OpensBlock(typed_.code, language_);
     Remember(first_ ? first_ : entered.node, entered.last, line_.typed);
     Last().isEnd = endsBlock && !first_;
@@ -322,15 +328,9 @@ class LineEntry {
     }
     const std::string open = OpenBrackets(code);
     if (std::ranges::count(open, '{') > 1) return {};  // a function in an object: two ends are to come
-    before_ = at_.Before();
-    const bool isOther = before_ && !OpensBlock(TokensOf(Last().lines, language_).code, language_) &&
-                         !EndsBlock(Last().lines, language_);
-    const std::string written = isOther ? LastWritten() : "";
     const EnteredLine entered = Convert();
-    if (IsAsTyped(entered)) {
-      if (!written.empty() && LastWritten() != written) KeepLast();
-      return entered;
-    }
+    const bool isAsTyped = IsAsTyped(entered);
+    if (KeepLastIfOther() ? IsAsTyped(entered) : isAsTyped) return entered;
     Erase(entered);
     Node* const plain = EnterPlainly();
     return {plain, plain, entered.opensBlock};
@@ -346,10 +346,10 @@ class LineEntry {
   // "Q_OBJECT", "UNUSED(a)" and "Trace((a, b))" have their ";" in the macro.
   bool IsMacro() const {
     const std::vector<std::string>& code = typed_.code;
-    if (IsCOrCppLanguage(language_) && code.size() == 1 && Contains(code[0], "_")) return UpperCase(code[0]) == code[0];
-    if (!IsCOrCppLanguage(language_) || code.size() < 3 || code.back() != ")" || code[1] != "(") return false;
-    if (!scan::IsIdentifier(code[0]) || IsKeyword(code[0], language_)) return false;
+    if (!IsCOrCppLanguage(language_) || code.empty() || !scan::IsIdentifier(code[0])) return false;
     const bool isNamedSo = code[0].size() > 1 && UpperCase(code[0]) == code[0];
+    if (code.size() == 1) return isNamedSo && !IsElement();
+    if (code.size() < 3 || code.back() != ")" || code[1] != "(" || IsKeyword(code[0], language_)) return false;
     return isNamedSo || (code[2] == "(" && code.end()[-2] == ")");
   }
 
@@ -362,6 +362,11 @@ class LineEntry {
       return {};
     }
     return GenerateInPlace(DocumentOf(first), first, last);
+  }
+  bool KeepLastIfOther() const {
+    if (lastWritten_.empty() || HoldsSourceLines(Last().last) || LastWritten() == lastWritten_) return false;
+    KeepLast();
+    return true;
   }
   static void KeepLast() {
     std::vector<Node*> others;
@@ -428,7 +433,8 @@ class LineEntry {
 
   bool IsAsTyped(const EnteredLine& entered) {
     SourceTokens typed = typed_;
-    if (IsElement() && !typed.code.empty() && typed.code.back() == ",") typed.code.pop_back();
+    const std::string_view ends = IsJavaLanguage(language_) ? " , ; " : " , ";  // "HIGH;" is followed by members
+    if (IsElement() && !typed.code.empty() && HasWord(ends, typed.code.back())) typed.code.pop_back();
     if (HoldsFunctionValue(before_) && line_.typed.starts_with('}')) {  // "}).catch(e => {" ends it first
       const auto isEnd = [](const std::string& token) { return token == "}" || token == ")"; };
       const auto begin = std::ranges::find_if_not(typed.code, isEnd);
@@ -566,6 +572,7 @@ class LineEntry {
   const SourceTokens typed_;
   const bool keepsIt_;
   Node *before_ = nullptr, *first_ = nullptr;
+  std::string lastWritten_;  // by what was entered before this line
 };
 
 }  // namespace
@@ -581,9 +588,12 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
       (holdsText(at.Parent()) || std::ranges::any_of(openElements, isOpenText))) {
     return true;  // a line of its text
   }
-  // A word of a text that is typed over several lines, where it names no element.
-  const bool isText = IsBehindLast(at) && (IsTextBlockNode(Last().last) || HoldsSourceLines(Last().last));
-  if (language == kHTML && isText && !Contains(line, " ") && !IsHtmlTagName(line)) return true;
+  // A word behind a tag or in a text that is typed over several lines, where it names no element.
+  const bool isBehindTag = (IsPhpLanguage(language) || language == kHTML) && Last().lines.starts_with('<');
+  const bool isInText = language == kHTML && (IsTextBlockNode(Last().last) || HoldsSourceLines(Last().last));
+  if ((isBehindTag || isInText) && IsBehindLast(at) && line.find_first_of(" -") == line.npos && !IsHtmlTagName(line)) {
+    return true;
+  }
   at = BehindEnd(at, language);
   return IsWithinStatement(at, line, language) ||
          (IsBehindLast(at) && GoesOnWithLast(at, line, TokensOf(line, language), language));

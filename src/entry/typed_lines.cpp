@@ -138,6 +138,9 @@ bool IsSame(const std::string& written, int language) {
   return Plain(written, language) == Plain(Join(piece.lines, "\n"), language);
 }
 
+// Another node may have been added since.
+bool IsBehindKeptLines(LinePlace at) { return piece.kept && piece.kept == Last().last && IsBehindLast(at); }
+
 // From the first line that stays as it was typed.
 bool AreKeptLinesOpen(int language) {
   Branches branches;
@@ -277,7 +280,7 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
                                    GoesOnWithStatement(at, line.typed, language));
   const bool endsOther = (!line.typed.empty() && Contains("})]", line.typed.substr(0, 1))) ||  // the block around it
                          (IsRubyLanguage(language) && GoesOnWithPiece(line.typed, language));
-  if (piece.kept && isBehind && (AreKeptLinesOpen(language) || (goesOn && !endsOther))) {
+  if (IsBehindKeptLines(at) && (AreKeptLinesOpen(language) || (goesOn && !endsOther))) {
     piece.Add(line.typed, at, language);
     return GoOnKeeping(language);
   }
@@ -317,7 +320,7 @@ EnteredLine EnterCompared(LinePlace at, const ConvertedLine& line) {
 
 bool GoesOnWithKeptLines(LinePlace at) {
   const int language = LanguageOfLine(at);
-  return piece.kept && kCompared(language) && IsBehindLast(at) && AreKeptLinesOpen(language);
+  return kCompared(language) && IsBehindKeptLines(at) && AreKeptLinesOpen(language);
 }
 
 EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {

@@ -53,10 +53,9 @@ bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
   if (t.text[0] == '_' && IsStyleSheetLanguage(t.language)) return t.text.ends_with(';') && Contains(t.text, ":");
   if (t.text[0] != '_' || !IsProgrammingLanguage(t.language)) return false;
   if (t.statement.ends_with(';') || t.statement.ends_with('{')) return true;
-  constexpr std::string_view kOperators = " = == != <= >= && || += -= *= /= ";
-  const std::vector<std::string> words = Split(t.text, " ");
-  const bool isStatement = Contains(":)", t.text.substr(t.text.size() - 1)) ||
-                           std::ranges::any_of(words, [&](const auto& word) { return HasWord(kOperators, word); });
+  constexpr std::string_view kEnds[] = {":", ")", "++", "--"}, kOperators[] = {"= ", " && ", " || "};  // "_x += 1"
+  const bool isStatement = std::ranges::any_of(kEnds, [&](auto end) { return t.text.ends_with(end); }) ||
+                           std::ranges::any_of(kOperators, [&](auto sign) { return Contains(t.text, sign); });
   return isStatement && !Contains(t.text, " // ") && !t.text.ends_with(" ()");
 }
 bool IsTextWithTags(const TypedText& t, std::string_view) {
@@ -170,6 +169,7 @@ constexpr struct {
     {kTitle, kAnyLanguage, Holds, " %% "},
     {kSource, kAnyLanguage, IsStatementOfUnderscore},  // _count++;
     {kTitle, kAnyLanguage, Begins, "_"},               // _color // red
+    {kSource, IsPhpLanguage, Begins, "?>"},
     {kSource, kPages, Begins, "<"},
     {kSource, kPages, IsTextWithTags},  // one <b>two</b>
     {kTitle, kPages, Always},
@@ -229,6 +229,9 @@ constexpr struct {
     {kSource, kAnyLanguage, IsKeywordWithList},       // if (x) break
     {kSource, kBraces, Declares, kDeclaringWords},    // public class Foo, whose block may open with the next line
     {kSource, kBraces | IsPerlLanguage, GivesValue},  // x = a, which may go on with "+ b"
+
+    {kSource, IsPhpLanguage, Declares, " function "},  // function f(): int, whose block opens with the next line
+    {kSource, IsRubyLanguage, Ends, " do"},            // loop do
 
     {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
 

@@ -20,6 +20,22 @@ Step TakeElement(LineConverter& c) {
   return Step::Done;
 }
 
+// What follows the constants of an enumeration tells how their list ends.
+Step TakeConstant(LineConverter& c) {
+  if (!c.context.parentHead.starts_with("enum")) return Step::Next;
+  std::string_view text = Trim(c.line);
+  if (text.ends_with(',') || text.ends_with(';')) text = TrimRight(text.substr(0, text.size() - 1));
+  const size_t open = std::min(text.find('('), text.size());
+  const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
+  const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
+  const bool isWhole = values.empty() || scan::FindClosing(values, 0) == values.size() - 1;
+  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
+  c.result.statement = Trim(c.line);
+  c.state.MakeLeaf(nkOut);
+  c.line = values.empty() ? name : name + " // " + values;
+  return Step::Done;
+}
+
 // The lines that follow are the body of a function within the statement.
 Step TakeFunctionValue(LineConverter& c) {
   std::string text(Trim(c.line));
@@ -310,6 +326,7 @@ constexpr LanguageSet kHasBraces{~(IsPascalLanguage | IsBasicLanguage).bits};
 // What a line holds beside its first statement.
 constexpr LineRule kSplits[] = {
     {kAnyLanguage, TakeElement},                                // a: 1,
+    {IsJavaLanguage, TakeConstant},                             // LOW(1, "low"),
     {kTakesFunctions, TakeFunctionValue},                       // list.forEach(x => {
     {kAnyLanguage, EnterRoutine},                               // int size() {
     {kTypedLanguages, AwaitMembers},                            // struct Point

@@ -1,9 +1,11 @@
 // Data nodes as statements: a type and a name in the order that C wants them.
 #include <utility>
 
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -141,9 +143,15 @@ std::string AssignmentOf(const GenerationRun& run, const Node* node, const std::
   return sign + (value.starts_with('=') ? value.substr(1) : value);
 }
 
+// "/** the second */" as it was typed
+bool IsRemarkLine(const Node* node, int language) {
+  return HoldsSourceLines(node) && TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code.empty();
+}
+
 // Behind the node among the members of its owner, also those that a part holds in its place.
 const Node* NextMember(const Node* node) {
   const Node* next = GetNextCodeSibling(node);
+  while (next && IsRemarkLine(next, GetNodeLanguage(next))) next = GetNextCodeSibling(next);
   if (!next && IsHolderNode(node->Parent())) return NextMember(node->Parent());
   while (next && IsHolderNode(next) && next->HasChildren()) next = next->FirstChild();
   return next;
