@@ -142,7 +142,6 @@ void TextPopupRules(const MenuContext& c) {
   const bool isOfTool = ofResult && c.memoText.starts_with("> ");
   const std::string generated = isOfTool ? GeneratedFileIn(c.memoText) : std::string();
   const bool hasLink = HoldsAddress(selects ? c.selection : c.memoText) || !generated.empty();
-  const bool webDocument = IsWebDocumentLanguage(c.documentLanguage);
   const bool searchedBefore = option::UseStandardSearchDlg && !Lists.strToSearchsForEdit.Current().empty();
   ApplyRules({
       {Show, c.textPage == &TextPanel(), "ToBComment ExtractToNode"},
@@ -157,7 +156,6 @@ void TextPopupRules(const MenuContext& c) {
       {Enable, selects, "PopCopy PopLocalCopy ComDelete1 AlignLineLength BreakLineLength"},
       {Offer, selects, "FindTheStr SearchStrWithGoogle"},
       {Show, selects && !Contains(c.selection, "\n"), "ReplaceStrInTheNode"},
-      {Show, webDocument, "ComImportFromEditPanel"},
       {Offer, filled, "ComImport Delete2 Find ReplaceReg ComSelectAll PopClearButton ShowInfo"},
       {Offer, filled && searchedBefore, "ComFindNext ComFindPrev"},
       {Show, c.page == "SrcPanel" && (!c.IsText() || option::GenLineNumOnGenText),
