@@ -213,6 +213,7 @@ void ReplaceNodesByMatch(Command& command) {
       RunInTextPanel(command.variant == "proposing-node" ? "ReplaceStrInTheNode" : "ReplaceReg")) {
     return;
   }
+  WithdrawNotFound();
   PassedOver skip{.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
   const std::string proposed = ProposedText(document, command);
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);

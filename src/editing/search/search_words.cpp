@@ -30,13 +30,23 @@ std::string AnyWord(std::string_view text) {
   return blanks.ReplaceAll(TrimRight(text), "|");
 }
 
+namespace {
+std::string NotFound() { return Say("見つかりません", "Not found"); }
+}  // namespace
+
 void ReportSearch(bool found) {
-  const std::string notFound = Say("見つかりません", "Not found");
-  if (!found) {
+  if (found) {
+    WithdrawNotFound();
+  } else {
     ShowTitleMessage("見つかりません", "Not found");
-    ShowStatus(notFound);
-  } else if (const Control* status = FindControl("StatusBar1"); status && status->Text() == notFound) {
-    ShowFileOfPage();
+    ShowStatus(NotFound());
   }
   if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
+}
+
+void WithdrawNotFound() {
+  const Control* status = FindControl("StatusBar1");
+  if (!status || status->Text() != NotFound()) return;
+  ShowFileOfPage();
+  UpdateWindowTitle();
 }

@@ -18,5 +18,6 @@ class SearchWords {
 };
 
 void ReportSearch(bool found);  // says when it did not, and sounds as the options say
+void WithdrawNotFound();        // of an earlier search
 
 std::string AnyWord(std::string_view text);  // an expression for one of the words
