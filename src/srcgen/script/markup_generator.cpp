@@ -47,25 +47,31 @@ bool HasToBeFirst(std::string_view word, bool isFirst) {
   return HasWord(isFirst ? " declare namespace " : " header http_response_code session_start setcookie setrawcookie ",
                  word);
 }
+bool HasToBeFirst(const std::string& lines) {
+  const std::vector<std::string> code = TokensOf(lines, kPHP2).code;
+  return !code.empty() && (HasToBeFirst(code[0], true) ||
+                           std::ranges::any_of(code, [](const auto& each) { return HasToBeFirst(each, false); }));
+}
+bool HoldsTypedLines(const Node* node) { return HoldsSourceLines(node) || IsTextBlockNode(node); }
+std::string TypedLines(const Node* node) { return DecodeLineBreaks(GetNodeBodyText(node)) + "\n"; }
+
 bool HasToBeFirst(const Node* node) {
   if (!IsPhpBlockNode(node)) return false;
   const Node* code = node->FirstChild();
   while (code && IsCommentNode(code)) code = code->NextSibling();
   if (code && HasToBeFirst(code->rec.name, true)) return true;
+  if (code && HoldsTypedLines(code) && HasToBeFirst(TypedLines(code))) return true;
   return FindBelow(const_cast<Node*>(node), [](const Node* each) { return HasToBeFirst(each->rec.name, false); });
 }
 
 // The same in lines that stand as they were typed, among which no comment of the page has a place.
 bool BeginsWithFirstWords(const Node* node) {
   std::string lines;
-  for (int count = 0; node && count < 20 && (HoldsSourceLines(node) || IsTextBlockNode(node)); ++count) {
-    lines += DecodeLineBreaks(GetNodeBodyText(node)) + "\n";
+  for (int count = 0; node && count < 20 && (HoldsTypedLines(node) || OpensPhp(node)); ++count) {
+    lines += TypedLines(node);
     node = node->NextSibling();
   }
-  if (!lines.starts_with("<?php")) return false;
-  const std::vector<std::string> code = TokensOf(std::string_view(lines).substr(5), kPHP2).code;
-  return !code.empty() && (HasToBeFirst(code[0], true) ||
-                           std::ranges::any_of(code, [](const auto& each) { return HasToBeFirst(each, false); }));
+  return lines.starts_with("<?php") && HasToBeFirst(lines.substr(5));
 }
 
 class MarkupGenerator : public Generator {
