@@ -115,6 +115,22 @@ bool IsPhpMember(const GenerationRun& run, const Node* node) {
          !Contains(node->rec.name, " ");
 }
 
+bool HasTypedHead(const Node* node) {
+  const std::string type(Trim(SplitAtDoubleSpace(SourceHead(node)).head));
+  return !type.empty() && !HasWord(" async const let var ", type);
+}
+
+// Only scripts with types have words for access. Without them a class knows "static" alone, and what stands outside of
+// classes "const", or "static" in PHP.
+std::string PlainModifiers(const GenerationRun& run, const Node* node) {
+  const bool isConstant = IsConstNode(node) && IsLeafNode(node);
+  const bool isStatic = IsStaticNode(node) || node->rec.name == "main";
+  if (IsPhpLanguage(run.language)) return isStatic && IsLeafNode(node) ? "static " : "";
+  if (IsClassNode(MemberOwner(node))) return isStatic || isConstant ? "static " : "";
+  const std::string head = SourceHead(node);
+  return isConstant && IsOutNode(node) && SplitAtDoubleSpace(head).head.empty() && !head.empty() ? "const " : "";
+}
+
 class JavaScriptGenerator : public ScriptGenerator {
  public:
   JavaScriptGenerator() : ScriptGenerator(kDialect) {}
@@ -226,6 +242,7 @@ std::string JavaScriptGenerator::GetMemberModifiers(GenerationRun& run, const No
     return (isFunction && IsFinalNode(node) ? "final " : "") + access + std::string(kind);
   }
   if (!node->Parent() || !node->rec.signs) return {};
+  if (IsPhpLanguage(run.language) || !HasTypedHead(node)) return PlainModifiers(run, node);
   const std::pair<bool, std::string_view> words[] = {
       {HasPublicSign(node), "public "},
       {IsPrivateNode(node) && !HasPublicSign(node), "private "},
