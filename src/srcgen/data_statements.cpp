@@ -1,6 +1,7 @@
 #include "srcgen/data_statements.h"
 
 #include "base/keywords.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -93,7 +94,14 @@ static bool IsCompleteHead(const Node* node) {
   return kWords(code) || (code == kNoKeyword && node->HasChildren() && !isCalled);
 }
 
+// "use strict" says how a script is read.
+static bool IsDirectiveText(const Node* node) {
+  static const Regex kUse("^([\"'])use [a-z]+[\"']$");
+  return node && IsJavaScriptLanguage(GetTreeLanguage(node)) && kUse.Find(node->rec.name);
+}
+
 bool TakesOperand(const Node* node) {
+  if (IsDirectiveText(GetPrevCodeSibling(node))) return false;
   if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   if (IsOutNode(node)) {
     const DataHead head = SplitDataHead(node);

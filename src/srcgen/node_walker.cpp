@@ -24,12 +24,13 @@
 
 namespace {
 
-// Nodes that only hold others, "_continued" and parts in their place, can begin with "else" or end with its "if".
+// Nodes that only hold others, "_continued" and parts in their place, can begin with "else" or end with its "if". Those
+// that hold nothing are remarks.
 Node* FirstStatement(Node* node) {
   Node* statement = SkipToStatementSibling(node);
-  while (statement && (IsUsedCall(statement) || (IsHolderNode(statement) && statement->HasChildren()))) {
-    const bool isOperand = IsUsedCall(statement);
-    statement = SkipToStatementSibling(isOperand ? statement->NextSibling() : statement->FirstChild());
+  while (statement && (IsUsedCall(statement) || IsHolderNode(statement) || IsPartNode(statement))) {
+    const bool isPassed = IsUsedCall(statement) || !statement->HasChildren();
+    statement = SkipToStatementSibling(isPassed ? statement->NextSibling() : statement->FirstChild());
   }
   return statement;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -131,6 +132,15 @@ std::string PlainModifiers(const GenerationRun& run, const Node* node) {
   return isConstant && IsOutNode(node) && SplitAtDoubleSpace(head).head.empty() && !head.empty() ? "const " : "";
 }
 
+// "n" for the "$n" of a function that is defined, which has nothing else there.
+bool IsBareParameterOfPhp(const GenerationRun& run, const Node* node) {
+  const Node* function = MemberOwner(node);
+  if (!IsPhpLanguage(run.language) || !IsArgumentLeafNode(node) || !IsFuncOrVirtualNode(function)) return false;
+  const bool isDefined = IsClassNode(MemberOwner(function)) || !HasOnlyArgumentChildren(function);
+  static const Regex kName("^[A-Za-z_][A-Za-z_0-9]*$");
+  return isDefined && run.KeywordOf(function) == kNoKeyword && kName.Find(node->rec.name);
+}
+
 class JavaScriptGenerator : public ScriptGenerator {
  public:
   JavaScriptGenerator() : ScriptGenerator(kDialect) {}
@@ -144,8 +154,8 @@ class JavaScriptGenerator : public ScriptGenerator {
   std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition) const override;
   std::string DataName(const GenerationRun& run, const Node* node) const override {
     const bool hasSigil = run.language == kPHP2 && option::GenVarRef && IsLeafNode(node);
-    const bool isVariable =
-        IsPhpMember(run, node) && !IsConstNode(node) && !IsPhpCase(run, node) && !node->rec.name.starts_with('$');
+    const bool isMember = IsPhpMember(run, node) && !IsConstNode(node) && !IsPhpCase(run, node);
+    const bool isVariable = (isMember && !node->rec.name.starts_with('$')) || IsBareParameterOfPhp(run, node);
     return (hasSigil || isVariable ? "$" : "") + node->rec.name;
   }
 

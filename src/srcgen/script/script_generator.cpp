@@ -157,10 +157,14 @@ static bool LacksComma(const Node* node, const Node* list) {
   const bool isList =
       head.empty() || HasWord(" const let my var ", head) || Contains("[({", opening.substr(opening.size() - 1));
   const Node* next = NextItem(node);
-  // Texts stand as they are, and those in brackets are one. "a": 1 is an entry.
+  // Texts stand as they are, and those in parentheses are one. In a list only typed commas tell that some are, and
+  // "a": 1 is an entry.
   static const Regex kEntry("^(\"[^\"]*\"|'[^']*') *:");
-  const bool isOfTexts = IsPythonLanguage(language) && !IsArrayNode(list) && !IsHashNode(list) &&
-                         (head.empty() || (next && Contains("\"'", next->rec.name.substr(0, 1)) && !kEntry.Find(next->rec.name)));
+  const auto endsWithComma = [](const Node* each) { return each->rec.name.ends_with(','); };
+  const bool joinsTexts = next && Contains("\"'", next->rec.name.substr(0, 1)) && !kEntry.Find(next->rec.name) &&
+                          (!opening.ends_with('[') || FindChild(list, endsWithComma));
+  const bool isOfTexts =
+      IsPythonLanguage(language) && !IsArrayNode(list) && !IsHashNode(list) && (head.empty() || joinsTexts);
   const bool isOnly = IsPythonLanguage(language) && IsArrayNode(list) && !next && !GetPrevCodeSibling(node);  // "(1,)"
   return isList && !isOfWords && !isOfTexts && (isOnly || BeginsItem(next, language));
 }
