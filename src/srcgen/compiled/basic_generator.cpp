@@ -164,6 +164,12 @@ bool IsLine(const GenerationRun& run, const Node* node) {
   return !node->HasChildren() && run.KeywordOf(node) == code;
 }
 
+// "Option Explicit", "ReDim a(3)": the title says it all.
+bool IsTypedLine(const GenerationRun& run, const Node* node) {
+  return !node->HasChildren() && Contains(node->rec.name, " ") && SourceHead(node).empty() &&
+         (FindLineForm(run, node) || run.KeywordOf(node) == kwExit);
+}
+
 constexpr NodeRule kFirstRules[] = {
     {Is<IsLeafNode>, MakeLeaf},
     {Is<IsClassNode>, MakeClass},
@@ -177,6 +183,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun&, const Node* node) { return IsLabelNode(node) && !node->HasChildren(); }, MakeLabel},
     {[](const GenerationRun& run, const Node* node) { return run.KeywordOf(node) == kwReturn; }, MakeReturn},
+    {IsTypedLine, [](GenerationRun&, Node* node) { return Statement{node->rec.name}; }},
     {IsLine<kwBreak>, MakeBreak},
     {IsLine<kwContinue>, MakeContinue},
     {IsLine<kwExit>, MakeExit},

@@ -87,7 +87,8 @@ void TakeEnding(std::string& head, FunctionParts& parts) {
     }
     return true;
   };
-  while (takes("= default") || takes("= delete") || takes("override") || takes("final") || takes("noexcept")) {
+  while (takes("= default") || takes("= delete") || takes("= 0") || takes("override") || takes("final") ||
+         takes("noexcept")) {
   }
 }
 
@@ -227,7 +228,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += parts.trailing;
   if (isDefinition && !parts.initializer.empty()) text += " : " + parts.initializer;
   if (const std::string throws = MakeThrowsClause(run, node); !throws.empty()) text += " " + throws;
-  if (IsVirtualNode(node) && isCpp && IsDivNode(node)) text += " = 0";
+  if (IsVirtualNode(node) && isCpp && IsDivNode(node) && !Contains(parts.ending, "= 0")) text += " = 0";
   const bool isWord = !parts.ending.empty() && parts.ending[1] != '=';  // "override" stands in the class alone
   return isDefinition && (!isWord || isOutside) ? text : text + parts.ending;
 }
