@@ -128,7 +128,7 @@ bool TakesNewObject(const Node* node) {
 
 bool ConsumedByFollower(Node* node) {
   Node* next = GetNextCodeSibling(node);
-  if (!next || !TakesOperand(next)) return false;
+  if (!next || IsHolderNode(next) || !TakesOperand(next)) return false;
   if (!IsInNode(next)) return true;
   const std::string head = SourceHead(next);
   if (IsPlainInNode(node) && IsPlainInNode(next) && JoinsOperands(head) && GetNextCodeSibling(next)) return true;

@@ -152,7 +152,7 @@ bool PassesValues(const Node* node, int language) {
   const bool isCalled = IsPerlBuiltinName(name) || (isRuby && HasWord(" p pp puts require super yield ", name)) ||
                         (isPerl && !head.empty() && !IsWholeParenthesized(head));
   const bool isValue = ((isRuby || isPerl) && !isCalled) || IsClassNode(MemberOwner(node));
-  return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentNode);
+  return !isValue && HasOnlyValueChildren(node) && !FindChild(node, IsArgumentLeafNode);
 }
 
 std::vector<Node*> TemplateChildren(const Node* node) {

@@ -44,7 +44,8 @@ bool HoldsMembers(const Node* node) {
 // "ADD (out) // ("+")" with methods below it
 bool IsConstantWithBody(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) && FindMember(node, IsFuncOrVirtualNode);
+  return IsOutNode(node) && IsClassNode(owner) && IsEnumeration(owner) && FindMember(node, IsFuncOrVirtualNode) &&
+         !HasOnlyValueChildren(node);
 }
 
 bool IsMethod(const GenerationRun& run, const Node* node) {
@@ -113,7 +114,13 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   Statement statement{run.generator->MakeDataStatement(run, node)};
   if (!node->HasChildren() || statement.text.empty()) return statement;
   if (HoldsFunctionValue(node)) return OpenFunctionValue(node, std::move(statement.text));
-  if (IsOutNode(node)) return OpenInitializer(run, node, std::move(statement.text));
+  const Node* owner = MemberOwner(node);
+  if (IsClassNode(owner) && IsEnumeration(owner) && IsEnumerator(node) && HasOnlyValueChildren(node)) {  // "ONE(1)"
+    const std::string values = run.generator->MakeArgumentList(run, CallArguments(node), ArgumentUse::Values);
+    statement.text.insert(node->rec.name.size(), "(" + values + ")");
+  } else if (IsOutNode(node)) {
+    return OpenInitializer(run, node, std::move(statement.text));
+  }
   statement.skipsSubtree = true;  // its operand
   return statement;
 }

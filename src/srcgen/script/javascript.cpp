@@ -121,15 +121,15 @@ bool HasTypedHead(const Node* node) {
   return !type.empty() && !HasWord(" async const let var ", type);
 }
 
-// Only scripts with types have words for access. Without them a class knows "static" alone, and what stands outside of
-// classes "const", or "static" in PHP.
+// Only scripts with types have words for access. Without them a class knows "static" alone, and so does a function of
+// PHP. "const" stands in the head of its node, as it is typed.
 std::string PlainModifiers(const GenerationRun& run, const Node* node) {
   const bool isConstant = IsConstNode(node) && IsLeafNode(node);
   const bool isStatic = IsStaticNode(node) || node->rec.name == "main";
   if (IsPhpLanguage(run.language)) return isStatic && IsLeafNode(node) ? "static " : "";
   if (IsClassNode(MemberOwner(node))) return isStatic || isConstant ? "static " : "";
   const std::string head = SourceHead(node);
-  return isConstant && IsOutNode(node) && SplitAtDoubleSpace(head).head.empty() && !head.empty() ? "const " : "";
+  return isConstant && IsOutNode(node) && SplitAtDoubleSpace(head).head.empty() && !head.empty() ? "var " : "";
 }
 
 // "n" for the "$n" of a function that is defined, which has nothing else there.
