@@ -25,6 +25,7 @@
 #include "outline/text_scan.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
@@ -45,6 +46,14 @@ std::string InFolderOf(const Document& document, const std::string& name) {
 
 const Node* FindClass(const Document& document, const std::string& name) {
   return FindChild(document.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
+}
+
+// A program of other classes has none of the name that its file has. One without any may have it in its parts.
+bool HoldsClassOfFile(const Document& document) {
+  const std::string name = GetDocumentBaseName(document);
+  if (FindClass(document, name) || !FindChild(document.tree.Root(), IsClassNode)) return true;
+  ShowMessageLang("ｸﾗｽ " + name + " がありません", "There is no class " + name);
+  return false;
 }
 
 std::string HeaderOrSource(const Document& document) {
@@ -110,6 +119,7 @@ void WriteAbstractMethods(OutlineLines& outline, const Node* type) {
 
 void GenDerivedPart(Command&) {
   const Document& document = FocusedDocument();
+  if (!HoldsClassOfFile(document)) return;
   const std::string base = GetDocumentBaseName(document);
   FileDialog dialog{
       .folder = std::string(FolderOf(document.fileName)), .name = base, .filter = OutlineFilter(), .extension = ".pat"};
@@ -173,6 +183,7 @@ void WriteDelegatingMethods(OutlineLines& outline, const Document& document, con
 
 void GenDecoratorPart(Command&) {
   const Document& document = MainDocument();
+  if (!HoldsClassOfFile(document)) return;
   const int language = document.language;
   const std::string base = GetDocumentBaseName(document), name = "Decorated" + base;
   const std::string lowered = LowerCase(base), object = (IsReservedWord(lowered, language) ? "a" : "") + lowered;
@@ -223,6 +234,7 @@ void IncludeBaseFactory(OutlineLines& outline, const Document& document, const s
 
 void GenFactoryPart(Command&) {
   const Document& document = FocusedDocument();
+  if (!HoldsClassOfFile(document)) return;
   const int language = document.language;
   const std::string name = GetDocumentBaseName(document);
   const Node* type = FindClass(document, name);
