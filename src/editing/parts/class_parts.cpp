@@ -124,8 +124,12 @@ void GenDerivedPart(Command&) {
   FileDialog dialog{
       .folder = std::string(FolderOf(document.fileName)), .name = base, .filter = OutlineFilter(), .extension = ".pat"};
   const auto file = AskSaveFile(dialog);
-  if (!file || !ConfirmOverwrite(*file)) return;
+  if (!file) return;
   const std::string name = BaseNameOf(*file);
+  // The file of the class itself is proposed.
+  if (name == base) {
+    return ShowMessageLang("ｸﾗｽは自分自身から派生できません", "A class can't be derived from itself");
+  }
   const Node* type = FindClass(document, base);
   OutlineLines outline;
   WriteImports(outline, document);
