@@ -100,15 +100,40 @@ static bool IsDirectiveText(const Node* node) {
   return node && IsJavaScriptLanguage(GetTreeLanguage(node)) && kUse.Find(node->rec.name);
 }
 
+// "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
+static bool IsWholeValue(std::string_view value, int language) {
+  if (value.empty() || AsksForOperand(value, language) || IsCast(value, language)) return false;
+  const char last = value.back();
+  if (!std::isalnum(static_cast<unsigned char>(last)) && !Contains("_\"')]}", {&last, 1})) return false;
+  const std::string_view word = value.substr(value.find_last_of(' ') + 1);
+  return !HasWord(
+      " and await case co_await co_return co_yield const defined delete in instanceof is lambda mod my new not "
+      "of or ref return sizeof throw typeof until void xor yield ",
+      LowerCase(word));
+}
+
 bool TakesOperand(const Node* node) {
   if (IsDirectiveText(GetPrevCodeSibling(node))) return false;
   if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   if (IsOutNode(node)) {
     const DataHead head = SplitDataHead(node);
     const std::string value = SplitAtDoubleSpace(head.text).tail;
-    if (head.suffix.empty() && IsWholeLiteral(Trim(value), GetTreeLanguage(node))) return false;
+    const int language = GetTreeLanguage(node);
+    if (head.suffix.empty() && (IsWholeLiteral(Trim(value), language) || IsWholeValue(Trim(value), language))) {
+      return false;
+    }
   }
-  return !HoldsElements(MemberOwner(node)) || AsksForOperand(SourceHead(node), GetTreeLanguage(node));
+  // Calls take it as one more value behind a text, in C and Java behind any other.
+  constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
+  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage;
+  const int language = GetTreeLanguage(node);
+  const std::string head = SourceHead(node);
+  const bool isCall = kScripts(language) && !IsCalledOnOperand(node) && !HasEmptyCallParens(node->rec.name) &&
+                      !head.ends_with('"') && !head.ends_with('\'');
+  if (IsFuncOrVirtualNode(node) && (isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) {
+    return false;
+  }
+  return !HoldsElements(MemberOwner(node)) || AsksForOperand(head, language);
 }
 
 bool IsOperationOn(std::string_view head, int language) {
