@@ -211,6 +211,9 @@ std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* 
   }
   if (node->rec.name == "case" && IsClassNode(MemberOwner(node)))
     return Statement{"case" + SpacedSourceHead(node) + ";"};
+  if (node->rec.name == "export" && !node->HasChildren() && IsJavaScriptLanguage(run.language)) {
+    return Statement{"export" + SpacedSourceHead(node) + ";"};
+  }
   // Nobody defines these anew.
   const bool isCall = KeywordSet{kwAlert, kwConfirm, kwPrompt}(run.KeywordOf(node)) && HasOnlyValueChildren(node);
   if (isCall) return Statement{.text = MakeSimpleStatement(run, node, {})};
