@@ -102,7 +102,8 @@ static bool IsDirectiveText(const Node* node) {
 
 // "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
 static bool IsWholeValue(std::string_view value, int language) {
-  if (value.empty() || AsksForOperand(value, language) || IsCast(value, language)) return false;
+  if (value.empty() || AsksForOperand(value, language)) return false;
+  if (IsCast(value, language) && value.find(')') + 1 == value.size()) return false;
   const char last = value.back();
   if (!std::isalnum(static_cast<unsigned char>(last)) && !Contains("_\"')]}", {&last, 1})) return false;
   const std::string_view word = value.substr(value.find_last_of(' ') + 1);
