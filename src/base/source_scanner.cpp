@@ -215,7 +215,8 @@ class Scanner {
       while (IsWordLetter(At(end))) ++end;  // "/a/gi"
     }
     if (end != npos && Is(IsRubyLanguage)) {  // "#{<<END}"
-      for (size_t at = source_.find("#{<<", at_); at < end; at = source_.find("#{<<", at + 1)) NoteHereText(at + 2);
+      const std::string_view text = source_.substr(0, end);
+      for (size_t at = text.find("#{<<", at_); at != npos; at = text.find("#{<<", at + 1)) NoteHereText(at + 2);
     }
     return Add(end), true;
   }

@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
@@ -98,13 +99,8 @@ bool IsSuperClassChild(const Node* node) {
 
 // "Register", which the outline holds, behind "A", which it doesn't: A is a class, and no object.
 static bool AddsClassTo(const Node* node, std::string_view base) {
-  bool hasBase = false;
-  for (const Node* each = node->Owner().Root(); each; each = each->Next()) {
-    if (!IsClassNode(each) || !each->HasChildren()) continue;
-    if (each->rec.name == node->rec.name) return false;
-    hasBase |= each->rec.name == base;
-  }
-  return hasBase;
+  const Tree& tree = node->Owner();
+  return FindDefinedClass(tree, std::string(base)) && !FindDefinedClass(tree, node->rec.name);
 }
 
 bool DeclaresEmptyClass(const Node* node) {

@@ -31,7 +31,7 @@ bool OpensBody(std::string_view text) {
 
 // An expression below the arrow needs no braces.
 bool HasBodyBelow(const Node* node, std::string_view text, int language) {
-  if (!LacksBraces(text) || !node->HasChildren()) return false;
+  if (!node->HasChildren() || !LacksBraces(text)) return false;
   if (!text.ends_with("=>")) return IsFuncOrVirtualNode(node) && (IsJavaScriptLanguage | IsPhpLanguage)(language);
   return IsJavaScriptLanguage(language) && !AllChildren(node, IsInNode);
 }

@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/defined_classes.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -30,10 +31,8 @@ bool HasBaseList(const TypeHead& head, const Node* type) {
   if (head.bases.empty() || !IsCppLanguage(GetTreeLanguage(type))) return false;
   if (std::ranges::any_of(kAccess, [&](auto word) { return head.bases.starts_with(word); })) return true;
   // No variable can have the name of a class.
-  for (const Node* node = type->Owner().Root()->Next(); node && node != type; node = node->Next()) {
-    if (IsClassNode(node) && node->HasChildren() && node->rec.name == head.bases) return true;
-  }
-  return false;
+  const Node* base = FindDefinedClass(type->Owner(), head.bases);
+  return base && type->Owner().IsBefore(base, type);
 }
 
 bool IsEnumeration(const Node* node) {
