@@ -23,6 +23,7 @@ class BraceReader : TokenReader {
       last = WithComments(last);
       lines_.push_back(LineOf(first, last));
       FollowBlocks(first, code);
+      JoinTable(code, last);
       first = last + 1;
     }
     return std::move(lines_);
@@ -210,6 +211,27 @@ class BraceReader : TokenReader {
     }
   }
 
+  // "int a[] = {" and hundreds of rows are one node in the end. Entered one by one, each row would be read together
+  // with all before it.
+  void JoinTable(size_t code, size_t last) {
+    constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage;
+    constexpr size_t kLong = 2000;  // shorter ones can have a node that says more
+    if (table_.end == npos && Text(code) == "{" && code > 0 && Text(code - 1) == "=" && Is(kLanguages))
+      table_ = {lines_.size() - 1, partner_[code]};
+    if (table_.end == npos || table_.end > last) return;
+    const auto begin = lines_.begin() + static_cast<ptrdiff_t>(std::exchange(table_, {}).line);
+    size_t size = 0;
+    for (auto line = begin; line != lines_.end(); ++line) size += line->text.size() + 1;
+    const SourceLine& end = lines_.back();
+    const std::string text = TextOfLines(source_, begin->begin, end.end, language_);
+    if (size <= kLong || Contains(text, ";\n")) return;
+    *begin = {.text = text, .begin = begin->begin, .end = end.end, .endsBlocks = end.endsBlocks};
+    lines_.erase(begin + 1, lines_.end());
+  }
+
+  struct Table {
+    size_t line = 0, end = npos;  // its first line, its last bracket
+  } table_;
   std::vector<size_t> open_;  // brackets around the line
   std::vector<Block> blocks_;
   SourceLines lines_;

@@ -194,16 +194,17 @@ static bool IsWhole(std::string_view text, int language) {
 bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
   std::string text;
   Node* each = at.Before();
-  const auto endsWhole = [&] {  // a line, or the block that it closes
-    return IsWhole(SourceOf(each), language) || HasEnded(each->PrevSibling(), language);
-  };
   for (; HoldsSourceLines(each); each = each->PrevSibling()) {
     constexpr size_t kFar = 2000;
+    const std::string lines = each->HasChildren() ? WrittenBy(each, each) : SourceOf(each);
+    const auto endsWhole = [&] {  // a line, a block with what stands in it, or the block that it closes
+      return IsWhole(lines, language) || HasEnded(each->PrevSibling(), language);
+    };
     if (text.size() > kFar && endsWhole() && IsWhole(text, language)) {
       while (HoldsSourceLines(at.Parent()) && HoldsSourceLines(each)) each = each->PrevSibling();
       break;
     }
-    text.insert(0, (each->HasChildren() ? WrittenBy(each, each) : SourceOf(each)) + "\n");
+    text.insert(0, lines + "\n");
   }
   if (!each && HoldsSourceLines(at.Parent())) {
     // "}" behind whole lines ends the block that they stand in.

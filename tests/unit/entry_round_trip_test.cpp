@@ -162,6 +162,20 @@ TEST_F(RoundTrip, MakesNodesOfFilesOfPhp) {
   EXPECT_TRUE(Generate().starts_with("<?php\nnamespace A;") && Contains(Generate(), "}\n?>\n")) << Generate();
 }
 
+// Entered row by row it would take minutes.
+TEST_F(RoundTrip, KeepsLongTablesAsTheyStand) {
+  std::string table = "static int a[][2] = {\n";
+  for (int i = 0; i < 5000; ++i) table += "    { " + std::to_string(i) + ", 1 },  /* row */\n";
+  table += "};";
+  Open("root ()\n");
+  document_.language = kC;
+  tree_.Select(tree_.Root());
+  ImportSource(document_, "int f() {\n" + table + "\n  return 1;\n}\n", kC);
+  const Node* const routine = tree_.Root()->FirstChild();
+  ASSERT_EQ(routine->ChildCount(), 2u);
+  EXPECT_EQ(DecodeLineBreaks(GetNodeBodyText(routine->FirstChild())), table);
+}
+
 // What a browser shows: no blank between the bracket and the word, and all of them in "pre".
 TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
   option::DoNotOutFileCommentToClipboard = true;
