@@ -336,7 +336,9 @@ class Scanner {
     constexpr std::string_view kWords =
         " and begin case class def do else elsif end if in module not or rescue return then unless until when while ";
     const char next = At(end), behind = At(end + 1);
-    if (next == '?' || (next == '!' && behind != '=')) return end + 1;
+    if (next == '?' || (next == '!' && behind != '=')) {
+      return end + (source_.substr(end + 1).starts_with(" (") ? 2 : 1);  // "defined? (a)", whose list is one value
+    }
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
     const bool isDefined = TrimLeft(line).starts_with("def ") && !Contains(line, "(") && !Contains(line, "=");
     if (next == '=' && (behind == '(' || behind == ' ' || IsWordLetter(behind)) && isDefined) return end + 1;
@@ -401,7 +403,7 @@ class Scanner {
       return Add(at_ + 2);  // "-t STDIN"
     }
     for (const std::string_view each : kOperators) {
-      if (each[0] != c || (each == ".=" && Is(IsRubyLanguage))) continue;  // "a.=="
+      if (each[0] != c || (HasWord(" .= := ", each) && Is(IsRubyLanguage))) continue;  // "a.==", ":=="
       if (Rest().starts_with(each)) return Add(at_ + each.size());
     }
     Add(at_ + 1);

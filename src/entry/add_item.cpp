@@ -199,8 +199,9 @@ void AddItems(Document& document, AddItem item) {
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
     EditInTurn(isInTurn);
     // In Python the place of the selected line alone tells which block goes on.
-    const bool staysAbove = (isBelow || goesOnInBlock) && !(isSource && IsPythonLanguage(request.language)) &&
-                            IsLeafNode(last) && !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
+    const bool isInside = (isBelow || goesOnInBlock) && last != selected;  // and doesn't end its line "f(a("
+    const bool staysAbove = isInside && !(isSource && IsPythonLanguage(request.language)) && IsLeafNode(last) &&
+                            !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
     document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
     const bool hasEnd = (isLine || goesOnInBlock) && kGoesOnInBlock(spoken);
     if (staysAbove || (opensBlock && hasEnd)) {

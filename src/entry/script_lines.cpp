@@ -66,7 +66,7 @@ class ScriptReader : TokenReader {
     // The text that "<<END" announces begins with the next line.
     if (Contains(Text(at + 1), "\n") && BeginsHereText(at + 1)) return true;
     if (!Is(IsRubyLanguage) || IsComment(at)) return false;
-    if (code > 0 && HasWord(" . def ", Text(code - 1))) return false;  // "def ==", "a.=="
+    if (code > 0 && HasWord(" . : def ", Text(code - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
     constexpr std::string_view kOpen = " && || + - * / = , . and or not == ? << += ||= => ";
     return HasWord(kOpen, text) || behind == "." || behind == "&.";
   }

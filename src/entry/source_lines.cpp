@@ -6,6 +6,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/brace_lines.h"
+#include "entry/conversion/scan.h"
 #include "entry/element_lines.h"
 #include "entry/script_lines.h"
 #include "entry/token_reader.h"
@@ -49,6 +50,16 @@ TokenReader::TokenReader(std::string_view source, int language)
   }
 }
 
+// "(a = f(b)" above "a) == 0": neither line goes on with the other.
+bool TokenReader::EndsRubyStatement(size_t at) const {
+  if (!Is(IsRubyLanguage) || !EndsItsLine(at) || IsComment(at) || IsContinued(at)) return false;
+  const std::string_view text = Text(at), behind = Text(Next(at));
+  constexpr std::string_view kGoesOn = " and or not unless if while until = ";
+  const char end = text.empty() ? ' ' : text.back();
+  const bool isValue = Contains("\"')]}", {&end, 1}) || scan::IsIdentifier({&end, 1}) || IsDigit(end);
+  return isValue && !HasWord(kGoesOn, text) && !IsClosing(behind) && behind != "." && behind != "&.";
+}
+
 SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
@@ -69,7 +80,8 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   for (size_t at = first; at <= last; ++at) {
     const bool isLong = Contains(Text(at), "\n"), isInside = IsComment(at) && at > first && at < last;
     comments += isInside && EndsItsLine(at);
-    if (isLong || comments > 1 || (at > first && IsDirective(at))) {  // each line break says something
+    if (isLong || comments > 1 || (at < last && EndsRubyStatement(at)) ||
+        (at > first && IsDirective(at))) {  // each line break says something
       line.text = TextOfLines(source_, line.begin, line.end, language_);
       return line;
     }

@@ -50,6 +50,7 @@ class TokenReader {
     return EndsItsLine(last) ? last : at;
   }
 
+  bool EndsRubyStatement(size_t at) const;
   SourceLine LineOf(size_t first, size_t last) const;
 
   const std::string_view source_;

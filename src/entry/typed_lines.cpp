@@ -109,7 +109,9 @@ struct Piece {
 std::string WrittenSoFar(LinePlace at) {
   Node* const first = piece.First();
   if (!first || first == piece.behind || !piece.Holds(at)) return {};
-  return std::string(TrimRight(WrittenBefore(first, BehindSingleStatements(at))));  // less the place's indentation
+  const LinePlace behind = BehindSingleStatements(at);  // which may lie further out than the piece
+  // Less the place's indentation.
+  return std::string(TrimRight(WrittenBefore(first, piece.Holds(behind) ? behind : at)));
 }
 
 void NoteWritten(LinePlace at) {

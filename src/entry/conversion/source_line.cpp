@@ -201,6 +201,8 @@ constexpr struct {
     {kSource, IsRubyLanguage, IsOneOf, " begin else ensure rescue "},
     {kSource, IsPythonLanguage, Divides},  // x = 7 // 2
 
+    {kSource, IsRubyLanguage, Holds, "\\//"},  // a.sub(/^\//, "")
+
     // A comment may follow a statement, while a node's name is followed by its text.
     {kTitle, kAnyLanguage, HasNoStatement},
     {kSource, kAnyLanguage, Ends, ";"},
@@ -235,6 +237,7 @@ constexpr struct {
 
     {kSource, IsPerlLanguage, Says, "->"},  // $list->first, which may go on with the next line
 
+    {kSource, IsCppLanguage, Says, " << "},                     // out << a, which goes on with "<< b"
     {kSource, IsPerlLanguage, Begins, "*"},                     // *A::b, which goes on with "= \&c;"
     {kSource, IsRubyLanguage, Says, "{|"},                      // list.each{|a|
     {kSource, IsPythonLanguage | IsRubyLanguage, HoldsEquals},  // x=""
