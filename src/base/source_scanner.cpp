@@ -386,9 +386,10 @@ class Scanner {
     const auto isNameMark = [&](size_t at) {  // "\\count", "A\\B"
       return Is(IsPhpLanguage) && At(at) == '\\' && IsWordLetter(At(at + 1)) && !IsDigit(At(at + 1));
     };
-    if (IsWordLetter(c) || isNameMark(at_)) {
+    const auto isDollar = [&](size_t at) { return At(at) == '$' && Is(IsJavaScriptLanguage | IsJavaLanguage); };
+    if (IsWordLetter(c) || isNameMark(at_) || isDollar(at_)) {
       size_t end = at_;
-      while (IsWordLetter(At(end)) || isNameMark(end) ||
+      while (IsWordLetter(At(end)) || isNameMark(end) || isDollar(end) ||
              (IsDigit(c) && At(end) == '\'' && IsWordLetter(At(end + 1)) && Is(IsCppLanguage))) {
         ++end;
       }

@@ -47,8 +47,7 @@ bool IsLabel(const Node* node) {
 
 bool EndsBlock(std::string_view line, int language) {
   if (IsTextLanguage(language)) return false;
-  if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("//", line)));
-  if (line.starts_with('}')) line = TrimRight(line.substr(0, scan::FindUnquoted("/*", line)));
+  if (line.starts_with('}')) line = TrimRight(line.substr(0, FindFirstComment(line, language)));
   if (IsRubyLanguage(language) && line.starts_with("end")) {  // "end # of x", "end and x"
     const std::vector<std::string> code = TokensOf(line, language).code;
     if (!code.empty() && code[0] == "end") return true;

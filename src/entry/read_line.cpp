@@ -4,6 +4,7 @@
 #include "base/line_marks.h"
 #include "base/text.h"
 #include "entry/block_ends.h"
+#include "entry/conversion/scan.h"
 #include "entry/last_line.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -39,6 +40,13 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
     const Node* sibling = at.Before();
     context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
     before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
+  }
+  // "color:red" in a rule, and "a:hover" beside it.
+  const bool isInRule = owner && owner->Parent() && !owner->rec.name.starts_with('@') && owner->rec.name != "style";
+  const size_t colon = typed.find(':');
+  if (IsStyleSheetLanguage(context.language) && isInRule && !before.leaf && !Contains(typed, "{") &&
+      colon != typed.npos && scan::IsIdentifier(ReplaceAll(typed.substr(0, colon), "-", "_"))) {
+    before.MakeLeaf(nkOut);
   }
   // Words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
   constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
