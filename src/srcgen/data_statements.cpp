@@ -113,8 +113,20 @@ static bool IsWholeValue(std::string_view value, int language) {
       LowerCase(word));
 }
 
+// "x++" and "await f()" do something themselves.
+static bool DoesSomething(const Node* node) {
+  static const Regex kUpdate("^(await|yield) |^([+][+]|--)[A-Za-z_$]|[A-Za-z_0-9\\])]([+][+]|--)$");
+  return node && IsInNode(node) && kUpdate.Find(node->rec.name);
+}
+
 bool TakesOperand(const Node* node) {
-  if (IsDirectiveText(GetPrevCodeSibling(node))) return false;
+  const Node* before = GetPrevCodeSibling(node);
+  if (IsDirectiveText(before)) return false;
+  if (IsFuncOrVirtualNode(node) && !IsCalledOnOperand(node) && DoesSomething(before)) {
+    const int language = GetTreeLanguage(node);
+    const std::string head = SourceHead(node);
+    if (!head.empty() && !AsksForOperand(head, language) && !IsWholeLiteral(head, language)) return false;
+  }
   if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   if (IsOutNode(node)) {
     const DataHead head = SplitDataHead(node);

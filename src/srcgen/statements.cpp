@@ -9,6 +9,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
@@ -34,6 +35,7 @@ std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
 bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* operand) {
   const TNodeRec& rec = node->rec;
   if (HasEmptyCallParens(rec.name) || IsCalledOnOperand(node)) return true;
+  if (IsInNode(operand) && !TakesOperand(node)) return false;
   const bool isObject =
       IsTransFuncNode(operand) || IsLeafNode(operand) || (IsClassNode(operand) && IsTransNode(operand));
   if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
