@@ -264,93 +264,135 @@ Node* FunctionAround(const Node* statement) {
   return IsPhpBlockNode(function) || IsScriptElementNode(function) ? nullptr : function;
 }
 
-ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) {
-  const int language = GetTreeLanguage(statements.front());
-  Node* function = FunctionAround(statements.front());
-  if (!function) function = statements.front()->Owner().Root();
-  ExtractedMethod plan;
-  const std::vector<Node*> behind = Behind(statements, function);
-  const bool isInLoop = AncestorWhere(statements.front()->Parent(),
-                                      [&](const Node* each) { return each == function || IsLoop(each); }) != function;
-  const auto mentions = [&](const std::vector<Node*>& nodes, const std::string& name) {
-    return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language); });
-  };
-  const auto changes = [&](const std::string& name) {
-    return Any(statements, [&](const Node* node) { return Changes(node, name, language); });
-  };
-  for (const LocalVariable& variable : VisibleAt(statements.front(), function, language)) {
-    if (variable.name == ClassWordsOf(language).self || !mentions(statements, variable.name)) continue;
-    const bool isUnset =
-        kNeedsValues(language) && !IsReference(variable) &&
-        (SetsFirst(statements, variable.name) || IsStillUnset(statements.front(), function, variable.name));
-    (isUnset ? plan.unset : plan.arguments).push_back(variable);
-    if (!IsReference(variable) && changes(variable.name) && (isInLoop || mentions(behind, variable.name)))
-      plan.results.push_back(variable);
+namespace {
+
+// Finds out what the statements have to do with the function that they are taken out of.
+class Extraction {
+ public:
+  explicit Extraction(const std::vector<Node*>& statements) : statements_(statements) {
+    if (!function_) function_ = statements_.front()->Owner().Root();
+    behind_ = Behind(statements_, function_);
+    const auto isEnd = [&](const Node* each) { return each == function_ || IsLoop(each); };
+    isInLoop_ = AncestorWhere(statements_.front()->Parent(), isEnd) != function_;
   }
-  for (Node* node : statements) {
-    for (const LocalVariable& variable : DeclaredBy(node, language)) {
-      if (node->HasChildren() || !mentions(behind, variable.name)) continue;
-      const size_t before = plan.results.size();
-      AddNew(plan.results, {variable});
-      if (plan.results.size() > before) plan.declared.push_back(variable.name);
-    }
+
+  ExtractedMethod Plan() {
+    TakeKnown();
+    TakeDeclared();
+    if (kSeesIntoBlocks(language_)) TakeDeclaredInBlocks();
+    const bool hasReturn = Any(statements_, FunctionNamed{"return"});
+    plan_.returns = hasReturn && behind_.empty() && !isInLoop_;
+    if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(function_));
+    const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
+    const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
+    const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || HoldsDefinition() || HoldsJump() ||
+                           HoldsWait() || TakesPerlList();
+    if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
+    plan_.isPossible = !staysHere && hasReturn == plan_.returns && CanGive(plan_, language_);
+    return std::move(plan_);
   }
-  bool mayLackValue = kNeedsValues(language) && std::ranges::any_of(plan.declared, [&](const std::string& name) {
-                        return !AlwaysSets(statements, name);
-                      });
-  if (kSeesIntoBlocks(language)) {
-    for (Node* top : statements) {
-      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
-        const std::string& name = node->rec.name;
-        const auto isIt = [&](const LocalVariable& each) { return each.name == name; };
-        const bool isNew = IsOutNode(node) && IsLocalName(name) && std::ranges::none_of(plan.arguments, isIt) &&
-                           std::ranges::none_of(plan.results, isIt) && mentions(behind, name);
-        if (!isNew) continue;
-        plan.results.push_back({name, ""});
-        plan.declared.push_back(name);
-        mayLackValue = mayLackValue || (IsPythonLanguage(language) && !AlwaysSets(statements, name));
+
+ private:
+  bool Mention(const std::vector<Node*>& nodes, const std::string& name) const {
+    return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language_); });
+  }
+
+  void TakeKnown() {
+    Node* const first = statements_.front();
+    for (const LocalVariable& variable : VisibleAt(first, function_, language_)) {
+      const std::string& name = variable.name;
+      if (name == ClassWordsOf(language_).self || !Mention(statements_, name)) continue;
+      const bool isUnset = kNeedsValues(language_) && !IsReference(variable) &&
+                           (SetsFirst(statements_, name) || IsStillUnset(first, function_, name));
+      (isUnset ? plan_.unset : plan_.arguments).push_back(variable);
+      const bool isChanged = Any(statements_, [&](const Node* node) { return Changes(node, name, language_); });
+      if (!IsReference(variable) && isChanged && (isInLoop_ || Mention(behind_, name))) {
+        plan_.results.push_back(variable);
       }
     }
   }
-  const bool hasReturn = Any(statements, [](const Node* node) { return FunctionNamed{"return"}(node); });
-  plan.returns = hasReturn && behind.empty() && !isInLoop;
-  if (plan.returns) plan.type = TypeOfValue(GetNodeHeadText(function));
-  const bool jumps = Any(statements, [&](const Node* node) {
-    constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
-    return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements, node);
-  });
-  // The pointer would outlive the variable.
-  const bool keepsAddress = Any(statements, [&](const Node* node) {
-    return IsOutNode(node) && std::ranges::any_of(plan.arguments, [&](const LocalVariable& each) {
-             return GivesAddress(node, each.name, language);
-           });
-  });
-  const bool isAtTop = !function->Parent() && DeclaresAtTop(language);
-  const bool declares =
-      isAtTop || keepsAddress || std::ranges::any_of(statements, [&](const Node* node) {
-        const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
-                                !IsKeyword(node->rec.name, language) && !IsLoop(node) && !HasOnlyValueChildren(node);
-        const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
-        constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing};
-        const bool isOfFile = IsFuncNode(node) && kOfFile(KeywordOf(node));
-        return isOfFile || IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
-      });
-  const bool isBound = Any(statements, [&](const Node* node) { return IsForConstructor(node, function); });
-  const bool waits = mentions(statements, "await") || Any(statements, [](const Node* node) {
-                       return FunctionNamed{"yield"}(node) || FunctionNamed{"await"}(node);
-                     });
-  // The call would give a copy of each element.
-  bool takesList = false;
-  for (Node* node = function; IsPerlLanguage(language) && node != statements.front(); node = node->Next()) {
-    const std::string& name = node->rec.name;
-    const bool isList = IsOutNode(node) && (name.starts_with('@') || name.starts_with('%'));
-    takesList = takesList || (isList && (mentions(statements, name) || mentions(statements, "$" + name.substr(1))));
+
+  void TakeDeclared() {
+    for (Node* node : statements_) {
+      for (const LocalVariable& variable : DeclaredBy(node, language_)) {
+        if (node->HasChildren() || !Mention(behind_, variable.name)) continue;
+        const size_t before = plan_.results.size();
+        AddNew(plan_.results, {variable});
+        if (plan_.results.size() > before) plan_.declared.push_back(variable.name);
+      }
+    }
+    const auto isUnsure = [&](const std::string& name) { return !AlwaysSets(statements_, name); };
+    mayLackValue_ = kNeedsValues(language_) && std::ranges::any_of(plan_.declared, isUnsure);
   }
-  if (IsCppLanguage(language)) TakeObjectsThemselves(plan);
-  plan.isPossible = !mayLackValue && !jumps && !declares && !isBound && !takesList && !waits &&
-                    hasReturn == plan.returns && CanGive(plan, language);
-  return plan;
-}
+
+  void TakeDeclaredInBlocks() {
+    for (Node* top : statements_) {
+      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
+        const std::string& name = node->rec.name;
+        const auto isIt = [&](const LocalVariable& each) { return each.name == name; };
+        const bool isNew = IsOutNode(node) && IsLocalName(name) && std::ranges::none_of(plan_.arguments, isIt) &&
+                           std::ranges::none_of(plan_.results, isIt) && Mention(behind_, name);
+        if (!isNew) continue;
+        plan_.results.push_back({name, ""});
+        plan_.declared.push_back(name);
+        mayLackValue_ = mayLackValue_ || (IsPythonLanguage(language_) && !AlwaysSets(statements_, name));
+      }
+    }
+  }
+
+  // The pointer would outlive the variable.
+  bool KeepsAddress() const {
+    return Any(statements_, [&](const Node* node) {
+      const auto isKept = [&](const LocalVariable& each) { return GivesAddress(node, each.name, language_); };
+      return IsOutNode(node) && std::ranges::any_of(plan_.arguments, isKept);
+    });
+  }
+
+  // What belongs to a class or to the whole file, or is a function itself.
+  bool HoldsDefinition() const {
+    constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing};
+    return std::ranges::any_of(statements_, [&](const Node* node) {
+      const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
+                              !IsKeyword(node->rec.name, language_) && !IsLoop(node) && !HasOnlyValueChildren(node);
+      const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
+      const bool isOfFile = IsFuncNode(node) && kOfFile(KeywordOf(node));
+      return isOfFile || IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
+    });
+  }
+
+  bool HoldsJump() const {
+    constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
+    return Any(statements_, [&](const Node* node) {
+      return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements_, node);
+    });
+  }
+
+  bool HoldsWait() const {
+    return Mention(statements_, "await") || Any(statements_, FunctionNamed{"yield"}) ||
+           Any(statements_, FunctionNamed{"await"});
+  }
+
+  // The call would give a copy of each element.
+  bool TakesPerlList() const {
+    for (Node* node = function_; IsPerlLanguage(language_) && node != statements_.front(); node = node->Next()) {
+      const std::string& name = node->rec.name;
+      const bool isList = IsOutNode(node) && (name.starts_with('@') || name.starts_with('%'));
+      if (isList && (Mention(statements_, name) || Mention(statements_, "$" + name.substr(1)))) return true;
+    }
+    return false;
+  }
+
+  const std::vector<Node*>& statements_;
+  const int language_ = GetTreeLanguage(statements_.front());
+  Node* function_ = FunctionAround(statements_.front());
+  std::vector<Node*> behind_;
+  bool isInLoop_ = false, mayLackValue_ = false;
+  ExtractedMethod plan_;
+};
+
+}  // namespace
+
+ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) { return Extraction(statements).Plan(); }
 
 namespace {
 
@@ -383,10 +425,6 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
                (plan.declared.empty() ? "" : type) + "  " + call);
   }
 }
-
-}  // namespace
-
-namespace {
 
 // A method that has no object.
 bool IsOfClass(Node* method) {

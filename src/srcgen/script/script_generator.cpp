@@ -191,44 +191,8 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   } else if (IsClassNode(node)) {
     statement = MakeClass(run, node);
   } else if (IsLeafNode(node)) {
-    if (IsSyncNode(node) || IsArgumentNode(node)) return {};
-    const std::string member = MakeMember(run, node);
-    const bool isTyped = member.empty() && IsJavaScriptLanguage(run.language) && HoldsList(MemberOwner(node)) &&
-                         SourceHead(node).empty();
-    const bool isElement = isTyped || !member.empty();
-    statement = MakeCall(run, node,
-                         !member.empty() ? member
-                         : isTyped       ? node->rec.name + (LacksComma(node, MemberOwner(node)) ? "," : "")
-                                         : MakeDataStatement(run, node, DataUse::Statement, false));
-    if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
-      return OpenFunctionValue(node, std::move(statement.text));
-    }
-    statement.skipsSubtree |= HoldsOperand(node);
-    const bool isOpenItem = IsInNode(node) && IsLeafNode(MemberOwner(node)) && !ClosingBrackets(statement.text).empty();
-    const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
-    if (holdsValue && !statement.text.empty()) {
-      const std::string_view end = !isElement && !isOpenItem ? EndOf(node) : HasNextElement(node) ? "," : "";
-      const bool isSub = statement.text.ends_with("= sub {");
-      if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
-      const Node* first = node->FirstChild();
-      const bool goesOnBelow =
-          GoesOnWithCall(first) ||  // "a" with . "b" below it
-          (IsLeafNode(first) && IsOperatorWord(first->rec.name, run.language) && Contains(statement.text, " = "));
-      static const Regex kUnfinished(" ([-+*/%.?]|&&|[|][|]|[?][?]|=>)$");  // "a" + with "b" below it
-      const bool goesOn = goesOnBelow || kUnfinished.Find(statement.text);
-      if (!statement.block && !dialect_.end.empty() && goesOn) {
-        statement.block = BlockEnd{std::string(end)};
-      }
-      if (!statement.block && !member.empty() && !HoldsFunction(node)) {
-        const char bracket = BracketOf(node, run.language);
-        statement.text += bracket;
-        statement.block = BlockEnd{ClosingBrackets({&bracket, 1}).append(end)};
-      }
-      if (!statement.block) {
-        statement = MakeValue(run, node, std::move(statement.text));
-        if (!member.empty() && statement.block) statement.block->text = std::string("}").append(end);
-      }
-    }
+    statement = MakeLeaf(run, node);
+    if (node->HasChildren() && HoldsFunctionValue(node)) return statement;
   } else {
     static constexpr NodeRule kCode[] = {
         {[](const GenerationRun&, const Node*) { return true; },
@@ -236,6 +200,52 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     statement = ApplyRules(run, node, {kSharedRules, kCode});
   }
   if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
+  return statement;
+}
+
+// A member or an item of the value around it, or a statement of its own.
+Statement ScriptGenerator::MakeLeaf(GenerationRun& run, Node* node) const {
+  if (IsSyncNode(node) || IsArgumentNode(node)) return {};
+  const Node* owner = MemberOwner(node);
+  const std::string member = MakeMember(run, node);
+  const bool isMember = !member.empty();
+  const bool isTyped = !isMember && IsJavaScriptLanguage(run.language) && HoldsList(owner) && SourceHead(node).empty();
+  Statement statement = MakeCall(run, node,
+                                 isMember  ? member
+                                 : isTyped ? node->rec.name + (LacksComma(node, owner) ? "," : "")
+                                           : MakeDataStatement(run, node, DataUse::Statement, false));
+  if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
+    return OpenFunctionValue(node, std::move(statement.text));
+  }
+  statement.skipsSubtree |= HoldsOperand(node);
+  const bool isOpenItem = IsInNode(node) && IsLeafNode(owner) && !ClosingBrackets(statement.text).empty();
+  const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
+  if (!holdsValue || statement.text.empty()) return statement;
+  const bool isElement = isMember || isTyped || isOpenItem;
+  const std::string_view end = !isElement ? EndOf(node) : HasNextElement(node) ? "," : "";
+  return OpenValue(run, node, std::move(statement), end, isMember);
+}
+
+// What stands below the node is its value, behind which comes the end.
+Statement ScriptGenerator::OpenValue(GenerationRun& run, Node* node, Statement statement, std::string_view end,
+                                     bool isMember) const {
+  const bool isSub = statement.text.ends_with("= sub {");
+  if (!isSub) statement.block = EndOfTypedBracket(node, statement.text, end);
+  const Node* first = node->FirstChild();
+  const bool goesOnBelow =
+      GoesOnWithCall(first) ||  // "a" with . "b" below it
+      (IsLeafNode(first) && IsOperatorWord(first->rec.name, run.language) && Contains(statement.text, " = "));
+  static const Regex kUnfinished(" ([-+*/%.?]|&&|[|][|]|[?][?]|=>)$");  // "a" + with "b" below it
+  const bool goesOn = goesOnBelow || kUnfinished.Find(statement.text);
+  if (!statement.block && !dialect_.end.empty() && goesOn) statement.block = BlockEnd{std::string(end)};
+  if (!statement.block && isMember && !HoldsFunction(node)) {
+    const char bracket = BracketOf(node, run.language);
+    statement.text += bracket;
+    statement.block = BlockEnd{ClosingBrackets({&bracket, 1}).append(end)};
+  }
+  if (statement.block) return statement;
+  statement = MakeValue(run, node, std::move(statement.text));
+  if (isMember && statement.block) statement.block->text = std::string("}").append(end);
   return statement;
 }
 

@@ -57,6 +57,8 @@ class ScriptGenerator : public Generator {
   virtual std::string_view EndOf(const Node* node) const;
 
  private:
+  Statement MakeLeaf(GenerationRun& run, Node* node) const;
+  Statement OpenValue(GenerationRun& run, Node* node, Statement statement, std::string_view end, bool isMember) const;
   std::string MakeAssignment(GenerationRun& run, Node* node, const std::string& name, DataHead head,
                              bool isInline) const;
 
