@@ -3,21 +3,18 @@
 #include <unordered_map>
 
 #include "outline/node_kinds.h"
+#include "outline/tree_state.h"
 
 const Node* FindDefinedClass(const Tree& tree, const std::string& name) {
-  static struct {
-    NodeRef root;  // null when its tree is gone, whatever stands at that place now
-    uint64_t changes = 0;
-    std::unordered_map<std::string, const Node*> classes;
-  } known;
-  if (known.root != tree.Root() || known.changes != tree.Changes()) {
-    known.root = tree.Root();
-    known.changes = tree.Changes();
-    known.classes.clear();
+  static TreeState known;
+  static std::unordered_map<std::string, const Node*> classes;
+  if (!known.IsThatOf(tree)) {
+    known = TreeState(tree);
+    classes.clear();
     for (const Node* node = tree.Root(); node; node = node->Next()) {
-      if (IsClassNode(node) && node->HasChildren()) known.classes.emplace(node->rec.name, node);
+      if (IsClassNode(node) && node->HasChildren()) classes.emplace(node->rec.name, node);
     }
   }
-  const auto found = known.classes.find(name);
-  return found == known.classes.end() ? nullptr : found->second;
+  const auto found = classes.find(name);
+  return found == classes.end() ? nullptr : found->second;
 }

@@ -13,6 +13,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "outline/tree_state.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
@@ -148,6 +149,30 @@ static const Node* NextItem(const Node* node) {
   return next;
 }
 
+// Each item asks for its list, which is looked through once.
+static bool HasTypedComma(const Node* list) {
+  static TreeState known;
+  static const Node* last = nullptr;
+  static bool hasComma = false;
+  if (last != list || !known.IsThatOf(list->Owner())) {
+    known = TreeState(list->Owner());
+    last = list;
+    hasComma = FindChild(list, [](const Node* each) { return each->rec.name.ends_with(','); });
+  }
+  return hasComma;
+}
+
+// Texts of Python stand as they are, and those in parentheses are one. In a list only typed commas tell that some are,
+// and "a": 1 is an entry.
+static bool MayBeOneText(const Node* next, const Node* list) {
+  if (!IsPythonLanguage(GetTreeLanguage(list)) || IsArrayNode(list) || IsHashNode(list)) return false;
+  const std::string head = SourceHead(list);
+  if (head.empty()) return true;
+  static const Regex kEntry("^(\"[^\"]*\"|'[^']*') *:");
+  return next && Contains("\"'", next->rec.name.substr(0, 1)) && !kEntry.Find(next->rec.name) &&
+         (!head.ends_with('[') || HasTypedComma(list));
+}
+
 // Values below a list are its items, with and without a comma between them.
 static bool LacksComma(const Node* node, const Node* list) {
   const int language = GetTreeLanguage(list);
@@ -157,16 +182,8 @@ static bool LacksComma(const Node* node, const Node* list) {
   const bool isList =
       head.empty() || HasWord(" const let my var ", head) || Contains("[({", opening.substr(opening.size() - 1));
   const Node* next = NextItem(node);
-  // Texts stand as they are, and those in parentheses are one. In a list only typed commas tell that some are, and
-  // "a": 1 is an entry.
-  static const Regex kEntry("^(\"[^\"]*\"|'[^']*') *:");
-  const auto endsWithComma = [](const Node* each) { return each->rec.name.ends_with(','); };
-  const bool joinsTexts = next && Contains("\"'", next->rec.name.substr(0, 1)) && !kEntry.Find(next->rec.name) &&
-                          (!opening.ends_with('[') || FindChild(list, endsWithComma));
-  const bool isOfTexts =
-      IsPythonLanguage(language) && !IsArrayNode(list) && !IsHashNode(list) && (head.empty() || joinsTexts);
   const bool isOnly = IsPythonLanguage(language) && IsArrayNode(list) && !next && !GetPrevCodeSibling(node);  // "(1,)"
-  return isList && !isOfWords && !isOfTexts && (isOnly || BeginsItem(next, language));
+  return isList && !isOfWords && !MayBeOneText(next, list) && (isOnly || BeginsItem(next, language));
 }
 
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
