@@ -471,7 +471,7 @@ void ItemDialog::HandleEnter() {
   const bool isAmongLines =
       GoesOnInBlock(edited_) || (edited_ && Last().lines.ends_with('{') && IsBehindLast(PlaceOfNew()));
   const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit && isAmongLines &&
-                       scan::IsIdentifier(TrimRight(text)) && UpperCase(text) == text;
+                       scan::IsMacroName(TrimRight(text));
   const bool isSource = isElement || isRubyCall || isMacro || ReadsAsSource(text, language) ||
                         (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
                         (edited_ && request.mode != EntryMode::Edit &&

@@ -347,7 +347,7 @@ class LineEntry {
   bool IsMacro() const {
     const std::vector<std::string>& code = typed_.code;
     if (!IsCOrCppLanguage(language_) || code.empty() || !scan::IsIdentifier(code[0])) return false;
-    const bool isNamedSo = code[0].size() > 1 && UpperCase(code[0]) == code[0];
+    const bool isNamedSo = code[0].size() > 1 && scan::IsMacroName(code[0]);
     if (code.size() == 1) return isNamedSo && !IsElement();
     if (code.size() < 3 || code.back() != ")" || code[1] != "(" || IsKeyword(code[0], language_)) return false;
     return isNamedSo || (code[2] == "(" && code.end()[-2] == ")");

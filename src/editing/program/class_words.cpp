@@ -16,22 +16,25 @@ struct Row {
   ClassWords words;
 };
 constexpr Row kRows[] = {
-    {IsCppLanguage, {.access = " $", .nothing = "void"}},
+    {IsCppLanguage, {.base = "", .access = " $", .nothing = "void"}},
+    {LanguageSet::Of(kCS), {.base = "base."}},
     {IsCLanguage, {.nothing = "void"}},
     {IsJavaLanguage, {.destructor = "finalize () $"}},
     {IsPythonLanguage,
      {.constructor = "__init__",
       .baseCall = "super().__init__",
+      .base = "super().",
       .destructor = "__del__ ()",
       .self = "self",
       .field = "self.",
       .call = "self.",
       .hasTypes = false}},
-    {IsRubyLanguage, {.constructor = "initialize", .field = "@", .hasTypes = false}},
+    {IsRubyLanguage, {.constructor = "initialize", .base = "super", .field = "@", .hasTypes = false}},
     {IsJavaScriptLanguage, {.constructor = "constructor", .field = "this.", .call = "this.", .hasTypes = false}},
     {IsPhpLanguage,
      {.constructor = "__construct",
       .baseCall = "parent::__construct",
+      .base = "parent::",
       .destructor = "__destruct ()",
       .field = "$this->",
       .call = "$this->",
@@ -78,13 +81,8 @@ bool IsTypeDefinition(const Node* node) {
 }
 
 std::string BaseInCalls(const Node* base) {
-  const int language = GetTreeLanguage(base);
-  return IsCppLanguage(language)      ? base->rec.name + "::"
-         : language == kCS            ? "base."
-         : IsPythonLanguage(language) ? "super()."
-         : IsPhpLanguage(language)    ? "parent::"
-         : IsRubyLanguage(language)   ? "super"
-                                      : "super.";
+  const std::string_view asked = ClassWordsOf(GetTreeLanguage(base)).base;
+  return asked.empty() ? base->rec.name + "::" : std::string(asked);
 }
 
 std::string TypeOfValue(std::string_view text) {

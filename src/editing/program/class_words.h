@@ -9,6 +9,7 @@ class Node;
 struct ClassWords {
   std::string_view constructor;         // its name; empty: that of the class
   std::string_view baseCall = "super";  // where a constructor calls that of the base by a statement
+  std::string_view base = "super.";     // before a method of the base that is called; empty: its name and "::"
   std::string_view destructor;          // its title; empty: "~" and the name of the class
   std::string_view self;                // the parameter that each method begins with
   std::string_view field;               // stands before the name of a variable of the object

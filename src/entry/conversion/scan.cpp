@@ -206,4 +206,6 @@ bool IsIdentifier(std::string_view text) {
   return !text.empty() && !IsDigit(text[0]) && std::all_of(text.begin(), text.end(), isPart);
 }
 
+bool IsMacroName(std::string_view text) { return IsIdentifier(text) && UpperCase(text) == text; }
+
 }  // namespace scan

@@ -119,8 +119,7 @@ bool GivesValue(const TypedText& t, std::string_view) {
 }
 bool IsOneWord(const TypedText& t, std::string_view) { return t.blank == scan::npos; }
 bool IsMacro(const TypedText& t, std::string_view) {
-  return Contains(t.statement, "_") && t.statement[0] != '_' && scan::IsIdentifier(t.statement) &&
-         UpperCase(t.statement) == t.statement;
+  return Contains(t.statement, "_") && t.statement[0] != '_' && scan::IsMacroName(t.statement);
 }
 bool NamesMember(const TypedText& t, std::string_view) {
   return Contains(t.statement, ".") && scan::IsIdentifier(t.statement);
