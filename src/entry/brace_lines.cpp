@@ -21,6 +21,7 @@ class BraceReader : TokenReader {
       size_t last = EndOfLine(first);
       const size_t code = last;
       last = WithComments(last);
+      while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
       lines_.push_back(LineOf(first, last));
       FollowBlocks(first, code);
       JoinTable(code, last);

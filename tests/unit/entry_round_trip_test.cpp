@@ -176,6 +176,21 @@ TEST_F(RoundTrip, KeepsLongTablesAsTheyStand) {
   EXPECT_EQ(DecodeLineBreaks(GetNodeBodyText(routine->FirstChild())), table);
 }
 
+TEST_F(RoundTrip, KeepsHereTextsWithTheirStatement) {
+  Open("root ()\n");
+  document_.language = kPerl;
+  tree_.Select(tree_.Root());
+  ImportSource(
+      document_,
+      "print <<END;\na }\nEND\nsub f {\n  return <<\"A\", <<'B';\n  b\nA\nc\nB\n}\n$x = <<END if f();\nd\nEND\n"
+      "$y = 1;\n",
+      kPerl);
+  EXPECT_EQ(Shape(tree_),
+            "_verbatim (){ %% print <<END; CRLF a } CRLF END} f () "
+            "._verbatim (){ %% return <<\"A\", <<'B'; CRLF   b CRLF A CRLF c CRLF B} "
+            "_verbatim (){ %% $x = <<END if f(); CRLF d CRLF END} $y (out){  1}");
+}
+
 // What a browser shows: no blank between the bracket and the word, and all of them in "pre".
 TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
   option::DoNotOutFileCommentToClipboard = true;
