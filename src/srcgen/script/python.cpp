@@ -61,6 +61,7 @@ bool HoldsOnlyDocText(const Node* node) {
 
 // A name alone is an expression that does nothing, unless the outline says that it can be called.
 bool IsCallable(GenerationRun& run, const std::string& name) {
+  if (name.find_first_of(" \"'()[]") != name.npos) return false;  // no name, which spares the search for functions
   auto& callables = run.features.callables;
   if (!callables) {
     callables.emplace();
