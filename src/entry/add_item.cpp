@@ -136,6 +136,29 @@ void EnterEndOfBlock(Document& document, LinePlace at, const ConvertedLine& line
   Entries().selectCount = document.tree.SelectCount();
 }
 
+struct AddedItem {
+  Node *first = nullptr, *last = nullptr;  // at the first of the places
+  bool opensBlock = false;
+};
+
+// At each of the targets, with the number of each in place of "%d".
+AddedItem EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets, bool expands) {
+  const bool isSource = !answer.line.typed.empty();
+  AddedItem added;
+  for (size_t i = 0; i < targets.size(); ++i) {
+    const LinePlace at{place, targets[i]};
+    const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(answer, i + 1, targets.size()), answer.line)
+                                : targets.size() > 1
+                                    ? EnterSourceLine(at, ReplaceAll(answer.line.typed, "%d", std::to_string(i + 1)))
+                                    : EnterSourceLine(at, answer.line);
+    if (!isSource) NoteTypedLine(entered, answer.text);
+    if (expands) entered.node->Owner().Expand(entered.node->Parent());
+    if (added.first) continue;
+    added = {entered.node, answer.line.entries.empty() && !isSource ? entered.node : entered.last, entered.opensBlock};
+  }
+  return added;
+}
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, AddItem item) {
   const NodeRef ended = std::exchange(Entries().endedBlock, {});
@@ -177,23 +200,11 @@ void AddItems(Document& document, AddItem item) {
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
   if (answer->closesBlock)
     return EnterEndOfBlock(document, {isInBlock ? Place::LastChild : place, selected}, answer->line);
-  Node *first = nullptr, *last = nullptr;
-  bool opensBlock = false;
+  AddedItem added;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    for (size_t i = 0; i < targets.size(); ++i) {
-      const LinePlace at{endsFilled || goesOnInBlock ? Place::LastChild : place, targets[i]};
-      const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(*answer, i + 1, targets.size()), answer->line)
-                                  : targets.size() > 1
-                                      ? EnterSourceLine(at, ReplaceAll(answer->line.typed, "%d", std::to_string(i + 1)))
-                                      : EnterSourceLine(at, answer->line);
-      if (!isSource) NoteTypedLine(entered, answer->text);
-      if (isBelow) document.tree.Expand(entered.node->Parent());
-      if (first) continue;
-      first = entered.node;
-      opensBlock = entered.opensBlock;
-      last = answer->line.entries.empty() && !isSource ? first : entered.last;
-    }
+    added = EnterAnswer(*answer, endsFilled || goesOnInBlock ? Place::LastChild : place, targets, isBelow);
+    const auto& [first, last, opensBlock] = added;
     // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
     // this.
     const bool isInTurn = answer->leavesParameters && first->HasChildren();
@@ -209,7 +220,7 @@ void AddItems(Document& document, AddItem item) {
       Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;
     }
   }
-  if (!item.leaf && !isSource && TakesItsText(first)) OpenTextPage(document);
+  if (!item.leaf && !isSource && TakesItsText(added.first)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {
