@@ -26,7 +26,7 @@ void AddWords(std::string& words, std::string_view comment, int language) {
   if (comment.ends_with("-->")) comment.remove_suffix(3);
   for (const std::string& line : Lines(WithoutOpener(comment, language))) {
     std::string_view rest = Trim(line);
-    while (rest.starts_with('*')) rest = TrimLeft(rest.substr(1));
+    while (WithoutCommentStar(rest) != rest) rest = WithoutCommentStar(rest);
     for (const std::string& word : Split(rest, " ")) {
       const bool isLineBreak = word == "CRLF";  // as an outline keeps it
       if (!word.empty() && !isLineBreak) words.append(words.empty() ? "" : " ").append(word);
@@ -83,6 +83,16 @@ SourceTokens TokensOf(std::string_view kept, int language) {
     if (code[at - 1] == "as" && code[at] == "variant") code.erase(code.begin() + (at - 1), code.begin() + (at + 1));
   }
   return tokens;
+}
+
+std::string_view WithoutCommentStar(std::string_view line) {
+  if (!line.starts_with('*')) return line;
+  const size_t word = line.find_first_not_of('*'), close = word == line.npos ? word : line.find('*', word);
+  if (close != line.npos && line[word] != ' ' && line[close - 1] != ' ') {
+    const size_t end = std::min(line.find_first_not_of('*', close), line.size());
+    if (end - close == word && !line.substr(end).starts_with('/')) return line;
+  }
+  return TrimLeft(line.substr(1));
 }
 
 bool IsRemarkForTools(std::string_view comment) { return comment.starts_with("/**") || comment.starts_with("/*!"); }
@@ -195,15 +205,27 @@ static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
   return at;
 }
 
+// "default: if (a)", "again: while (b)"
+static size_t BehindLabels(const std::vector<std::string>& code, size_t at) {
+  while (at + 1 < code.size()) {
+    size_t colon = at + 1;
+    while (code[at] == "case" && colon < code.size() && code[colon] != ":") ++colon;
+    if (colon == code.size() || code[colon] != ":") return at;
+    at = colon + 1;
+  }
+  return at;
+}
+
 bool AwaitsStatement(const std::vector<std::string>& code) {
   size_t at = !code.empty() && code[0] == "}" ? 1 : 0;
   if (at == 1 && code.size() > 1 && code[1] == "while") return false;
+  const size_t begin = at = BehindLabels(code, at);
   while (at < code.size()) {
     const size_t end = EndOfHead(code, at);
     if (end == at) return false;
     at = end;
   }
-  return at > 0 && !(at == 1 && code[0] == "}");
+  return at > begin;
 }
 
 // "Private Sub Main()", "If x Then"

@@ -283,8 +283,7 @@ class LineEntry {
       for (const std::string_view end : {"*/", "-->"}) {
         if (line.ends_with(end)) line.remove_suffix(end.size());
       }
-      line = Trim(line);
-      if (line.starts_with('*')) line = Trim(line.substr(1));
+      line = WithoutCommentStar(Trim(line));
       if (!line.empty() || !text.empty()) text.emplace_back(line);
     }
     while (!text.empty() && text.back().empty()) text.pop_back();

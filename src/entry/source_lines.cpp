@@ -21,7 +21,7 @@ std::string CommentInOneLine(std::string_view comment) {
   std::string text;
   for (const std::string& line : Lines(comment)) {
     std::string_view rest = Trim(line);
-    if (!text.empty() && rest.starts_with('*') && rest != "*/") rest = TrimLeft(rest.substr(1));
+    if (!text.empty() && rest != "*/") rest = WithoutCommentStar(rest);
     if (text.empty() && (rest == "/*" || rest == "/**")) {
       text = "/* ";  // its text begins with the next line
       continue;

@@ -65,7 +65,8 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
 bool SaysSame(std::vector<std::string> written, std::vector<std::string> typed, std::string_view mayAdd) {
   constexpr std::string_view kHeads = " do else finally try : ";
   if (written == typed) return true;
-  const bool isHead = !typed.empty() && (HasWord(kHeads, typed.back()) || typed.front() == "#");
+  const bool isHead =
+      !typed.empty() && (HasWord(kHeads, typed.back()) || typed.front() == "#" || AwaitsStatement(typed));
   if (!written.empty() && (written.back() == mayAdd || written.back() == ",") &&
       (typed.empty() || typed.back() != mayAdd) && (mayAdd != ";" || !isHead)) {
     written.pop_back();
