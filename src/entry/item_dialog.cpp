@@ -472,7 +472,10 @@ void ItemDialog::HandleEnter() {
       GoesOnInBlock(edited_) || (edited_ && Last().lines.ends_with('{') && IsBehindLast(PlaceOfNew()));
   const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit && isAmongLines &&
                        scan::IsMacroName(TrimRight(text));
-  const bool isSource = isElement || isRubyCall || isMacro || ReadsAsSource(text, language) ||
+  // "A.B name", whose value comes with the next line
+  const bool isVariable = isAmongLines && !state.leaf && request.mode != EntryMode::Edit &&
+                          DeclaresWithPartsOfType(TrimRight(text), language);
+  const bool isSource = isElement || isRubyCall || isMacro || isVariable || ReadsAsSource(text, language) ||
                         (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
                         (edited_ && request.mode != EntryMode::Edit &&
                          (GoesOnWithStatement(PlaceOfNew(), text, language) || GoesOnWithKeptLines(PlaceOfNew()))) ||

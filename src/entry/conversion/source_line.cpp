@@ -282,6 +282,13 @@ bool DeclaresVariable(std::string_view text, int language) {
          });
 }
 
+bool DeclaresWithPartsOfType(std::string_view text, int language) {
+  const auto [type, name, hasName] = SplitAt(text, " ");
+  return kTyped(language) && hasName && scan::IsIdentifier(name) && !Contains(name, ".") &&
+         scan::IsIdentifier(type.substr(0, 1)) && type.find_first_of(".:<[") != scan::npos &&
+         !Contains(".:,;", type.substr(type.size() - 1));
+}
+
 bool ReadsAsSource(std::string_view text, int language) {
   text = Trim(text);
   if (text.empty() || text == "{" || language == kNone || IsTextLanguage(language)) return false;

@@ -7,6 +7,7 @@ bool ReadsAsSource(std::string_view text, int language);
 
 // "unsigned int x", "char *s": where trunks are entered it would name a function.
 bool DeclaresVariable(std::string_view text, int language);
+bool DeclaresWithPartsOfType(std::string_view text, int language);  // "A.B name", "A<B> name", "A[] name"
 
 // "}" and "End If" are no nodes: what comes next stands behind the block.
 bool ClosesBlock(std::string_view text, int language);
