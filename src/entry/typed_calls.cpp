@@ -132,16 +132,26 @@ Declared DeclaredAs(std::string_view item, std::string_view type, const ItemChoi
           std::string(type).append(item.substr(0, start)).append(item.substr(std::min(open, item.size())))};
 }
 
-// The object of a call, whose class names it: "p.move" is "Point.move" behind "p".
+// "Point" of "Point[]" and "Point[3]"; nothing for what is no array.
+std::string TypeOfElement(const std::string& type) {
+  const size_t open = type.ends_with(']') ? type.rfind('[') : npos;
+  return open == npos ? "" : std::string(TrimRight(type.substr(0, open)));
+}
+
+// The object of a call, whose class names it: "p.move" is "Point.move" behind "p", "a[0].move" behind "a // [0]".
 struct CalledObject {
   std::string name, type;
 };
 CalledObject FindCalledObject(const LookupPlace& place, std::string_view target, int language) {
   const auto find = [&](std::string_view self) {
-    std::string name(ExtractMemberAccessObject(target.substr(self.size()), false, language).object);
+    const std::string_view text = target.substr(self.size());
+    std::string_view name = ExtractMemberAccessObject(text, false, language).object;
+    if (name.empty()) name = ExtractMemberAccessObject(text, true, language).object;
     const bool isWanted = option::DeconstructMethodInvocationOnEntering && !name.empty();
-    std::string type = isWanted ? GetTypeOfName(place, name, true) : "";
-    return CalledObject{std::string(self) + name, std::move(type)};
+    const size_t index = name.find('[');
+    std::string type = isWanted ? GetTypeOfName(place, name.substr(0, index), true) : "";
+    if (index != npos) type = TypeOfElement(type);
+    return CalledObject{std::string(self).append(name), std::move(type)};
   };
   constexpr std::string_view kSelf = "this->";
   CalledObject called = target.starts_with(kSelf) ? find(kSelf) : CalledObject();  // "this->p.move"

@@ -33,6 +33,8 @@ TEST_F(TypedCalls, BecomeNodes) {
   option::DeconstructMethodInvocationOnEntering = true;
   EXPECT_EQ(Enter(kCPP, "p.move", nkFunc, "\tp (out) // Point\n"), "p (in) Point.move ()");
   EXPECT_EQ(Enter(kCPP, "this->p.move", nkFunc, "\tp (out) // Point\n"), "this (in){->p} Point.move ()");
+  EXPECT_EQ(Enter(kCPP, "a[0].move", nkFunc, "\ta (out) // Point[3]\n"), "a (in){[0]} Point.move ()");
+  EXPECT_EQ(Enter(kCPP, "v[0].move", nkFunc, "\tv (out) // Points\n"), "v[0].move ()");
   option::DeconstructMethodInvocationOnEntering = false;
 }
 
