@@ -346,10 +346,12 @@ class Scanner {
     const bool isNamed = isSymbol || TrimLeft(line).starts_with("alias ");
     if (next == '=' && isNamed && !Contains("=~>", {&behind, 1})) return end + 1;
     // "f -1" and "f /a/" call too, while "f - 1" and "f / a" don't.
-    const char first = At(end + 2);
-    const bool isSigned = Contains("-*&/", {&behind, 1}) && !Contains(" =\n", {&first, 1}) && first != behind;
-    const bool isList = behind == '[' || isSigned || (behind == ':' && first == ':') ||
-                        (behind == '(' && !TrimLeft(line).starts_with("def "));
+    size_t value = end;
+    while (At(value) == ' ') ++value;
+    const char begin = At(value), first = At(value + 1);
+    const bool isSigned = Contains("-*&/", {&begin, 1}) && !Contains(" =\n", {&first, 1}) && first != begin;
+    const bool isList = begin == '[' || isSigned || (begin == ':' && first == ':') ||
+                        (begin == '(' && !TrimLeft(line).starts_with("def "));
     const bool isCall = next == ' ' && isList && !HasWord(kWords, source_.substr(at_, end - at_));
     return isCall ? end + 1 : end;
   }
@@ -372,7 +374,7 @@ class Scanner {
     }
     if (TakeComment()) return;
     if ((IsPerlLanguage | IsRubyLanguage)(language_) && c == '$' &&
-        Contains("];,\"'/\\&!@.+|`~", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
+        Contains("];,\"'/\\&!?*@.+|`~", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
       return Add(at_ + 2);  // "$]"
     }
     const bool isData = Rest().starts_with("__END__") || (Is(IsPerlLanguage) && Rest().starts_with("__DATA__"));

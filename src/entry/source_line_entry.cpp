@@ -17,6 +17,7 @@
 #include "entry/last_line.h"
 #include "entry/line_levels.h"
 #include "entry/markup_lines.h"
+#include "entry/source_lines.h"
 #include "entry/typed_place.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
@@ -598,14 +599,31 @@ bool GoesOnWithStatement(LinePlace at, std::string_view line, int language) {
          (IsBehindLast(at) && GoesOnWithLast(at, line, TokensOf(line, language), language));
 }
 
+using TwoLines = std::pair<std::string_view, std::string_view>;
+
+// "sub f { my $x = shift;" is the head of a block and its first statement, as in an imported source.
+static std::optional<TwoLines> SplitBehindHead(LinePlace at, std::string_view line, int language) {
+  constexpr LanguageSet kHasBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage;
+  const bool isEdited = at.place == Place::Before;  // one node takes the place of another
+  if (isEdited || !kHasBraces(language) || !Contains(line, "{") || Contains(line, "\n")) return std::nullopt;
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.empty() || code.back() != ";" || OpenBrackets(code) != "{" || GoesOnWithStatement(at, line, language)) {
+    return std::nullopt;
+  }
+  const std::vector<SourceLine> lines = SplitIntoLines(line, language);
+  if (lines.size() < 2 || !lines[0].text.ends_with('{')) return std::nullopt;
+  return TwoLines(line.substr(0, lines[0].end), line.substr(lines[1].begin));
+}
+
 // "color: red; }" is two lines, and so is "</style><script>".
-static std::optional<std::pair<std::string_view, std::string_view>> SplitAtEnd(LinePlace at, std::string_view line) {
+static std::optional<TwoLines> SplitAtEnd(LinePlace at, std::string_view line) {
   const int language = LanguageOfLine(at);
   const size_t tag = line.starts_with("</") ? line.find('>') + 1 : 0;
   if (tag > 0 && tag < line.size() && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language)) {
     return std::pair(line.substr(0, tag), TrimLeft(line.substr(tag)));
   }
-  if (!IsStyleSheetLanguage(language) || !line.ends_with('}') || line.size() < 2) return std::nullopt;
+  if (!IsStyleSheetLanguage(language)) return SplitBehindHead(at, line, language);
+  if (!line.ends_with('}') || line.size() < 2) return std::nullopt;
   const std::vector<std::string> code = TokensOf(line, language).code;
   if (std::ranges::count(code, "}") <= std::ranges::count(code, "{")) return std::nullopt;
   return std::pair(TrimRight(line.substr(0, line.size() - 1)), line.substr(line.size() - 1));
@@ -633,7 +651,8 @@ EnteredLine EnterLineAlone(LinePlace at, const ConvertedLine& line, bool keepsIt
     const std::string_view typed = line.typed;
     return EnterLineAlone(EnterLineAlone(at, TrimRight(typed.substr(0, border))).Next(), typed.substr(border));
   }
-  if (const auto lines = SplitAtEnd(at, line.typed)) {
+  const bool isOne = keepsIt || line.chosenSigns;  // which are those of the head
+  if (const auto lines = isOne ? std::nullopt : SplitAtEnd(at, line.typed)) {
     return EnterLineAlone(EnterLineAlone(at, lines->first).Next(), lines->second);
   }
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it

@@ -189,6 +189,7 @@ constexpr struct {
     {kSource, IsBasicLanguage, IsOneOf, " do else finally try "},
     {kSource, kBraces, BeginsStatement, " await delete new return throw yield "},
     {kSource, IsPerlLanguage, BeginsStatement, " die return "},
+    {kSource, IsPerlLanguage, IsOneOf, " ... "},                              // still to be written
     {kSource, IsCOrCppLanguage, IsStatementOf, " #else #endif #endregion "},  // #endif // A
     {kTitle, IsCOrCppLanguage, IsTitleOfDirective},                           // #define // A 1
     {kSource, IsCOrCppLanguage, Begins, "#"},
@@ -228,6 +229,7 @@ constexpr struct {
     {kSource, IsPascalLanguage, Ends, " then"},
     {kTitle, IsPascalLanguage, Always},
     {kSource, kAnyLanguage, IsKeywordWithList},       // if (x) break
+    {kSource, IsJavaScriptLanguage, Says, ") { "},    // function f() { var x = 1
     {kSource, kBraces, Declares, kDeclaringWords},    // public class Foo, whose block may open with the next line
     {kSource, kBraces | IsPerlLanguage, GivesValue},  // x = a, which may go on with "+ b"
 
