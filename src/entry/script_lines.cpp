@@ -67,7 +67,7 @@ class ScriptReader : TokenReader {
     if (Contains(Text(at + 1), "\n") && BeginsHereText(at + 1)) return true;
     if (!Is(IsRubyLanguage) || IsComment(at)) return false;
     if (code > 0 && HasWord(" . : def ", Text(code - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
-    if (code > 1 && Text(code - 2) == "alias") return false;  // "alias / +"
+    if (code > 1 && Text(code - 2) == "alias") return false;                            // "alias / +"
     constexpr std::string_view kOpen = " && || + - * / = , . and or not == ? << += ||= => ";
     return HasWord(kOpen, text) || behind == "." || behind == "&.";
   }

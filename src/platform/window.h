@@ -25,7 +25,7 @@ class Window : public Control {  // "Viewer": the one main window; other control
   void SetBoundsOnScreen(const Rect& bounds, int titleBar);
   void Raise();
   void SetStayOnTop(bool stay);
-  void Close();  // as the user's close button
+  void Close();                               // as the user's close button
   bool SavePicture(const std::string& file);  // of the dialog that is open, else its own
 
   std::function<void()> onResize;
