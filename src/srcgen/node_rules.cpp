@@ -1,6 +1,8 @@
 #include "srcgen/node_rules.h"
 
 #include <cctype>
+#include <string>
+#include <unordered_map>
 
 #include "base/text.h"
 #include "base/words.h"
@@ -13,6 +15,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "outline/tree_state.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 #include "srcgen/text_generator.h"
@@ -167,14 +170,31 @@ bool HoldsOnlyRemarks(const Node* node) {
   const auto isMore = [](const Node* child) { return !IsPatternOrCommentNode(child) || child->HasChildren(); };
   return node->HasChildren() && !FindChild(node, isMore);
 }
+
+// The first function of each name that does something. All are gathered once behind a change of the tree, whose
+// language tells what stands in a class.
+static const Node* FindDefinedFunction(const Tree& tree, const std::string& name) {
+  static TreeState known;
+  static int language = kNone;
+  static std::unordered_map<std::string, const Node*> functions;
+  if (const int spoken = GetTreeLanguage(tree.Root()); !known.IsThatOf(tree) || language != spoken) {
+    known = TreeState(tree);
+    language = spoken;
+    functions.clear();
+    for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
+      const bool isDefined = IsFuncOrVirtualNode(node) && node->HasChildren() && !HoldsOnlyRemarks(node);
+      if (isDefined && !IsClassNode(MemberOwner(node))) functions.emplace(node->rec.name, node);
+    }
+  }
+  const auto found = functions.find(name);
+  return found == functions.end() ? nullptr : found->second;
+}
+
 bool IsRemarkedCall(const Node* node) {
   if (!HoldsOnlyRemarks(node)) return false;
   if (!SourceHead(node).empty()) return true;
-  for (const Node* each = node->Owner().Root()->Next(); each != node; each = each->Next()) {
-    const bool isNamesake = each->rec.name == node->rec.name && IsFuncOrVirtualNode(each);
-    if (isNamesake && each->HasChildren() && !HoldsOnlyRemarks(each) && !IsClassNode(MemberOwner(each))) return true;
-  }
-  return false;
+  const Node* function = FindDefinedFunction(node->Owner(), node->rec.name);
+  return function && node->Owner().IsBefore(function, node);
 }
 Statement WriteRemarkedCall(GenerationRun& run, Node* node) {
   return {run.generator->MakeSimpleStatement(run, node, {})};
