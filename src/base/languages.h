@@ -125,6 +125,8 @@ inline constexpr LanguageSet IsMarkupLanguage = LanguageSet::Of(kAsp, kHTML, kPH
 inline constexpr LanguageSet IsWebDocumentLanguage = IsMarkupLanguage | LanguageSet::Of(kStyleSheet, kVRML);
 inline constexpr LanguageSet IsWebLanguage = LanguageSet::Of(kBasic, kDTD, kStyleSheet, kVBScript, kVRML) |
                                              IsMarkupLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+inline constexpr LanguageSet IsScriptLanguage =
+    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 // "if (a)" can stand above its one statement without braces.
 inline constexpr LanguageSet AllowsSingleStatement =
     IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);

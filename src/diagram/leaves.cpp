@@ -5,8 +5,8 @@
 #include <unordered_map>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "diagram/drawing.h"
-#include "entry/typed_item.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"

@@ -23,10 +23,8 @@ namespace {
 
 using scan::npos;
 
-constexpr LanguageSet kScripts =
-    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 constexpr LanguageSet kStatements =
-    kScripts | IsBasicLanguage | IsCOrCppLanguage | IsJavaLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
+    IsScriptLanguage | IsBasicLanguage | IsCOrCppLanguage | IsJavaLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
 constexpr LanguageSet kHasBraces = AllowsSingleStatement | IsPerlLanguage;
 // "x, y = y, x" gives several variables their values at once.
 constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
@@ -74,8 +72,8 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
                                                              LowerCase(statement.substr(0, statement.find(' ')))));
   if (isList) return nullptr;
   // The body of "int f(int x)" and "class A" begins with the next line.
-  const bool isHeadAlone = first == last && !kScripts(language) && !IsLeafNode(last) && !Trim(typed).ends_with(';') &&
-                           (IsClassNode(last) || statement.ends_with(')')) &&
+  const bool isHeadAlone = first == last && !IsScriptLanguage(language) && !IsLeafNode(last) &&
+                           !Trim(typed).ends_with(';') && (IsClassNode(last) || statement.ends_with(')')) &&
                            HoldsDeclarations(OwnerOfLines(last->Parent()));
   if (isHeadAlone) return nullptr;
 

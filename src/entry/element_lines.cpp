@@ -152,11 +152,15 @@ class ElementReader {
 
 }  // namespace
 
+size_t FindEndOfPhp(std::string_view page, size_t start) {
+  size_t end = page.find("?>", start);
+  while (end != page.npos && TokensOf(page.substr(start, end - start), kPHP2).isOpen) end = page.find("?>", end + 2);
+  return end;
+}
+
 size_t EndOfPhp(std::string_view page, size_t start) {
-  for (size_t end = start; (end = page.find("?>", end)) != page.npos; end += 2) {
-    if (!TokensOf(page.substr(start, end - start), kPHP2).isOpen) return end + 2;
-  }
-  return page.size();
+  const size_t end = FindEndOfPhp(page, start);
+  return end == page.npos ? page.size() : end + 2;
 }
 
 SourceLines SplitIntoElements(std::string_view source, int language) { return ElementReader(source, language).Run(); }

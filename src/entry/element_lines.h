@@ -4,5 +4,7 @@
 
 #include "entry/source_lines.h"
 
-size_t EndOfPhp(std::string_view page, size_t start);  // behind the "?>", which a text in the code can hold too
+// The "?>" that ends the code, which a text in that can hold too; npos for none.
+size_t FindEndOfPhp(std::string_view page, size_t start);
+size_t EndOfPhp(std::string_view page, size_t start);  // behind it
 std::vector<SourceLine> SplitIntoElements(std::string_view source, int language);

@@ -13,6 +13,7 @@
 #include "entry/as_typed.h"
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
+#include "entry/element_lines.h"
 #include "entry/enter_item.h"
 #include "entry/last_line.h"
 #include "entry/line_levels.h"
@@ -635,8 +636,7 @@ static size_t FindPhpBorder(LinePlace at, std::string_view line) {
   const int language = LanguageOfLine(at);
   if (IsWithinText(at, language)) return 0;
   if (IsPhpLanguage(language) && !IsMarkupLanguage(language) && AncestorWhere(at.Parent(), IsPhpBlockNode)) {
-    size_t end = line.find(kEnd);
-    while (end != line.npos && TokensOf(line.substr(0, end), language).isOpen) end = line.find(kEnd, end + 1);
+    const size_t end = FindEndOfPhp(line, 0);
     return end == 0 && line.size() > kEnd.size() ? kEnd.size() : end == line.npos ? 0 : end;
   }
   const size_t start = line.rfind(kStart);

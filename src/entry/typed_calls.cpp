@@ -280,9 +280,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
     return last ? last : named;
   }
-  constexpr LanguageSet kScripts =
-      IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  if (choice.isCall && (choice.kind == nkClass || kScripts(language))) {
+  if (choice.isCall && (choice.kind == nkClass || IsScriptLanguage(language))) {
     // "new Point(x, y)": what it is made of stands in its text
     SetNodeText(named, WithOperands(target, call.text, value, language));
   } else if (const std::string bases = BasesInText(named, value, choice, language); !bases.empty()) {

@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/words.h"
 #include "entry/item_choice.h"
 
 struct TypedItem {

@@ -120,33 +120,30 @@ static bool DoesSomething(const Node* node) {
 }
 
 bool TakesOperand(const Node* node) {
+  if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before)) return false;
-  if (IsFuncOrVirtualNode(node) && !IsCalledOnOperand(node) && DoesSomething(before)) {
-    const int language = GetTreeLanguage(node);
-    const std::string head = SourceHead(node);
-    if (!head.empty() && !AsksForOperand(head, language) && !IsWholeLiteral(head, language)) return false;
-  }
-  if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
-  if (IsOutNode(node)) {
-    const DataHead head = SplitDataHead(node);
-    const std::string value = SplitAtDoubleSpace(head.text).tail;
-    const int language = GetTreeLanguage(node);
-    if (head.suffix.empty() && (IsWholeLiteral(Trim(value), language) || IsWholeValue(Trim(value), language))) {
-      return false;
-    }
-  }
-  // Calls take it as one more value behind a text, in C and Java behind any other.
-  constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
-  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetTreeLanguage(node);
-  const std::string head = SourceHead(node);
-  const bool isCall = kScripts(language) && !IsCalledOnOperand(node) && !HasEmptyCallParens(node->rec.name) &&
-                      !head.ends_with('"') && !head.ends_with('\'');
-  if (IsFuncOrVirtualNode(node) && (isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) {
-    return false;
+  if (IsOutNode(node)) {
+    const DataHead data = SplitDataHead(node);
+    const std::string tail = SplitAtDoubleSpace(data.text).tail;
+    const std::string_view value = Trim(tail);
+    if (data.suffix.empty() && (IsWholeLiteral(value, language) || IsWholeValue(value, language))) return false;
   }
-  return !HoldsElements(MemberOwner(node)) || AsksForOperand(head, language);
+  const std::string head = SourceHead(node);
+  const bool asksForOperand = AsksForOperand(head, language);
+  if (IsFuncOrVirtualNode(node)) {
+    const bool isOnOperand = IsCalledOnOperand(node);
+    const bool hasOther = !head.empty() && !asksForOperand && !IsWholeLiteral(head, language);
+    if (hasOther && !isOnOperand && DoesSomething(before)) return false;
+    // Calls take it as one more value behind a text, in C and Java behind any other.
+    constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
+    constexpr LanguageSet kLanguages = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage;
+    const bool isCall = kLanguages(language) && !isOnOperand && !HasEmptyCallParens(node->rec.name) &&
+                        !head.ends_with('"') && !head.ends_with('\'');
+    if ((isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) return false;
+  }
+  return asksForOperand || !HoldsElements(MemberOwner(node));
 }
 
 bool IsOperationOn(std::string_view head, int language) {

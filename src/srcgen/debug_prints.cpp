@@ -20,9 +20,6 @@
 
 namespace {
 
-constexpr LanguageSet kScripts =
-    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-
 const LanguageTable& WordsOf(const Node* node) {
   const int language = GetTreeLanguage(node);
   return TableOf(IsPhpLanguage(language) ? int{kPHP2} : language);  // in a page it is the code that prints
@@ -47,7 +44,7 @@ std::string VariableName(Node* node) {
   static const Regex kDeclared("^([A-Za-z_]+ +)+");
   const RegexMatch words = kDeclared.Find(name);
   std::string variable = words ? name.substr(words.length) : name;
-  if (kScripts(run.language)) {  // "*rest", "&block", "size:"
+  if (IsScriptLanguage(run.language)) {  // "*rest", "&block", "size:"
     variable.erase(0, variable.find_first_not_of("*&."));
     if (variable.ends_with(':')) variable.pop_back();
   }
@@ -108,7 +105,8 @@ PrintPlace PlaceFor(Node* variable) {
 bool CanPrintAt(const Node* node) {
   const int language = GetTreeLanguage(node);
   const Node* owner = MemberOwner(node);
-  if (HoldsElements(owner) || (kScripts(language) && IsFuncNode(owner) && PassesValues(owner, language))) return false;
+  if (HoldsElements(owner) || (IsScriptLanguage(language) && IsFuncNode(owner) && PassesValues(owner, language)))
+    return false;
   if (IsClassNode(owner)) return IsPythonLanguage(language) || IsRubyLanguage(language);
   return owner->Parent() || !(IsCOrCppLanguage | IsClassLanguage)(language);
 }
@@ -158,7 +156,7 @@ bool IsDefinedFunction(const Node* node) {
     return false;
   const Node* owner = MemberOwner(node);
   if (IsClassNode(owner)) return true;
-  const bool isScript = kScripts(language);
+  const bool isScript = IsScriptLanguage(language);
   return (!owner->Parent() || IsPhpBlockNode(owner)) &&
          (!isScript || node->HasChildren() || GetNodeHeadText(node).empty());
 }

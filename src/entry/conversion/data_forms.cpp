@@ -6,7 +6,6 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
-#include "entry/typed_item.h"
 #include "outline/source_scan.h"
 
 namespace {

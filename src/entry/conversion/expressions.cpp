@@ -5,8 +5,8 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
+#include "base/words.h"
 #include "entry/conversion/scan.h"
-#include "entry/typed_item.h"
 
 namespace {
 

@@ -249,7 +249,7 @@ constexpr struct {
     {kTitle, kAnyLanguage, IsOneWord},
     {kSource, kBraces | IsPerlLanguage, HoldsLiteral, "\"'"},  // die "text", which goes on with the next line
     {kSource, IsPerlLanguage, HoldsLiteral, "$@%"},            // return $x
-    {kSource, kScripts, HoldsEquals},
+    {kSource, IsBasicLanguage, HoldsEquals},
     {kSource, kScripts, Says, "("},
     {kSource, IsBasicLanguage | IsRubyLanguage, HasArguments},  // puts a, b
     {kSource, kScripts, BeginsArgument, "\"':@[{#"},            // attr_reader :name
@@ -264,7 +264,6 @@ constexpr struct {
     {kSource, IsRubyLanguage, BeginsWithWord, " extend include p pp print printf puts require super undef "},
     {kSource, IsRubyLanguage, Says, " << "},
     {kSource, IsRubyLanguage, Says, " do |"},
-    {kSource, IsRubyLanguage, Ends, " do"},  // loop do
     {kSource, IsRubyLanguage, Says, " if "},
     {kSource, IsRubyLanguage, Says, " unless "},
     {kSource, kScripts, BeginsWithKeyword},
