@@ -1,11 +1,17 @@
 #include "editing/rename.h"
 
-#include <cctype>
+#include <algorithm>
+#include <vector>
 
 #include "base/text.h"
+#include "editing/program/class_words.h"
+#include "editing/program/object_members.h"
 #include "editing/program/operand.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
@@ -43,55 +49,166 @@ Range RangeOf(Document& document, RenameScope scope) {
   }
 }
 
-bool IsPartOfName(char character) {
-  const auto byte = static_cast<unsigned char>(character);
-  return std::isalnum(byte) || character == '_' || byte >= 0x80;
+// The one word that the user changed, "marks" in "marks[i]"; all of the title when it was more than that.
+struct ChangedName {
+  std::string from, to;
+  NameUse use = {};
+  bool isWord = false;
+};
+ChangedName ChangeBetween(const std::string& from, const std::string& to, int language) {
+  const size_t shorter = std::min(from.size(), to.size());
+  size_t start = 0, rest = 0;
+  while (start < shorter && from[start] == to[start]) ++start;
+  while (rest < shorter - start && from[from.size() - rest - 1] == to[to.size() - rest - 1]) ++rest;
+  for (const NameUse& use : HasNamesInSource(language) ? NamesIn(from, language) : std::vector<NameUse>()) {
+    if (start < use.begin || from.size() - rest > use.end) continue;
+    const std::string word = to.substr(use.begin, to.size() + use.end - from.size() - use.begin);
+    const std::vector<NameUse> names = NamesIn(word, language);
+    if (names.size() == 1 && names[0].begin == 0 && names[0].end == word.size())
+      return {.from = from.substr(use.begin, use.end - use.begin), .to = word, .use = use, .isWord = true};
+  }
+  return {.from = from, .to = to};
 }
 
-// "old.size ()" names the object as well; "Old::size ()" is a name of its own.
-bool RenameTitle(Node* node, const Rename& rename) {
-  const TNodeRec& rec = node->rec;
-  const bool isLeaf = rec.kind <= nkInOut;
-  if (rec.name == rename.from && isLeaf == rename.isLeaf) {
-    SetNodeName(node, rename.to);
+class Renaming {
+ public:
+  Renaming(const Rename& rename, const Range& range, int language)
+      : rename_(rename), name_(ChangeBetween(rename.from, rename.to, language)) {
+    const bool isMember = name_.use.role == NameRole::OfObject;
+    Tree& tree = range.first->Owner();
+    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range);
+    member_ = {.name = name_.from, .isField = rename.isLeaf};
+    changesMembers_ = isMember || !types_.empty();
+  }
+
+  bool Change(Node* node) const {
+    if (!Contains(node->title, name_.from) && !Contains(node->text, name_.from)) return false;
+    const int language = GetNodeLanguage(node);
+    return HasNamesInSource(language) ? ChangeProgram(node, language) : ChangeText(node);
+  }
+
+ private:
+  // A member can be reached through objects, and an argument be named in a call.
+  void FindDeclarations(const Range& range) {
+    for (Node* node = range.first; node && node != range.end; node = node->Next()) {
+      if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node)) continue;
+      const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
+      const auto isIt = [&](const DeclaredName& each) { return words.NameOf(each.name) == name_.from; };
+      if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
+      Node* owner = MemberOwner(node);
+      const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
+      if (isOfObject) owner = GetEnclosingClassNode(node);
+      const bool isDefined = IsClassNode(owner) || node->HasChildren();
+      if (IsLeafNode(node) != rename_.isLeaf && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
+      if (IsLeafNode(node) == rename_.isLeaf && IsClassNode(owner)) AddTypes(owner);
+      if (IsLeafNode(node) && IsArgumentNode(node) && owner) {
+        callers_.push_back(owner->rec.name);
+        if (owner->rec.name == words.constructor) callers_.push_back(MemberOwner(owner)->rec.name);
+      }
+    }
+  }
+  void AddTypes(Node* type) {
+    if (std::ranges::find(types_, type) != types_.end()) return;
+    for (Node* each : WithDerivedClasses(type)) {
+      if (std::ranges::find(types_, each) == types_.end()) types_.push_back(each);
+    }
+  }
+
+  std::string Replace(std::string text, const std::vector<size_t>& places) const {
+    for (size_t i = places.size(); i-- > 0;) text.replace(places[i], name_.from.size(), name_.to);
+    return text;
+  }
+
+  // "old.size ()" names the object as well; "Old::size ()" is a name of its own.
+  bool ChangeText(Node* node) const {
+    const TNodeRec& rec = node->rec;
+    const bool isIt = rec.name == rename_.from && IsLeafNode(node) == rename_.isLeaf;
+    const bool isObject = !rec.Unqualified() && rec.Qualifier() == rename_.from && !HasScope(node);
+    if (isIt || isObject) SetNodeName(node, rename_.to + WholeName(node).substr(rename_.from.size()));
+    const std::string text =
+        rename_.inTexts ? Replace(node->text, PlacesOf(node->text, name_.from, kText)) : node->text;
+    const bool isChanged = isIt || isObject || text != node->text;
+    SetNodeText(node, text);
+    return isChanged;
+  }
+  static bool HasScope(const Node* node) {
+    return std::string_view(node->rec.name).substr(node->rec.qualifierLength).starts_with("::");
+  }
+
+  bool ChangeProgram(Node* node, int language) const {
+    bool isTitle = true;
+    bool isChanged = ChangeRow(node, [&](std::string text) {
+      if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
+      const std::vector<NameUse> names = NamesIn(text, language);
+      for (size_t i = names.size(); i-- > 0;) {
+        const NameUse& use = names[i];
+        const bool isSame = std::string_view(text).substr(use.begin, use.end - use.begin) == name_.from;
+        if (isSame && IsMeant(node, text, use, isTitle)) text.replace(use.begin, use.end - use.begin, name_.to);
+      }
+      isTitle = false;
+      return text;
+    });
+    const std::string body = GetNodeBodyText(node);
+    const bool isNote = rename_.inTexts && name_.from.size() > 1 && body != SourceOfRow(node);  // "a" is a word there
+    const std::string note = isNote ? Replace(body, PlacesOf(body, name_.from, kText)) : body;
+    if (note == body) return isChanged;
+    SetNodeBody(node, note);
     return true;
   }
-  if (rec.Unqualified() || rec.Qualifier() != rename.from) return false;
-  if (std::string_view(rec.name).substr(rec.qualifierLength).starts_with("::")) return false;
-  SetNodeName(node, rename.to + WholeName(node).substr(rec.qualifierLength));
-  return true;
-}
+
+  bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
+    if (use.role == NameRole::OfCall)
+      return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
+    if (use.role == NameRole::OfObject) return changesMembers_ && IsReached(node, text, use.begin);
+    const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
+    if (isAttribute) return changesMembers_;
+    if (name_.use.role == NameRole::OfObject && !ClassWordsOf(GetTreeLanguage(node)).field.empty()) return false;
+    const bool isLoose = name_.use.sigil == 0 && rename_.isLeaf;  // outlines can leave out the "$"
+    if (use.sigil != name_.use.sigil && !isLoose) return false;
+    const std::string_view behind = text.substr(use.end);
+    if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != rename_.isLeaf;
+    if (behind.starts_with("::")) return rename_.isLeaf;
+    if (text != name_.from || IsInterfaceLeafNode(node)) return true;
+    const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
+    return IsLeafNode(node) == rename_.isLeaf || (rename_.isLeaf && isCall);
+  }
+  // Whose arguments stand there.
+  static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
+    for (int depth = 0; at-- > 0;) {
+      const bool opens = Contains("([{", text.substr(at, 1));
+      if (opens && depth == 0) return LastName(text.substr(0, at));
+      depth += Contains(")]}", text.substr(at, 1)) - opens;
+    }
+    return LastName(node->rec.name);
+  }
+  bool IsReached(const Node* node, std::string_view text, size_t at) const {
+    const std::string_view object = ObjectAt(text, at);
+    const bool isSelf = object == "this" || object == "self";
+    if (types_.empty() || !isSelf) return types_.empty() || IsMemberAt(node, text, at, types_, member_);
+    return std::ranges::any_of(types_, [&](const Node* type) { return node->IsInside(type); });
+  }
+
+  const Rename& rename_;
+  const ChangedName name_;
+  Member member_;
+  bool changesMembers_ = false, hasNamesake_ = false;
+  std::vector<Node*> types_;          // whose member it is
+  std::vector<std::string> callers_;  // functions that have it as an argument
+};
 
 }  // namespace
 
-std::string ReplaceName(std::string_view text, std::string_view from, std::string_view to) {
-  std::string result;
-  size_t done = 0;
-  for (size_t at = text.find(from); at != text.npos && !from.empty(); at = text.find(from, at + from.size())) {
-    const size_t end = at + from.size();
-    const bool joinsBefore = at > 0 && IsPartOfName(from.front()) && IsPartOfName(text[at - 1]);
-    const bool joinsBehind = end < text.size() && IsPartOfName(from.back()) && IsPartOfName(text[end]);
-    if (joinsBefore || joinsBehind) continue;
-    result.append(text.substr(done, at - done)).append(to);
-    done = end;
-  }
-  return result.append(text.substr(done));
-}
-
 size_t RenameInScope(Document& document, const Rename& rename) {
   size_t changed = 0;
+  const int language = GetNodeLanguage(document.tree.Selected());
   const Range range = RangeOf(document, rename.scope);
+  const Renaming renaming(rename, range, language);
   for (Node* node = range.first; node && node != range.end;) {
     if (rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node)) {
       node = node->NextOutside();
       continue;
     }
-    bool isChanged = RenameTitle(node, rename);
-    if (rename.inTexts) {
-      const std::string text = ReplaceName(node->text, rename.from, rename.to);
-      isChanged |= text != node->text;
-      SetNodeText(node, text);
-    }
+    const bool isChanged = renaming.Change(node);
     if (isChanged) UpdateNodeImage(node);
     changed += isChanged;
     node = node->Next();

@@ -1,8 +1,7 @@
-// Giving a name another one wherever it is used: in titles, qualifiers and, when wanted, in the texts.
+// Giving a name another one wherever it is used: in titles, in source and, when wanted, in notes.
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "outline/document.h"
 
@@ -17,13 +16,10 @@ enum class RenameScope {
 };
 
 struct Rename {
-  std::string from, to;
-  bool isLeaf = false;  // a variable, not a function or class
+  std::string from, to;  // titles: of "marks[i]" and "points[i]" it is the marks that get another name
+  bool isLeaf = false;   // a variable, not a function or class
   bool inTexts = true;
   RenameScope scope = RenameScope::Node;
 };
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
 size_t RenameInScope(Document& document, const Rename& rename);
-
-// Only where the name stands by itself: "i" is no part of "if".
-std::string ReplaceName(std::string_view text, std::string_view from, std::string_view to);

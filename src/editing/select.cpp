@@ -1,5 +1,6 @@
 // The commands that move the selection: by the shape of the tree, and to nodes of the same name.
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -12,6 +13,7 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/panes.h"
 #include "platform/memo.h"
@@ -132,11 +134,33 @@ struct {
   size_t index = 0;
 } search;  // goes on in whichever tree has the focus then
 
-Node* FindByName(Node* from, bool forward, bool definition = false) {
-  while (from && (from->rec.name != search.name || (definition && !from->HasChildren()))) {
-    from = forward ? from->Next() : from->Prev();
-  }
+bool IsNamed(const Node* node) { return node->rec.name == search.name; }
+bool Defines(const Node* node) { return IsNamed(node) && node->HasChildren(); }
+// The rows of a program use names in all that they say.
+bool Uses(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (IsNamed(node) || !HasNamesInSource(language) || IsKeywordName(search.name, language)) return IsNamed(node);
+  return MentionsName(node, search.name, language) || MentionsName(node, search.name, language, NameRole::OfObject);
+}
+
+Node* Find(Node* from, bool forward, bool (*fits)(const Node*)) {
+  while (from && !fits(from)) from = forward ? from->Next() : from->Prev();
   return from;
+}
+
+// Of the row itself, or else of the first that it uses and that is defined somewhere.
+Node* FindDefinition(const Node* user) {
+  const int language = GetTreeLanguage(user);
+  Node* const first = user->Owner().At(1);
+  std::vector<std::string> names = {user->rec.name};
+  if (HasNamesInSource(language)) std::ranges::copy(NamesOf(user), std::back_inserter(names));
+  for (const std::string& name : names) {
+    search.name = name;
+    Node* found = IsKeywordName(name, language) ? nullptr : Find(first, true, Defines);
+    if (found) return found;
+  }
+  search.name = user->rec.name;
+  return nullptr;
 }
 
 void ShowFound(Document& document, Node* node) {
@@ -152,12 +176,13 @@ void FindSameName(Command& command) {
   if (command.variant == "next" || command.variant == "previous") {
     const bool forward = command.variant == "next";
     if (search.name.empty() || document.tree.Count() < 2 || (!forward && search.index == 0)) return;
-    return ShowFound(document, FindByName(document.tree.At(search.index + (forward ? 1 : -1)), forward));
+    return ShowFound(document, Find(document.tree.At(search.index + (forward ? 1 : -1)), forward, Uses));
   }
   search = {selected->rec.name, document.tree.IndexOf(selected)};
-  if (command.variant == "later") return ShowFound(document, FindByName(selected->Next(), true));
-  if (command.variant == "earlier") return ShowFound(document, FindByName(selected->Prev(), false));
-  ShowFound(document, FindByName(document.tree.At(1), true, command.variant == "definition"));
+  if (command.variant == "later") return ShowFound(document, Find(selected->Next(), true, Uses));
+  if (command.variant == "earlier") return ShowFound(document, Find(selected->Prev(), false, Uses));
+  const bool isDefinition = command.variant == "definition";
+  ShowFound(document, isDefinition ? FindDefinition(selected) : Find(document.tree.At(1), true, Uses));
 }
 const CommandEntry findSameName{"FindSameName", FindSameName};
 
@@ -166,7 +191,7 @@ void MoveDefinition(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   search.name = selected->rec.name;
-  Node* use = selected->NextSibling() ? FindByName(selected->NextSibling(), true) : nullptr;
+  Node* use = selected->NextSibling() ? Find(selected->NextSibling(), true, IsNamed) : nullptr;
   if (!use || use->HasChildren()) return;
   {
     const TreeEdit edit(document, Reason::Moving);
@@ -179,12 +204,19 @@ const CommandEntry moveDefinition{"MoveDefinition", MoveDefinition};
 
 void CheckReferences(Command&) {
   Document& document = FocusedDocument();
-  std::unordered_map<std::string_view, Node*> last;
-  for (Node* node = document.tree.Root(); node; node = node->Next()) last[node->rec.name] = node;
+  const bool isProgram = HasNamesInSource(document.language);
+  std::unordered_map<std::string, size_t> last;
+  size_t index = 0;
+  for (Node* node = document.tree.Root(); node; node = node->Next(), ++index) {
+    last[node->rec.name] = index;
+    if (!isProgram) continue;
+    for (const std::string& name : NamesOf(node)) last[name] = index;
+  }
   for (Node* child = document.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
     search.name = child->rec.name;
-    if (document.tree.IndexOf(last[child->rec.name]) <= document.tree.IndexOf(child->NextSibling())) continue;
-    Node* other = FindByName(child->NextSibling()->Next(), true);
+    if (last[child->rec.name] <= document.tree.IndexOf(child->NextSibling())) continue;
+    Node* other = Find(child->NextSibling()->Next(), true, Uses);
+    if (!other) continue;
     if (!other->HasChildren()) document.tree.MakeVisible(other);
     document.tree.Select(child);
     return other->HasChildren()

@@ -11,6 +11,7 @@
 #include "editing/title_editor.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
+#include "outline/names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -89,14 +90,17 @@ void OfferNextName(Document& document) {
   if (typed.empty()) return;
 
   std::string first, next;
-  std::set<std::string_view> seen = {typed};
+  std::set<std::string> seen = {typed};
   bool isBehind = !goesOn;
-  for (const Node* node = document.tree.At(1); node && next.empty(); node = node->Next()) {
-    const std::string& name = node->rec.name;
-    if (!name.starts_with(typed) || !seen.insert(name).second) continue;
+  const auto look = [&](const std::string& name) {
+    if (!next.empty() || !name.starts_with(typed) || !seen.insert(name).second) return;
     if (first.empty()) first = name;
     if (isBehind) next = name;
     isBehind = isBehind || name == offered;
+  };
+  for (const Node* node = document.tree.At(1); node && next.empty(); node = node->Next()) {
+    look(node->rec.name);
+    if (HasNamesInSource(document.language)) std::ranges::for_each(NamesOf(node), look);
   }
   if (next.empty()) next = first;  // from the beginning again
   if (next.empty()) return;

@@ -8,11 +8,13 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/vocabulary.h"
 #include "document/element_types.h"
 #include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -147,8 +149,18 @@ class Collector {
   void AddVariables() {
     if (!IsSmall() || request_.typed.empty()) return;
     const std::string_view value = request_.kind == nkOut ? " //  |" : request_.kind == nkInOut ? " // |" : "";
+    const auto isVariable = [&](std::string_view source, const NameUse& use) {
+      const std::string_view name = source.substr(use.begin, use.end - use.begin);
+      return use.role == NameRole::Own && !source.substr(use.end).starts_with('(') &&
+             !IsKeywordName(name, request_.language) && !IsBuiltinType(name, request_.language);
+    };
     ForEachNode([&](const Node* node) {
       if (IsOutNode(node)) Add(node->rec.name + std::string(value));
+      if (!HasNamesInSource(request_.language)) return;
+      const std::string source = IsLeafNode(node) ? node->rec.name + "\n" + SourceOfRow(node) : SourceOfRow(node);
+      for (const NameUse& use : NamesIn(source, request_.language)) {
+        if (isVariable(source, use)) Add(source.substr(use.begin, use.end - use.begin) + std::string(value));
+      }
     });
   }
 

@@ -6,6 +6,7 @@
 #include "entry/completion_candidates.h"
 #include "entry/item_dialog_form.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "settings/panels.h"
@@ -114,10 +115,9 @@ void ItemDialog::CompleteWord() {
 // First the list, then the names of the outline; at their end it begins anew.
 std::string ItemDialog::NextMatch() {
   if (search_.isNew) {
-    search_ = {.prefix = LowerCase(Text().substr(0, Caret())), .next = 0, .isNew = false};
+    search_ = {.prefix = LowerCase(Text().substr(0, Caret())), .isNew = false};
   } else if (search_.isExhausted) {
-    search_.isExhausted = false;
-    search_.next = 0;
+    search_ = {.prefix = search_.prefix, .isNew = false};
   }
   const auto fits = [&](std::string_view text) { return LowerCase(text).starts_with(search_.prefix); };
   if (search_.prefix.empty()) return {};
@@ -129,10 +129,14 @@ std::string ItemDialog::NextMatch() {
     list_.Highlight(int(i));
     return items[i];
   }
-  for (Node* node = edited_ ? edited_->Owner().At(search_.next) : nullptr; node; node = node->Next()) {
-    ++search_.next;
-    if (!fits(node->rec.name)) continue;
-    return node->rec.name + (state.leaf ? std::string(" // ") + GetNodeHeadText(node) : "");
+  const auto isNew = [&](const std::string& text) { return fits(text) && search_.offered.insert(text).second; };
+  for (Node* node = edited_ ? edited_->Owner().At(search_.next) : nullptr; node; node = node->Next(), ++search_.next) {
+    const std::string whole = node->rec.name + (state.leaf ? " // " + GetNodeHeadText(node) : "");
+    if (isNew(whole)) return whole;
+    if (!HasNamesInSource(request.language)) continue;
+    for (const std::string& name : NamesOf(node)) {
+      if (name != node->rec.name && isNew(name)) return name;
+    }
   }
   search_.isExhausted = true;
   return {};

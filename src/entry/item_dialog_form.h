@@ -4,6 +4,7 @@
 #include <array>
 #include <deque>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "entry/conversion/convert_line.h"
@@ -100,6 +101,7 @@ class ItemDialog {
     std::string prefix;
     size_t next = 0;
     bool isNew = true, isExhausted = false;
+    std::set<std::string> offered = {};  // names of the outline
   } search_;
   std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
   std::string proposed_;    // quotes to fill in

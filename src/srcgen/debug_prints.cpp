@@ -48,8 +48,11 @@ std::string VariableName(Node* node) {
     variable.erase(0, variable.find_first_not_of("*&."));
     if (variable.ends_with(':')) variable.pop_back();
   }
-  const bool isList = Contains(variable, ", ") && (IsPythonLanguage | IsRubyLanguage)(run.language);
-  return isList ? "[" + variable + "]" : variable;
+  const size_t last = variable.rfind(", ");
+  if (last == variable.npos || variable.starts_with('(')) return variable;
+  if ((IsPythonLanguage | IsRubyLanguage)(run.language)) return "[" + variable + "]";
+  variable.erase(0, variable.find_first_not_of(" *&", last + 1));  // "int i, sum = 0" gives that one a value
+  return variable.substr(0, variable.find('['));
 }
 
 struct PrintPlace {

@@ -1,14 +1,16 @@
 // What a command makes of a program is one that runs: tests/cases/program_commands.txt. A case begins with
-// "== name | language | command: answer; answer | command", and "command=entry" for one of a list; "select TEXT"
-// stands among the commands. Then comes the
-// outline with two columns in front of each line, ">" selected and "*" marked, a line "--", and what the program
-// prints. The programs of a language are compiled together.
+// "== name | language | command: answer; answer | command", and "command=entry" for one of a list; "select TEXT" and
+// "rename in function: NAME" stand among the commands. Then comes the outline with two columns in front of each line,
+// ">" selected and "*" marked, a line "--", and what the program prints. The programs of a language are compiled
+// together.
 #include <algorithm>
 
 #include "base/languages.h"
 #include "base/paths.h"
 #include "document_fixture.h"
 #include "editing/program/operand.h"
+#include "editing/rename.h"
+#include "outline/node_kinds.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "platform/process.h"
@@ -131,6 +133,12 @@ class ProgramCommands : public DocumentTest {
         continue;
       }
       const TextPair parts = SplitAt(step, ": ");
+      if (step.starts_with("rename in ")) {
+        const Node* node = tree_.Selected();
+        const RenameScope scope = parts.before.ends_with("function") ? RenameScope::Function : RenameScope::All;
+        RenameInScope(document_, {node->rec.name, std::string(parts.after), IsLeafNode(node), true, scope});
+        continue;
+      }
       AnswerWith({});
       for (const std::string& answer : Split(parts.after, "; ")) {
         if (!answer.empty()) Script().answers.push_back(ReplaceAll(answer, "@folder", folder_));

@@ -87,7 +87,8 @@ std::string BaseInCalls(const Node* base) {
 
 std::string TypeOfValue(std::string_view text) {
   constexpr std::string_view kOfVariable =
-      " abstract constexpr final inline mutable override readonly static transient virtual volatile ";
+      " abstract constexpr final inline mutable override private protected public readonly static transient virtual "
+      "volatile ";
   const std::string type = SplitAtDoubleSpace(text).head;
   std::string_view rest = Trim(type);
   for (size_t end; (end = rest.find(' ')) != rest.npos && HasWord(kOfVariable, rest.substr(0, end));) {

@@ -9,11 +9,11 @@
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/member_uses.h"
-#include "editing/program/names.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -77,8 +77,8 @@ void NameThroughObject(Node* type, const std::vector<Node*>& members) {
   if (!IsCppLanguage(GetTreeLanguage(type)) || !FindChild(type, IsTemplateParamNode)) return;
   const WordIndex words(type);
   for (const Node* member : members) {
-    const std::string name = member->rec.name;
-    if (IsLeafNode(member) || IsFuncOrVirtualNode(member)) ReplaceMember(type, name, "this->" + name, words);
+    if (!IsLeafNode(member) && !IsFuncOrVirtualNode(member)) continue;
+    for (const DeclaredName& each : VariablesOf(member)) ReplaceMember(type, each.name, "this->" + each.name, words);
   }
 }
 
@@ -109,7 +109,8 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   MoveNodes(members, Place::LastChild, base);
   for (Node* member : members) Share(member);
   for (const Node* member : members) {
-    if (IsLeafNode(member)) InitializeInBody(owner, member->rec.name);
+    if (!IsLeafNode(member)) continue;
+    for (const DeclaredName& each : VariablesOf(member)) InitializeInBody(owner, each.name);
   }
   NameThroughObject(owner, members);
   KeepDefined(owner);

@@ -8,13 +8,13 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/member_uses.h"
-#include "editing/program/names.h"
 #include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -42,7 +42,7 @@ bool IsRubyBlock(const Node* node) {
 bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || IsRubyBlock(node); }
 
 // "Exception e", "ValueError as e", "Broken => e"
-std::vector<LocalVariable> DeclaredByCatch(const std::string& head, int language) {
+std::vector<DeclaredName> DeclaredByCatch(const std::string& head, int language) {
   const size_t blank = head.rfind(' ');
   const std::string name = head.substr(blank + 1);
   const bool hasType = blank != head.npos;
@@ -51,12 +51,12 @@ std::vector<LocalVariable> DeclaredByCatch(const std::string& head, int language
 }
 
 // "int i = 0; i < n; i++", "const auto& shape : shapes", "key, value in pairs" and "$list as $item" declare, too.
-std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
+std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
   constexpr KeywordSet kCatches{kwCatch, kwExcept, kwRescue};
   if (IsFuncNode(node) && kCatches(KeywordOf(node))) return DeclaredByCatch(head, language);
   if (IsRubyBlock(node)) {
-    std::vector<LocalVariable> variables;
+    std::vector<DeclaredName> variables;
     const std::string_view names = SplitAt(node->rec.name, "|").after;
     for (const std::string& each : Split(names.substr(0, names.find('|')), ", ")) {
       if (IsLocalName(each)) variables.push_back({each, ""});
@@ -73,7 +73,7 @@ std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
     declared = end == head.npos ? "" : head.substr(0, end);
   }
   if (declared.find_first_of(";=()") != declared.npos) return {};
-  std::vector<LocalVariable> variables;
+  std::vector<DeclaredName> variables;
   for (const std::string& each : Split(declared, ", ")) {
     const size_t blank = each.rfind(' ');
     const std::string name = each.substr(blank + 1);
@@ -83,28 +83,41 @@ std::vector<LocalVariable> DeclaredByHead(const Node* node, int language) {
   return variables;
 }
 
-std::vector<LocalVariable> DeclaredBy(Node* node, int language) {
-  const std::string head = GetNodeHeadText(node);
-  const std::string type(Trim(SplitAtDoubleSpace(head).head));
-  const bool isArgument = IsLeafNode(node) && IsArgumentNode(node);
-  const bool isVariable = IsOutNode(node) && IsLocalName(node->rec.name) && !type.starts_with('[') &&
-                          (!kHasTypes(language) || IsDeclaringNode(node));
-  if (!isArgument && !isVariable) return DeclaredByHead(node, language);
-  return {{node->rec.name, kHasTypes(language) || isVariable ? type : ""}};
+bool SetsName(const Node* node, const std::string& name) {
+  const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
+  return node->rec.name == name || (Contains(node->rec.name, name) && std::ranges::any_of(VariablesOf(node), isIt));
+}
+// "int x", "int x, y = 0"
+bool LeavesUnset(const Node* node, const std::string& name) {
+  const std::vector<DeclaredName> variables = VariablesOf(node);
+  const bool hasValue = variables.back().name == name && !Trim(SplitAtDoubleSpace(GetNodeHeadText(node)).tail).empty();
+  return !variables[0].type.empty() && !hasValue;
 }
 
-void AddNew(std::vector<LocalVariable>& variables, const std::vector<LocalVariable>& more) {
-  for (const LocalVariable& each : more) {
+std::vector<DeclaredName> DeclaredBy(Node* node, int language) {
+  const std::string head = GetNodeHeadText(node);
+  const std::string type(Trim(SplitAtDoubleSpace(head).head));
+  if (IsLeafNode(node) && IsArgumentNode(node)) return {{node->rec.name, kHasTypes(language) ? type : ""}};
+  std::vector<DeclaredName> variables = VariablesOf(node);
+  const bool hasType = IsDeclaringNode(node) || (variables.size() > 1 && !variables[0].type.empty());
+  std::erase_if(variables, [](const DeclaredName& each) { return !IsLocalName(each.name); });
+  const bool isVariable =
+      IsOutNode(node) && !variables.empty() && !type.starts_with('[') && (!kHasTypes(language) || hasType);
+  return isVariable ? variables : DeclaredByHead(node, language);
+}
+
+void AddNew(std::vector<DeclaredName>& variables, const std::vector<DeclaredName>& more) {
+  for (const DeclaredName& each : more) {
     if (std::ranges::none_of(variables, [&](const auto& known) { return known.name == each.name; }))
       variables.push_back(each);
   }
 }
 
 // What the statements can see of the function around them.
-std::vector<LocalVariable> VisibleAt(Node* statement, const Node* function, int language) {
-  std::vector<LocalVariable> variables;
+std::vector<DeclaredName> VisibleAt(Node* statement, const Node* function, int language) {
+  std::vector<DeclaredName> variables;
   for (Node* around = statement; around != function; around = around->Parent()) {
-    std::vector<LocalVariable> level;
+    std::vector<DeclaredName> level;
     for (Node* node = around->Parent()->FirstChild(); node != around; node = node->NextSibling()) {
       AddNew(level, DeclaredBy(node, language));
     }
@@ -118,9 +131,8 @@ std::vector<LocalVariable> VisibleAt(Node* statement, const Node* function, int 
 bool AlwaysSets(const std::vector<Node*>& statements, const std::string& name) {
   bool isChain = false;  // of branches, each of which sets it
   for (Node* node : statements) {
-    const TypeAndName parts = SplitAtDoubleSpace(GetNodeHeadText(node));
-    const bool isBare = !Trim(parts.head).empty() && Trim(parts.tail).empty() && !IsPlainInNode(node->PrevSibling());
-    if (IsOutNode(node) && node->rec.name == name && !isBare) return true;
+    const bool isBare = LeavesUnset(node, name) && !IsPlainInNode(node->PrevSibling());
+    if (IsOutNode(node) && SetsName(node, name) && !isBare) return true;
     const bool isBranch = IsFuncNode(node) && kContinuations(KeywordOf(node));
     isChain = (isBranch ? isChain : FunctionNamed{"if"}(node)) && AlwaysSets(SiblingsFrom(node->FirstChild()), name);
     if (isChain && FunctionNamed{"else"}(node)) return true;
@@ -137,15 +149,14 @@ bool IsStillUnset(const Node* statement, Node* function, const std::string& name
     if (only) return false;
     only = node;
   }
-  return only && IsOutNode(only) && only->rec.name == name &&
-         Trim(SplitAtDoubleSpace(GetNodeHeadText(only)).tail).empty();
+  return only && IsOutNode(only) && SetsName(only, name) && LeavesUnset(only, name);
 }
 
 // Whether the variable gets another value before anything reads it.
 bool SetsFirst(const std::vector<Node*>& statements, const std::string& name) {
   const int language = GetTreeLanguage(statements.front());
   for (const Node* top : statements) {
-    if (IsOutNode(top) && top->rec.name == name) return !NamesIn(GetNodeHeadText(top), name, language);
+    if (IsOutNode(top) && SetsName(top, name)) return !SaysName(GetNodeHeadText(top), name, language);
     for (const Node* node = top; node != top->NextOutside(); node = node->Next()) {
       if (MentionsName(node, name, language)) return false;
     }
@@ -177,7 +188,7 @@ bool Changes(const Node* node, const std::string& name, int language) {
   if (GivesAddress(node, name, language)) return true;
   constexpr LanguageSet kCopiesRecords = IsCLanguage | LanguageSet::Of(kLSL);
   if (IsOutOrInOutNode(node) && kCopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
-  if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && node->rec.name == name) {
+  if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && SetsName(node, name)) {
     return !GetNodeHeadText(node).starts_with('[');
   }
   return AssignsName(GetNodeHeadText(node), name, language);
@@ -205,7 +216,7 @@ bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
 }
 
 // What C# passes so is changed in its place.
-bool IsReference(const LocalVariable& variable) { return HasWord(" in out ref ", SplitAt(variable.type, " ").before); }
+bool IsReference(const DeclaredName& variable) { return HasWord(" in out ref ", SplitAt(variable.type, " ").before); }
 
 bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || type == "void"; }
 
@@ -218,10 +229,10 @@ bool IsObject(const std::string& type) {
 }
 
 void TakeObjectsThemselves(ExtractedMethod& plan) {
-  for (LocalVariable& argument : plan.arguments) {
+  for (DeclaredName& argument : plan.arguments) {
     if (!IsObject(argument.type)) continue;
     argument.type += " &";
-    std::erase_if(plan.results, [&](const LocalVariable& each) { return each.name == argument.name; });
+    std::erase_if(plan.results, [&](const DeclaredName& each) { return each.name == argument.name; });
   }
 }
 
@@ -240,7 +251,7 @@ bool IsForConstructor(const Node* node, const Node* function) {
 
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
 bool CanGive(ExtractedMethod& plan, int language) {
-  const auto isInferred = [](const LocalVariable& each) { return each.type == "var"; };  // which no parameter can be
+  const auto isInferred = [](const DeclaredName& each) { return each.type == "var"; };  // which no parameter can be
   if (kHasTypes(language) &&
       (std::ranges::any_of(plan.arguments, isInferred) || std::ranges::any_of(plan.results, isInferred)))
     return false;
@@ -248,8 +259,8 @@ bool CanGive(ExtractedMethod& plan, int language) {
   if (plan.results.size() < 2) return !isArray;
   if (!kHasTypes(language)) return plan.declared.empty() || plan.declared.size() == plan.results.size();
   if (!IsCppLanguage(language) || !plan.declared.empty()) return false;
-  for (LocalVariable& argument : plan.arguments) {
-    const auto isArgument = [&](const LocalVariable& each) { return each.name == argument.name; };
+  for (DeclaredName& argument : plan.arguments) {
+    const auto isArgument = [&](const DeclaredName& each) { return each.name == argument.name; };
     if (std::ranges::any_of(plan.results, isArgument)) argument.type += argument.type.ends_with('&') ? "" : " &";
   }
   plan.results.clear();
@@ -299,7 +310,7 @@ class Extraction {
 
   void TakeKnown() {
     Node* const first = statements_.front();
-    for (const LocalVariable& variable : VisibleAt(first, function_, language_)) {
+    for (const DeclaredName& variable : VisibleAt(first, function_, language_)) {
       const std::string& name = variable.name;
       if (name == ClassWordsOf(language_).self || !Mention(statements_, name)) continue;
       const bool isUnset = kNeedsValues(language_) && !IsReference(variable) &&
@@ -314,7 +325,7 @@ class Extraction {
 
   void TakeDeclared() {
     for (Node* node : statements_) {
-      for (const LocalVariable& variable : DeclaredBy(node, language_)) {
+      for (const DeclaredName& variable : DeclaredBy(node, language_)) {
         if (node->HasChildren() || !Mention(behind_, variable.name)) continue;
         const size_t before = plan_.results.size();
         AddNew(plan_.results, {variable});
@@ -329,7 +340,7 @@ class Extraction {
     for (Node* top : statements_) {
       for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
         const std::string& name = node->rec.name;
-        const auto isIt = [&](const LocalVariable& each) { return each.name == name; };
+        const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
         const bool isNew = IsOutNode(node) && IsLocalName(name) && std::ranges::none_of(plan_.arguments, isIt) &&
                            std::ranges::none_of(plan_.results, isIt) && Mention(behind_, name);
         if (!isNew) continue;
@@ -343,7 +354,7 @@ class Extraction {
   // The pointer would outlive the variable.
   bool KeepsAddress() const {
     return Any(statements_, [&](const Node* node) {
-      const auto isKept = [&](const LocalVariable& each) { return GivesAddress(node, each.name, language_); };
+      const auto isKept = [&](const DeclaredName& each) { return GivesAddress(node, each.name, language_); };
       return IsOutNode(node) && std::ranges::any_of(plan_.arguments, isKept);
     });
   }
@@ -396,14 +407,14 @@ ExtractedMethod PlanExtraction(const std::vector<Node*>& statements) { return Ex
 
 namespace {
 
-std::string JoinVariables(const std::vector<LocalVariable>& variables) {
+std::string JoinVariables(const std::vector<DeclaredName>& variables) {
   std::vector<std::string> names;
-  for (const LocalVariable& each : variables) names.push_back(each.name);
+  for (const DeclaredName& each : variables) names.push_back(each.name);
   return Join(names, ", ");
 }
 
 // "[a, b]" and "($a, $b)" take several values.
-std::string ListOf(const std::vector<LocalVariable>& variables, int language) {
+std::string ListOf(const std::vector<DeclaredName>& variables, int language) {
   const std::string names = JoinVariables(variables);
   if (variables.size() < 2 || IsPythonLanguage(language) || IsRubyLanguage(language)) return names;
   return IsPerlLanguage(language) ? "(" + names + ")" : "[" + names + "]";
@@ -418,7 +429,7 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
   } else if (plan.results.empty()) {
     CreateNode(Place::Before, before, name + " ()", arguments);
   } else {
-    const auto changes = [](const LocalVariable& each) { return each.type != "const"; };
+    const auto changes = [](const DeclaredName& each) { return each.type != "const"; };
     const auto typed = std::ranges::find_if(plan.results, changes);  // "let" of "const a" and "let b"
     const std::string type = (typed == plan.results.end() ? plan.results.begin() : typed)->type;
     CreateNode(Place::Before, before, ListOf(plan.results, language) + " (out)",
@@ -428,7 +439,7 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
 
 // A method that has no object.
 bool IsOfClass(Node* method) {
-  return MemberOf(method).isStatic ||
+  return DeclaredMembers(method)[0].isStatic ||
          (IsRubyLanguage(GetTreeLanguage(method)) && method->rec.name.starts_with("self."));
 }
 std::string WayToClass(const Node* method) {
@@ -464,7 +475,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     names.push_back(child->rec.name);
   }
   const bool isTyped = !names.empty();  // with the parameters that the user wants
-  for (const LocalVariable& each : plan.arguments) {
+  for (const DeclaredName& each : plan.arguments) {
     const std::string word(IsReference(each) ? SplitAt(each.type, " ").before : "");
     if (!isTyped) names.push_back(word.empty() ? each.name : word + " " + each.name);
   }
@@ -473,14 +484,14 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
 
   if (isMember && !words.self.empty() && !isStatic && !isTyped)
     CreateNode(Place::LastChild, method, std::string(words.self) + " (in) &");
-  for (const LocalVariable& each : plan.arguments) {
+  for (const DeclaredName& each : plan.arguments) {
     if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", kHasTypes(language) ? each.type : "");
   }
   for (const Node* child = function ? function->FirstChild() : nullptr; child; child = child->NextSibling()) {
     if (IsThrowsClassNode(child) || IsTemplateParamNode(child))
       CreateNode(Place::LastChild, method, child->title, child->text);
   }
-  for (const LocalVariable& each : plan.unset) CreateNode(Place::LastChild, method, each.name + " (out)", each.type);
+  for (const DeclaredName& each : plan.unset) CreateNode(Place::LastChild, method, each.name + " (out)", each.type);
   MoveNodes(statements, Place::LastChild, method);
   if (!plan.returns && !plan.results.empty())
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));

@@ -5,20 +5,16 @@
 #include <string>
 #include <vector>
 
-#include "outline/tree.h"
-
-struct LocalVariable {
-  std::string name, type;
-};
+#include "outline/names.h"
 
 struct ExtractedMethod {
-  std::vector<LocalVariable> arguments;
-  std::vector<LocalVariable> unset;    // known before, but without a value
-  std::vector<LocalVariable> results;  // changed, and used behind the statements
-  std::vector<std::string> declared;   // those of the results that nobody knew before
-  bool returns = false;                // the function ends with them
-  std::string type;                    // that the function has, when it does
-  bool isPossible = true;              // false: "break" leads out of them, or they change more than a call can give
+  std::vector<DeclaredName> arguments;
+  std::vector<DeclaredName> unset;    // known before, but without a value
+  std::vector<DeclaredName> results;  // changed, and used behind the statements
+  std::vector<std::string> declared;  // those of the results that nobody knew before
+  bool returns = false;               // the function ends with them
+  std::string type;                   // that the function has, when it does
+  bool isPossible = true;             // false: "break" leads out of them, or they change more than a call can give
 };
 Node* FunctionAround(const Node* statement);  // null at the top
 ExtractedMethod PlanExtraction(const std::vector<Node*>& statements);

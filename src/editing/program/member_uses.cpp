@@ -1,6 +1,7 @@
 #include "editing/program/member_uses.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -10,13 +11,13 @@
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
-#include "editing/program/names.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -69,38 +70,55 @@ bool IsMember(const Node* node) {
 std::vector<Member> MembersAmong(const std::vector<Node*>& nodes) {
   std::vector<Member> members;
   for (Node* node : nodes) {
-    if (!IsDecorator(node)) members.push_back(MemberOf(node));
+    if (!IsDecorator(node)) std::ranges::copy(DeclaredMembers(node), std::back_inserter(members));
   }
   return members;
 }
 
-Member MemberOf(Node* node) {
-  const std::string_view name = ClassWordsOf(GetTreeLanguage(node)).NameOf(node->rec.name);
+std::vector<Member> DeclaredMembers(Node* node) {
   const bool isStatic =
       IsStaticNode(node) ||
       (IsJavaScriptLanguage(GetTreeLanguage(node)) && HasWord(" " + GetNodeHeadText(node) + " ", "static")) ||
       IsDecoratedWith(node, "@staticmethod") || IsDecoratedWith(node, "@classmethod");
-  return {std::string(name), IsLeafNode(node) || IsDecoratedWith(node, "@property"), isStatic, node};
+  const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
+  const bool isField = IsLeafNode(node);
+  std::vector<Member> members;
+  for (const DeclaredName& each : isField ? VariablesOf(node) : std::vector<DeclaredName>{{node->rec.name, ""}}) {
+    members.push_back(
+        {std::string(words.NameOf(each.name)), isField || IsDecoratedWith(node, "@property"), isStatic, node});
+  }
+  return members;
 }
 
-std::string OwnName(const Node* member) {
-  const int language = GetTreeLanguage(member);
+std::string OwnName(const Member& member, int language) {
   const ClassWords& words = ClassWordsOf(language);
-  if (IsPhpLanguage(language) && IsStaticNode(member))
-    return std::string(IsLeafNode(member) ? "self::$" : "self::").append(words.NameOf(member->rec.name));
-  return std::string(IsLeafNode(member) ? words.field : words.call).append(words.NameOf(member->rec.name));
+  const bool isField = !member.node || IsLeafNode(member.node);
+  if (IsPhpLanguage(language) && member.isStatic) return (isField ? "self::$" : "self::") + member.name;
+  return std::string(isField ? words.field : words.call).append(member.name);
 }
 
-std::vector<Node*> LinesUsing(const Node* member, Node* type, const WordIndex& words) {
+namespace {
+
+void Append(std::vector<Node*>& lines, const std::vector<Node*>& more) {
+  for (Node* each : more) {
+    if (std::ranges::find(lines, each) == lines.end()) lines.push_back(each);
+  }
+}
+
+}  // namespace
+
+std::vector<Node*> LinesUsing(Node* member, Node* type, const WordIndex& words) {
   const int language = GetTreeLanguage(type);
-  const std::string name = OwnName(member), through = ThroughThis(name, language);
   std::vector<Node*> lines;
-  for (Node* node : words.NodesWith(name)) {
-    if (node == member || !node->IsInside(type)) continue;
-    const bool isNamesake = node->Parent() == type && node->rec.name == member->rec.name;
-    if (isNamesake ? IsFuncOrVirtualNode(node) && IsFuncOrVirtualNode(member)  // they are called alike
-                   : SaysMember(node, type, name, language) || MentionsName(node, through, language))
-      lines.push_back(node);
+  for (const Member& each : DeclaredMembers(member)) {
+    const std::string name = OwnName(each, language), through = ThroughThis(name, language);
+    for (Node* node : words.NodesWith(name)) {
+      if (node == member || !node->IsInside(type)) continue;
+      const bool isNamesake = node->Parent() == type && node->rec.name == member->rec.name;
+      if (isNamesake ? IsFuncOrVirtualNode(node) && IsFuncOrVirtualNode(member)  // they are called alike
+                     : SaysMember(node, type, name, language) || MentionsName(node, through, language))
+        Append(lines, {node});
+    }
   }
   return lines;
 }
@@ -199,12 +217,6 @@ void InitializeInBody(Node* type, std::string_view name) {
 
 namespace {
 
-void Append(std::vector<Node*>& lines, const std::vector<Node*>& more) {
-  for (Node* each : more) {
-    if (std::ranges::find(lines, each) == lines.end()) lines.push_back(each);
-  }
-}
-
 bool IsInsideOne(const Node* node, const std::vector<Node*>& tops) {
   return std::ranges::any_of(tops, [&](const Node* top) { return node == top || node->IsInside(top); });
 }
@@ -218,8 +230,10 @@ std::vector<Node*> LinesNeeding(const std::vector<Node*>& members) {
   std::vector<Node*> lines;
   for (Node* member : members) {
     for (Node* type : types) Append(lines, LinesUsing(member, type, words));
-    for (Node* node : words.NodesWith(member->rec.name)) {
-      if (ReachesMember(node, types, MemberOf(member))) Append(lines, {node});
+    for (const Member& each : DeclaredMembers(member)) {
+      for (Node* node : words.NodesWith(each.name)) {
+        if (ReachesMember(node, types, each)) Append(lines, {node});
+      }
     }
   }
   std::erase_if(lines, [&](const Node* line) { return IsInsideOne(line, members); });

@@ -5,14 +5,14 @@
 #include <string_view>
 #include <vector>
 
-#include "editing/program/names.h"
 #include "editing/program/object_members.h"
+#include "outline/names.h"
 #include "outline/tree.h"
 
-std::string OwnName(const Node* member);  // as the methods write it: "self.count", "@count", "grow"
-Member MemberOf(Node* node);
+std::string OwnName(const Member& member, int language);  // as the methods write it: "self.count", "@count", "grow"
+std::vector<Member> DeclaredMembers(Node* node);          // "int x, y" are two
 std::vector<Member> MembersAmong(const std::vector<Node*>& nodes);  // "@property" is none, but tells of the next
-std::vector<Node*> LinesUsing(const Node* member, Node* type, const WordIndex& words);  // of the type
+std::vector<Node*> LinesUsing(Node* member, Node* type, const WordIndex& words);  // of the type
 
 // The members with all others of their class that they use, or that use them, also through others.
 enum class Tie { Used, Users };

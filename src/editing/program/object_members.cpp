@@ -7,8 +7,8 @@
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
-#include "editing/program/names.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -44,7 +44,16 @@ std::vector<Node*> WithBaseClasses(Node* type) {
 
 namespace {
 
-// Of "list[0]", "new Stack(1)", "Stack.new" and "(*s)": list, Stack, Stack, s.
+// What a member is reached through, without the sign between them.
+std::string_view ObjectBefore(std::string_view text, size_t at) {
+  text = text.substr(0, at);
+  text.remove_suffix(text.ends_with('.') ? 1 : 2);
+  if (text.ends_with('?')) text.remove_suffix(1);
+  return text;
+}
+
+}  // namespace
+
 std::string_view LastName(std::string_view text) {
   std::string_view inner;
   while (text.ends_with(')') || text.ends_with(']')) {
@@ -64,16 +73,10 @@ std::string_view LastName(std::string_view text) {
                                                                              : text.substr(start);
 }
 
-// What a member is reached through, without the sign between them.
-std::string_view ObjectBefore(std::string_view text, size_t at) {
-  text = text.substr(0, at);
-  text.remove_suffix(text.ends_with('.') ? 1 : 2);
-  if (text.ends_with('?')) text.remove_suffix(1);
-  return text;
-}
+namespace {
 
 bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int language) {
-  return std::ranges::any_of(types, [&](const Node* type) { return NamesIn(source, type->rec.name, language); });
+  return std::ranges::any_of(types, [&](const Node* type) { return SaysName(source, type->rec.name, language); });
 }
 
 // What the declaration of a name says; nothing where it has none, or one without a type.
@@ -88,7 +91,7 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
       if (IsLeafNode(node) && declares(node)) return GetNodeHeadText(node);
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && scope->HasChildren() && NamesIn(head, name, language)) return head;
+    if (scope != user && scope->HasChildren() && SaysName(head, name, language)) return head;
   }
   for (const Node* node = user->Owner().Root()->Next(); node; node = node->Next()) {
     if (declares(node)) return GetNodeHeadText(node);
@@ -100,6 +103,7 @@ bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Nod
   const int language = GetTreeLanguage(user);
   const std::string_view name = LastName(object);
   if (name == "this" || name == "self") return false;  // that is the class itself, or another one
+  if (name.empty() || IsDigit(name[0])) return false;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return true;
   const std::string declaration = DeclarationOf(user, name, language);
   if (NamesOneOf(types, declaration, language)) return true;
@@ -108,7 +112,7 @@ bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Nod
   const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
   const auto isOther = [&](const Node* node) {  // that can be meant
     return IsClassNode(node) && std::ranges::find(types, node) == types.end() &&
-           (NamesIn(declaration, node->rec.name, language) || FindChild(node, isNamesake));
+           (SaysName(declaration, node->rec.name, language) || FindChild(node, isNamesake));
   };
   for (const Node* node = user->Owner().Root()->Next(); node; node = node->Next()) {
     if (isOther(node)) return false;
@@ -118,24 +122,29 @@ bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Nod
 
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
                                   const Member& member) {
-  std::vector<size_t> places = PlacesOf(text, member.name, GetTreeLanguage(node), true);
-  std::erase_if(places, [&](size_t at) {
-    const bool isCall = text.substr(at + member.name.size()).starts_with('(');
-    const std::string_view object = ObjectBefore(text, at);
-    return (member.isField && isCall) || !IsObjectOf(node, object.empty() ? node->rec.name : object, types, member);
-  });
+  std::vector<size_t> places = PlacesOf(text, member.name, GetTreeLanguage(node), NameRole::OfObject);
+  std::erase_if(places, [&](size_t at) { return !IsMemberAt(node, text, at, types, member); });
   return places;
 }
 
 }  // namespace
 
+std::string_view ObjectAt(std::string_view text, size_t member) { return LastName(ObjectBefore(text, member)); }
+
+bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+                const Member& member) {
+  const bool isCall = text.substr(at + member.name.size()).starts_with('(');
+  const std::string_view object = ObjectBefore(text, at);
+  return !(member.isField && isCall) && IsObjectOf(node, object.empty() ? node->rec.name : object, types, member);
+}
+
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {
   return !PlacesReached(node, node->rec.name, types, member).empty() ||
-         !PlacesReached(node, GetNodeHeadText(node), types, member).empty();
+         !PlacesReached(node, SourceOfRow(node), types, member).empty();
 }
 
 bool ReplaceReached(Node* node, const std::vector<Node*>& types, const Member& member, const NewPath& path) {
-  const auto replaced = [&](std::string text) {
+  return ChangeRow(node, [&](std::string text) {
     const std::vector<size_t> places = PlacesReached(node, text, types, member);
     for (size_t i = places.size(); i-- > 0;) {
       const std::string_view object = ObjectBefore(text, places[i]), name = LastName(object);
@@ -146,10 +155,5 @@ bool ReplaceReached(Node* node, const std::vector<Node*>& types, const Member& m
       text.replace(start, places[i] + member.name.size() - start, isClass ? path.byClass : path.byObject);
     }
     return text;
-  };
-  const std::string head = GetNodeHeadText(node), title = replaced(node->rec.name), changed = replaced(head);
-  const bool isChanged = title != node->rec.name || changed != head;
-  if (title != node->rec.name) SetNodeName(node, title);
-  if (changed != head) SetNodeHead(node, changed);
-  return isChanged;
+  });
 }

@@ -15,7 +15,13 @@ struct Member {
   bool isStatic = false;
   Node* node = nullptr;  // none where the methods only assign it
 };
-// Whether the node reaches the member of an object of these classes, as far as declarations tell.
+// Of "list[0]", "new Stack(1)", "Stack.new" and "(*s)": list, Stack, Stack, s.
+std::string_view LastName(std::string_view text);
+std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.count", "list" of "list[0].count"
+// Whether what is reached there, "count" of "s.count", is the member of an object of these classes, as far as
+// declarations tell.
+bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+                const Member& member);
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member);
 // "s.count" to "s." and what it is by an object, "Stack.size" to what it is by a class.
 struct NewPath {

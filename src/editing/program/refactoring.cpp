@@ -2,18 +2,19 @@
 #include "editing/program/refactoring.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
-#include "editing/program/names.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
 #include "editing/program/related_class.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -74,10 +75,11 @@ Field FieldOf(Node* leaf) {
 
 void AddAccessor(const Field& field, bool isGetter) {
   const int language = GetTreeLanguage(field.owner);
-  const std::string text = GetNodeHeadText(field.declared);
-  const std::string lines = (isGetter ? GetterLines : SetterLines)(language, field.declared->rec.name, text);
-  if (HasMethod(field.owner, lines.substr(0, lines.find(" (")))) return;  // it is there already
-  for (Node* accessor : InsertTabbedText(Place::LastChild, field.owner, lines)) FoldSubtree(accessor, true);
+  for (const DeclaredName& each : VariablesOf(field.declared)) {
+    const std::string lines = (isGetter ? GetterLines : SetterLines)(language, each.name, each.type);
+    if (HasMethod(field.owner, lines.substr(0, lines.find(" (")))) continue;  // it is there already
+    for (Node* accessor : InsertTabbedText(Place::LastChild, field.owner, lines)) FoldSubtree(accessor, true);
+  }
 }
 
 struct AccessorItem {
@@ -103,17 +105,16 @@ void GenerateAccessors(Command& command) {
 const CommandEntry generateAccessors{"GenerateAccessors", GenerateAccessors};
 
 // The same one, or any where a class has only one.
-bool HasConstructorFor(const Node* owner, const std::string& name, const std::vector<Node*>& members,
+bool HasConstructorFor(const Node* owner, const std::string& name, const std::vector<DeclaredName>& members,
                        const ClassWords& words) {
   return FindChild(owner, [&](const Node* child) {
     if (!IsFuncNode(child) || child->rec.name != name) return false;
     if (!words.constructor.empty()) return true;
     const Node* parameter = child->FirstChild();
-    for (const Node* member : members) {
-      const auto type = [](const Node* each) {
-        return std::string(Trim(SplitAtDoubleSpace(GetNodeHeadText(each)).head));
-      };
-      if (!parameter || !IsArgumentNode(parameter) || type(parameter) != type(member)) return false;
+    for (const DeclaredName& member : members) {
+      const auto type = [](const std::string& head) { return std::string(Trim(SplitAtDoubleSpace(head).head)); };
+      if (!parameter || !IsArgumentNode(parameter) || type(GetNodeHeadText(parameter)) != type(member.type))
+        return false;
       parameter = parameter->NextSibling();
     }
     return !parameter || !IsArgumentNode(parameter);
@@ -158,11 +159,21 @@ bool IsMadeWithoutValues(Node* type) {
   const auto makes = [&](const Node* node) {
     const std::string head = GetNodeHeadText(node);
     const bool declares = isCpp && IsOutNode(node) && Trim(SplitAtDoubleSpace(head).tail).empty() &&
-                          NamesIn(TypeOfValue(head), type->rec.name, language) && !head.ends_with('*') &&
+                          SaysName(TypeOfValue(head), type->rec.name, language) && !head.ends_with('*') &&
                           !Contains(head, type->rec.name + "(");
     return declares || Contains(node->rec.name, made) || Contains(head, made);
   };
   return WithDerivedClasses(type).size() > 1 || FindBelow(type->Owner().Root(), makes);
+}
+
+// What a row declares, each with its type and value: "int  3".
+std::vector<DeclaredName> FieldsOf(const Node* node) {
+  std::vector<DeclaredName> fields = VariablesOf(node);
+  const std::string head = GetNodeHeadText(node);
+  if (fields.size() == 1) return {{fields[0].name, head}};
+  const std::string value = SplitAtDoubleSpace(head).tail;
+  if (!value.empty()) fields.back().type += "  " + value;
+  return fields;
 }
 
 // With a parameter for each variable of the class, which takes it.
@@ -170,10 +181,11 @@ void GenerateConstructor(Command&) {
   Document& document = FocusedDocument();
   Node* owner = document.tree.Selected();
   if (!MayHaveConstructor(owner)) return;
-  std::vector<Node*> members;
+  std::vector<DeclaredName> members;
   for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
-    if (IsLeafNode(node) && MemberOwner(node) == owner && IsDeclaringNode(node, false) && IsSetByObject(node))
-      members.push_back(node);
+    const bool declares = IsDeclaringNode(node, false) || Contains(node->rec.name, ", ");
+    if (IsLeafNode(node) && MemberOwner(node) == owner && declares && IsSetByObject(node))
+      std::ranges::copy(FieldsOf(node), std::back_inserter(members));
   }
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.ConstructorOf(owner->rec.name);
@@ -182,14 +194,13 @@ void GenerateConstructor(Command&) {
   const TreeEdit edit(document, Reason::Inserting);
   Node* constructor = CreateNode(Place::LastChild, owner, name + " ()" + std::string(words.access));
   if (!words.self.empty()) CreateNode(Place::LastChild, constructor, std::string(words.self) + " (in) &");
-  const auto nameOf = [&](const Node* member) { return std::string(words.NameOf(member->rec.name)); };
+  const auto nameOf = [&](const DeclaredName& member) { return std::string(words.NameOf(member.name)); };
   // A parameter may be left out when all behind it may, and no other constructor is meant then.
   std::vector<std::string> types(members.size());
   bool hasValues = IsCppLanguage(document.language) && !hasOthers;
   for (size_t i = members.size(); i-- > 0 && words.hasTypes;) {
-    const std::string head = GetNodeHeadText(members[i]);
-    const TypeAndName parts = SplitAtDoubleSpace(head);
-    hasValues = hasValues && !parts.tail.empty();
+    const std::string& head = members[i].type;
+    hasValues = hasValues && !SplitAtDoubleSpace(head).tail.empty();
     types[i] = hasValues ? head : TypeOfValue(head);
   }
   // The one that was there unsaid. What refers to something has never been made without.
@@ -205,7 +216,7 @@ void GenerateConstructor(Command&) {
   if (IsCppLanguage(document.language) && !constructor->HasChildren())
     CreateNode(Place::LastChild, constructor, "_ ()");
   const std::string_view kind = IsCppLanguage(document.language) ? " (out) *" : " (out)";
-  for (const Node* member : members) {
+  for (const DeclaredName& member : members) {
     CreateNode(Place::LastChild, constructor, words.ParameterFor(nameOf(member)) + " (in)");
     CreateNode(Place::LastChild, constructor, std::string(words.field) + nameOf(member) + std::string(kind));
   }

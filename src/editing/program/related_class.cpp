@@ -9,12 +9,12 @@
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/member_uses.h"
-#include "editing/program/names.h"
 #include "editing/program/object_members.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -94,9 +94,7 @@ bool IsCalledByOthers(const Member& member, const Node* owner, const Node* relat
          std::ranges::any_of(words.NodesWith(member.name), [&](const Node* node) {
            const int language = GetTreeLanguage(node);
            const bool isOwn = node->IsInside(owner) && !IsStaticNode(GetParentDeclNode(node));
-           return !isOwn && !node->IsInside(related) &&
-                  (!PlacesOf(node->rec.name, member.name, language, true).empty() ||
-                   !PlacesOf(GetNodeHeadText(node), member.name, language, true).empty());
+           return !isOwn && !node->IsInside(related) && MentionsName(node, member.name, language, NameRole::OfObject);
          });
 }
 
@@ -208,7 +206,7 @@ void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, boo
   std::vector<const Member*> used;
   OutlineLines delegating;
   for (const Member& member : members) {
-    const std::string own = member.node ? OwnName(member.node) : std::string(words.field) + member.name;
+    const std::string own = OwnName(member, language);
     const NewPath path = PathThrough(related, variable, member);
     bool isMentioned = Follow(member, own, path, types, related, holder, index);
     if (IsCalledByOthers(member, owner, related, index)) {

@@ -1,0 +1,325 @@
+#include "outline/names.h"
+
+#include <algorithm>
+#include <cctype>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/source_scanner.h"
+#include "base/text.h"
+#include "outline/document.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/text_scan.h"
+#include "outline/title.h"
+
+bool IsPartOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80); }
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+constexpr LanguageSet kJoinsWithDot = IsPerlLanguage | IsPhpLanguage;  // "$a.$b"
+constexpr LanguageSet kNamesWithColon = IsJavaScriptLanguage | IsPhpLanguage | IsRubyLanguage | LanguageSet::Of(kCS);
+
+// Quoted texts that hold code: "#{count}".
+struct Filling {
+  LanguageSet languages;
+  std::string_view quotes, open;
+  std::string_view prefix = "";  // only behind one with this letter
+};
+constexpr Filling kFillings[] = {
+    {IsRubyLanguage, "\"`/%", "#{"},
+    {IsJavaScriptLanguage, "`", "${"},
+    {IsPythonLanguage, "\"'", "{", "fF"},
+    {IsCSharpLanguage, "\"", "{", "$"},
+};
+
+// Where the bracket that opens there has its end; the end of the text when it has none.
+size_t BehindBracket(std::string_view text, size_t at) {
+  char quote = 0;
+  for (int depth = 0; at < text.size(); ++at) {
+    const char c = text[at];
+    if (quote) {
+      if (c == quote) quote = 0;
+    } else if (c == '"' || c == '\'' || c == '`') {
+      quote = c;
+    } else if (Contains("([{", {&c, 1})) {
+      ++depth;
+    } else if (Contains(")]}", {&c, 1}) && --depth == 0) {
+      return at + 1;
+    }
+  }
+  return text.size();
+}
+
+class NameScanner {
+ public:
+  NameScanner(std::string_view source, int language) : source_(source), language_(language) {}
+
+  std::vector<NameUse> Run() {
+    if (HasNamesInSource(language_)) {
+      Add(0, source_.size());
+    } else {
+      AddWords(0, source_.size());
+    }
+    return std::move(names_);
+  }
+
+ private:
+  char At(size_t at) const { return at < end_ ? source_[at] : '\0'; }
+  std::string_view Before(size_t at) const { return source_.substr(0, at); }
+
+  void Add(size_t begin, size_t end) {
+    if (end <= begin) return;
+    const size_t outer = std::exchange(end_, end);
+    const std::string_view part = source_.substr(begin, end - begin);
+    for (const SourceToken& token : ScanSource(part, language_)) {
+      if (token.isComment) continue;
+      const std::string_view text = part.substr(token.begin, token.end - token.begin);
+      const size_t word = std::min(text.find_first_not_of("\\$"), text.size());
+      const size_t behind = std::ranges::find_if_not(text.substr(word), IsPartOfName) - text.begin();
+      // "a.b?" and "A\\B" are words, too, and "qw(a b)" is none.
+      const bool isWord = behind > word && text.substr(behind).find_first_not_of("?!= \\$") != 0;
+      if (isWord && !token.isHereText) {
+        AddWords(begin + token.begin, begin + token.end);
+      } else if (text.size() > 2) {
+        AddFilling(begin + token.begin, begin + token.end, token.isHereText);
+      }
+    }
+    end_ = outer;
+  }
+
+  void AddWords(size_t begin, size_t end) {
+    const auto isPart = [&](size_t at) {
+      return IsPartOfName(source_[at]) || (source_[at] == '$' && IsJavaScriptLanguage(language_));
+    };
+    for (size_t at = begin; at < end; ++at) {
+      if (!isPart(at)) continue;
+      const size_t word = at;
+      while (at < end && isPart(at)) ++at;
+      if (HasNamesInSource(language_) && IsDigit(source_[word])) continue;
+      const char sigil = SigilOf(word, at);
+      names_.push_back({word, at, RoleOf(sigil ? word - 1 : word, at), sigil});
+    }
+  }
+
+  char SigilOf(size_t begin, size_t end) const {
+    const bool isInBraces = begin > 1 && source_[begin - 1] == '{' && At(end) == '}';  // "${count}"
+    const char before = begin > 0 ? source_[begin - 1 - isInBraces] : '\0';
+    if (IsPerlLanguage(language_)) {
+      if (before == '#' && Before(begin - 1).ends_with('$')) return '@';  // "$#list"
+      if (before != '$' && before != '@' && before != '%') return 0;
+      const char next = At(end);
+      return before == '%' ? '%' : next == '[' ? '@' : next == '{' ? '%' : before;
+    }
+    if (before == '$' && (IsPhpLanguage | IsRubyLanguage)(language_)) return before;
+    return before == '@' && IsRubyLanguage(language_) ? before : '\0';
+  }
+
+  NameRole RoleOf(size_t begin, size_t end) const {
+    const std::string_view before = Before(begin);
+    if (!HasNamesInSource(language_) || language_ == kSQL) return NameRole::Own;
+    const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !kJoinsWithDot(language_);
+    const bool isKey = IsPerlLanguage(language_) && before.ends_with('{') && At(end) == '}';  // "$self->{count}"
+    if (hasDot || isKey || before.ends_with("->") || before.ends_with("::")) return NameRole::OfObject;
+    return IsArgumentName(TrimRight(before), end) ? NameRole::OfCall : NameRole::Own;
+  }
+  bool IsArgumentName(std::string_view before, size_t end) const {
+    if (!before.empty() && !Contains("(,{", before.substr(before.size() - 1))) return false;
+    if (IsPythonLanguage(language_)) return At(end) == '=' && At(end + 1) != '=' && !Contains(before, "def ");
+    const size_t next = source_.find_first_not_of(' ', end);
+    return kNamesWithColon(language_) && At(next) == ':' && At(next + 1) != ':';
+  }
+
+  void AddFilling(size_t begin, size_t end, bool isHereText) {
+    if ((IsPerlLanguage | IsPhpLanguage)(language_)) return AddVariables(begin, end, isHereText);
+    for (const Filling& each : kFillings) {
+      if (!each.languages(language_) || (!isHereText && !Contains(each.quotes, source_.substr(begin, 1)))) continue;
+      const std::string_view before = Before(begin),
+                             last = before.substr(before.size() - std::min<size_t>(before.size(), 2));
+      if (!each.prefix.empty() && last.find_first_of(each.prefix) == npos) continue;
+      for (size_t at = source_.find(each.open, begin); at < end; at = source_.find(each.open, at)) {
+        const size_t code = at + each.open.size();
+        if (!each.prefix.empty() && At(code) == '{') {  // "{{" is a bracket
+          at = code + 1;
+          continue;
+        }
+        at = std::min(BehindBracket(source_, code - 1), end);
+        Add(code, each.prefix.empty() ? at - 1 : EndOfValue(code, at - 1));
+      }
+    }
+  }
+  // "{total:>5}", "{total!r}"
+  size_t EndOfValue(size_t begin, size_t end) const {
+    for (size_t at = begin; at < end; ++at) {
+      if (Contains("([{", source_.substr(at, 1))) at = BehindBracket(source_, at) - 1;
+      if (At(at) == ':' || (At(at) == '!' && At(at + 1) != '=')) return at;
+    }
+    return end;
+  }
+
+  // "$x", "@$list", "$a[0]->{b}" and "{$this->count}" in texts that fill them in.
+  void AddVariables(size_t begin, size_t end, bool isHereText) {
+    const std::string_view text = source_.substr(begin, end - begin);
+    const bool isPerl = IsPerlLanguage(language_);
+    const bool isPlain = text.starts_with('\'') || text.starts_with("qw") || text.starts_with("tr") ||
+                         text.starts_with('y') || (text[0] == 'q' && !IsPartOfName(text[1]));
+    if (isPlain && !isHereText) return;
+    for (size_t at = begin; at < end; ++at) {
+      if (source_[at] == '\\') ++at;
+      const bool isSign = At(at) == '$' || (At(at) == '@' && isPerl);
+      if (!isSign || !(IsPartOfName(At(at + 1)) || Contains("{$", source_.substr(at + 1, 1)))) continue;
+      const size_t first = at;
+      while (At(at) == '$' || At(at) == '@') ++at;
+      if (At(at) == '{') at = BehindBracket(source_, at);
+      while (at < end && IsPartOfName(source_[at])) ++at;
+      for (;;) {
+        const size_t next = source_.substr(at, 2) == "->" ? at + 2 : at;
+        if (At(next) == '[' || At(next) == '{') {
+          at = BehindBracket(source_, next);
+        } else if (next > at && IsPartOfName(At(next)) && !isPerl) {
+          for (at = next; at < end && IsPartOfName(source_[at]);) ++at;
+        } else {
+          break;
+        }
+      }
+      at = std::min(at, end);
+      Add(first, at--);
+    }
+  }
+
+  const std::string_view source_;
+  const int language_;
+  size_t end_ = source_.size();  // of the code that is looked at
+  std::vector<NameUse> names_;
+};
+
+}  // namespace
+
+std::vector<NameUse> NamesIn(std::string_view source, int language) {
+  if (!Contains(source, kLineMark)) return NameScanner(source, language).Run();
+  std::string lines(source);  // as long as it was
+  for (size_t at = 0; (at = lines.find(kLineMark, at)) != npos;) lines.replace(at, kLineMark.size() - 1, "\n    ");
+  return NameScanner(lines, language).Run();
+}
+
+std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int language, NameRole role) {
+  std::vector<size_t> places;
+  if (name.empty() || source.find(name) == npos) return places;
+  const std::vector<NameUse> words = NamesIn(name, language);
+  if (words.empty()) return places;
+  const size_t first = words.front().begin, behind = words.back().end;
+  const std::vector<NameUse> uses = NamesIn(source, language);
+  size_t at = 0;
+  for (const NameUse& use : uses) {
+    if (use.begin < first || use.begin - first < at || use.role != role) continue;
+    const size_t start = use.begin - first, end = start + behind;
+    const auto endsThere = [&](const NameUse& each) { return each.end == end; };
+    if (source.substr(start, name.size()) != name || std::ranges::none_of(uses, endsThere)) continue;
+    places.push_back(start);
+    at = start + name.size();
+  }
+  return places;
+}
+
+bool AssignsName(std::string_view source, std::string_view name, int language) {
+  for (const size_t at : PlacesOf(source, name, language)) {
+    const std::string_view before = TrimRight(source.substr(0, at)), behind = TrimLeft(source.substr(at + name.size()));
+    if (before.ends_with("++") || before.ends_with("--") || behind.starts_with("++") || behind.starts_with("--"))
+      return true;
+    const size_t sign = behind.find_first_not_of("+-*/%&|^.<>~?");
+    if (sign < 4 && behind[sign] == '=' && !behind.substr(sign).starts_with("==") &&
+        !behind.substr(sign).starts_with("=~") && !(sign == 1 && (behind[0] == '<' || behind[0] == '>'))) {
+      return true;
+    }
+  }
+  return false;
+}
+
+// A long head stands in the body.
+static bool HasSourceInBody(const Node* node) {
+  return HoldsSourceLines(node) || (Trim(GetNodeHeadText(node)) == "_" && !GetNodeBodyText(node).empty());
+}
+
+std::string SourceOfRow(const Node* node) {
+  return HasSourceInBody(node) ? GetNodeBodyText(node) : GetNodeHeadText(node);
+}
+
+std::vector<DeclaredName> VariablesOf(const Node* leaf) {
+  const std::string& title = leaf->rec.name;
+  const int language = GetTreeLanguage(leaf);
+  std::vector<DeclaredName> variables;
+  std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(leaf)).head));
+  size_t start = 0;
+  const auto add = [&](size_t end) {
+    std::string name(Trim(title.substr(start, end - start)));
+    start = end + 1;
+    const size_t blank = PosTopLevelSpace(name, language) == npos ? npos : name.rfind(' ');
+    if (blank != npos && variables.empty()) type = name.substr(0, blank);
+    name.erase(0, blank + 1);
+    const size_t word = name.find_first_not_of("*&"), size = name.find('[');
+    if (type.empty() || word == npos) return variables.push_back({name, type});
+    const std::string pointer = word > 0 ? " " + name.substr(0, word) : "";
+    variables.push_back({name.substr(word, size - word), type + pointer + (size == npos ? "" : name.substr(size))});
+  };
+  const bool isList = Contains(title, ",");
+  for (TopLevelScan scan(title, language); isList && scan.Next();) {
+    if (*scan == ',') add(scan.At());
+  }
+  if (!variables.empty()) {
+    add(title.size());
+  } else {
+    variables.push_back({title, type});
+  }
+  return variables;
+}
+
+std::vector<std::string> NamesOf(const Node* node) {
+  std::vector<std::string> names;
+  const int language = GetTreeLanguage(node);
+  for (const std::string& source : {node->rec.name, SourceOfRow(node)}) {
+    for (const NameUse& use : NamesIn(source, language)) names.push_back(source.substr(use.begin, use.end - use.begin));
+  }
+  return names;
+}
+
+bool MentionsName(const Node* node, std::string_view name, int language, NameRole role) {
+  return !PlacesOf(node->rec.name, name, language, role).empty() ||
+         (Contains(node->text, name) && !PlacesOf(SourceOfRow(node), name, language, role).empty());
+}
+
+bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change) {
+  const std::string name = WholeName(node), source = SourceOfRow(node);
+  const std::string newName = change(name), newSource = change(source);
+  if (newName != name) SetNodeName(node, newName);
+  if (newSource != source) HasSourceInBody(node) ? SetNodeBody(node, newSource) : SetNodeHead(node, newSource);
+  return newName != name || newSource != source;
+}
+
+void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language) {
+  ChangeRow(node, [&](std::string text) {
+    const std::vector<size_t> places = PlacesOf(text, name, language);
+    for (size_t i = places.size(); i-- > 0;) text.replace(places[i], name.size(), by);
+    return text;
+  });
+}
+
+WordIndex::WordIndex(Node* top) {
+  for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
+    for (const std::string& name : NamesOf(node)) {
+      std::vector<Node*>& nodes = nodes_[name];
+      if (nodes.empty() || nodes.back() != node) nodes.push_back(node);
+    }
+  }
+}
+
+const std::vector<Node*>& WordIndex::NodesWith(std::string_view name) const {
+  static const std::vector<Node*> kNone;
+  while (!name.empty() && !IsPartOfName(name.back())) name.remove_suffix(1);  // "empty?"
+  size_t start = name.size();
+  while (start > 0 && IsPartOfName(name[start - 1])) --start;
+  const auto found = nodes_.find(std::string(name.substr(start)));
+  return found == nodes_.end() ? kNone : found->second;
+}

@@ -1,0 +1,59 @@
+// Which names the rows of a program use, and where they stand in them: in a title, in its head, in source that was kept
+// as it was typed. "s.count" names the count of s, and "text" within quotes names nothing.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "base/languages.h"
+#include "outline/tree.h"
+
+enum class NameRole {
+  Own,
+  OfObject,  // "s.count", "Stack::count"
+  OfCall,    // "f(count=1)", "{count: 1}": it belongs to what is called or made there
+};
+struct NameUse {
+  size_t begin = 0, end = 0;
+  NameRole role = NameRole::Own;
+  char sigil = 0;  // '$', '@' or '%' of a variable in Perl, whatever stands before "$list[0]"; also in PHP and Ruby
+};
+std::vector<NameUse> NamesIn(std::string_view source, int language);  // in a text document each word is one
+inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);
+
+bool IsPartOfName(char c);
+// Where the source says the name, which may have several words: "self.count".
+std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int language,
+                             NameRole role = NameRole::Own);
+inline bool SaysName(std::string_view source, std::string_view name, int language) {
+  return !PlacesOf(source, name, language).empty();
+}
+bool AssignsName(std::string_view source, std::string_view name, int language);  // "i++", "i += 2"
+
+// What a title gives a type or a value: "x", "a, b" and, each with its own type, "int i, *p, list[3]".
+struct DeclaredName {
+  std::string name, type;
+};
+std::vector<DeclaredName> VariablesOf(const Node* leaf);  // never empty
+
+std::vector<std::string> NamesOf(const Node* node);  // of a row: first those of its title
+// What a row says behind its title.
+std::string SourceOfRow(const Node* node);
+bool MentionsName(const Node* node, std::string_view name, int language, NameRole role = NameRole::Own);
+// Changes the title and the source of a row. Whether that made a difference.
+bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change);
+// "count" to "counter.count" wherever the row mentions it.
+void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);
+
+// The rows at and below one by their words, so that nobody searches all of them for each name.
+class WordIndex {
+ public:
+  explicit WordIndex(Node* top);
+  const std::vector<Node*>& NodesWith(std::string_view name) const;  // the last word of "self.count"
+
+ private:
+  std::unordered_map<std::string, std::vector<Node*>> nodes_;
+};
