@@ -1,9 +1,9 @@
 // The commands that move the selection: by the shape of the tree, and to nodes of the same name.
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "base/text.h"
 #include "editing/edit.h"
@@ -204,19 +204,15 @@ const CommandEntry moveDefinition{"MoveDefinition", MoveDefinition};
 
 void CheckReferences(Command&) {
   Document& document = FocusedDocument();
-  const bool isProgram = HasNamesInSource(document.language);
-  std::unordered_map<std::string, size_t> last;
-  size_t index = 0;
-  for (Node* node = document.tree.Root(); node; node = node->Next(), ++index) {
-    last[node->rec.name] = index;
-    if (!isProgram) continue;
-    for (const std::string& name : NamesOf(node)) last[name] = index;
-  }
+  const WordIndex words(document.tree.Root());
   for (Node* child = document.tree.Root()->FirstChild(); child && child->NextSibling(); child = child->NextSibling()) {
     search.name = child->rec.name;
-    if (last[child->rec.name] <= document.tree.IndexOf(child->NextSibling())) continue;
-    Node* other = Find(child->NextSibling()->Next(), true, Uses);
-    if (!other) continue;
+    const std::vector<Node*>& others = words.NodesWith(search.name);
+    const size_t next = document.tree.IndexOf(child->NextSibling());
+    const auto isLater = [&](const Node* node) { return document.tree.IndexOf(node) > next; };
+    const auto found = std::find_if(std::ranges::partition_point(others, std::not_fn(isLater)), others.end(), Uses);
+    if (found == others.end()) continue;
+    Node* other = *found;
     if (!other->HasChildren()) document.tree.MakeVisible(other);
     document.tree.Select(child);
     return other->HasChildren()

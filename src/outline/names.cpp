@@ -306,10 +306,17 @@ void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int l
   });
 }
 
-WordIndex::WordIndex(Node* top) {
+WordIndex::WordIndex(Node* top) : isProgram_(HasNamesInSource(GetTreeLanguage(top))) {
   for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
-    for (const std::string& name : NamesOf(node)) {
-      std::vector<Node*>& nodes = nodes_[name];
+    if (!isProgram_) {
+      nodes_[node->rec.name].push_back(node);
+      continue;
+    }
+    const std::string text = node->rec.name + " " + SourceOfRow(node);
+    for (size_t at = 0, end; at < text.size(); at = end + 1) {
+      for (end = at; end < text.size() && IsPartOfName(text[end]);) ++end;
+      if (end == at) continue;
+      std::vector<Node*>& nodes = nodes_[text.substr(at, end - at)];
       if (nodes.empty() || nodes.back() != node) nodes.push_back(node);
     }
   }
@@ -317,8 +324,8 @@ WordIndex::WordIndex(Node* top) {
 
 const std::vector<Node*>& WordIndex::NodesWith(std::string_view name) const {
   static const std::vector<Node*> kNone;
-  while (!name.empty() && !IsPartOfName(name.back())) name.remove_suffix(1);  // "empty?"
-  size_t start = name.size();
+  while (isProgram_ && !name.empty() && !IsPartOfName(name.back())) name.remove_suffix(1);  // "empty?"
+  size_t start = isProgram_ ? name.size() : 0;
   while (start > 0 && IsPartOfName(name[start - 1])) --start;
   const auto found = nodes_.find(std::string(name.substr(start)));
   return found == nodes_.end() ? kNone : found->second;

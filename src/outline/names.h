@@ -48,12 +48,14 @@ bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>&
 // "count" to "counter.count" wherever the row mentions it.
 void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);
 
-// The rows at and below one by their words, so that nobody searches all of them for each name.
+// The rows at and below one by all words in them, so that nobody searches all of them for each name. In a text document
+// they are known by their titles.
 class WordIndex {
  public:
   explicit WordIndex(Node* top);
   const std::vector<Node*>& NodesWith(std::string_view name) const;  // the last word of "self.count"
 
  private:
+  const bool isProgram_;
   std::unordered_map<std::string, std::vector<Node*>> nodes_;
 };

@@ -1,53 +1,54 @@
 #include "srcgen/program_nodes.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "platform/files.h"
 #include "srcgen/language_table.h"
 
 namespace {
 
-struct Use {
-  std::string name, text;
-  const Node* node = nullptr;  // none for a line of a part file
-};
+using UsedNames = std::unordered_set<std::string>;
 
-void AddPartFile(std::vector<Use>& uses, const Document& document, const Node* part) {
+void AddNames(UsedNames& used, std::string_view source, int language, bool isCall = false) {
+  for (const NameUse& use : NamesIn(source, language)) {
+    const bool isStandard = source.substr(0, use.begin).ends_with("std::");
+    if (use.role == NameRole::OfObject && !isStandard) continue;
+    const std::string name(source.substr(use.begin, use.end - use.begin));
+    const std::string_view next = isCall ? "(" : source.substr(use.end, 1);
+    const std::string followed = name + std::string(next);
+    used.insert({name, followed, isStandard ? "std::" + followed : name});
+  }
+}
+
+void AddPartFile(UsedNames& used, const Document& document, const Node* part) {
   const std::string file = GetNodeHeadText(part);
   if (!HasExtension(file, ".pat")) return;
   const auto bytes = ReadFile(ResolveBeside(document, file));
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
-    const std::string_view trimmed = TrimLeft(line);
-    uses.push_back({std::string(SplitAt(trimmed, " ").before), std::string(SplitAt(trimmed, " // ").after)});
+    const NodeLine row = SplitNodeLine(TrimLeft(line));
+    const ParsedTitle title = ParseTitle(row.title);
+    AddNames(used, title.rec.name, document.language, title.rec.kind == nkFunc);
+    AddNames(used, HeadOfText(row.text), document.language);
   }
 }
 
-bool Needs(const LibraryRow& library, const Use& use) {
-  if (HasWord(library.names, use.name)) return true;
-  if (library.needs && use.node && library.needs(use.node)) return true;
-  if (library.namesInHeads && !use.text.empty()) {
-    for (std::string_view rest = Trim(library.names); !rest.empty();) {
-      const TextPair word = SplitAt(rest, " ");
-      if (HoldsWord(use.text, word.before)) return true;
-      rest = word.after;
-    }
-  }
-  for (const std::string_view word : library.words) {
-    if (Contains(use.text, word)) return true;
-  }
-  return false;
+bool Needs(const LibraryRow& library, const UsedNames& used, Node* root) {
+  if (library.needs && FindBelow(root, library.needs)) return true;
+  return std::ranges::any_of(Split(Trim(library.names), " "), [&](const auto& name) { return used.contains(name); });
 }
 
 // Comments, settings and the package come before all else.
@@ -65,13 +66,17 @@ Node* FirstCodeNode(const Tree& tree) {
 
 bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span<const LibraryRow> libraries) {
   Tree& tree = document.tree;
-  std::vector<Use> uses;
+  UsedNames used;
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
     if (IsPartNode(node)) {
-      AddPartFile(uses, document, node);
+      AddPartFile(used, document, node);
     } else if (node->rec.name != nodeName) {
-      uses.push_back({node->rec.name, GetNodeHeadText(node), node});
+      AddNames(used, node->rec.name, document.language, IsFuncNode(node));
+      AddNames(used, SourceOfRow(node), document.language);
     }
+  }
+  for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (IsFuncNode(node) && node->HasChildren()) used.erase(node->rec.name + "(");  // the program's own
   }
   Node* const first = FirstCodeNode(tree);
   bool found = false;
@@ -82,9 +87,7 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
   };
   for (const LibraryRow& library : libraries) {
     const bool isClear = !library.rival.empty() && !isNamed(library.rival);
-    if (isClear || isNamed(library.library) ||
-        std::none_of(uses.begin(), uses.end(), [&](const Use& use) { return Needs(library, use); }))
-      continue;
+    if (isClear || isNamed(library.library) || !Needs(library, used, tree.Root())) continue;
     CreateNode(Place::Before, first, std::string(nodeName) + " ()", library.library);
     found = true;
   }

@@ -7,12 +7,10 @@
 #include "outline/document.h"
 
 struct LibraryRow {
-  std::string_view library;                      // "<stdio.h>", "java.util.*"
-  std::string_view names;                        // of nodes that need it, between blanks
-  std::span<const std::string_view> words = {};  // the same for words anywhere in a head
-  bool namesInHeads = false;                     // the names count there too
-  bool (*needs)(const Node*) = nullptr;          // or what the node is
-  std::string_view rival = {};                   // needed only beside this library, which has the name too
+  std::string_view library;              // "<stdio.h>", "java.util.*"
+  std::string_view names;                // that need it, between blanks: "FILE", "puts(" where it is called, "map<"
+  bool (*needs)(const Node*) = nullptr;  // or what a node is
+  std::string_view rival = {};           // needed only beside this library, which has the name too
 };
 
 // Inserts a node of this name for each library that is used and not yet named. Part files that belong to the document

@@ -6,50 +6,40 @@
 
 namespace {
 
-// Words of heads; most functions are called there, too.
-constexpr std::string_view kFileStreams[] = {"ifstream", "ofstream"}, kTextStreams[] = {"istrstream", "ostrstream"},
-                           kSize[] = {"size_t"}, kString[] = {"string"}, kVector[] = {"vector"},
-                           kStdStreams[] = {"std::cin", "std::cout", "std::cerr"}, kMap[] = {"map<"}, kSet[] = {"set<"},
-                           kList[] = {"list<"}, kPointers[] = {"unique_ptr", "shared_ptr"}, kFunction[] = {"function<"},
-                           kTextStream[] = {"stringstream"},
-                           kAlgorithms[] = {"std::find(", "std::max(", "std::min(", "std::sort("},
-                           kMath[] = {"cos(", "fabs(", "pow(", "sin(", "sqrt("},
-                           kMemory[] = {"atoi(", "calloc(", "malloc(", "rand(", "realloc("},
-                           kLetters[] = {"isalpha(", "isdigit(", "isspace(", "tolower(", "toupper("},
-                           kFiles[] = {"FILE", "fopen(", "getchar("}, kStrings[] = {"strcmp(", "strlen(", "strstr("},
-                           kTime[] = {"time(NULL)", "time_t"};
+constexpr std::string_view
+    kLetters = " isalnum( isalpha( isdigit( islower( ispunct( isspace( isupper( tolower( toupper( ",
+    kMath = " ceil( cos( exp( fabs( floor( log( pow( sin( sqrt( ",
+    kFiles = " FILE feof( fgets( fopen( fprintf( fputs( getchar( printf( putchar( puts( scanf( sprintf( stderr stdin ",
+    kMemory = " atof( atoi( calloc( exit( free( malloc( qsort( rand( realloc( srand( system( ",
+    kStrings = " memcpy( memset( strcat( strchr( strcmp( strcpy( strlen( strncmp( strncpy( strstr( ",
+    kTime = " time( time_t ";
 
 // In the order in which they come to stand.
 constexpr LibraryRow kCppLibraries[] = {
-    {"<algorithm>", " std::reverse std::sort ", kAlgorithms},
-    {"<cassert>", " assert "},
-    {"<cctype>", "", kLetters},
-    {"<cmath>", "", kMath},
-    {"<cstdio>", " fprintf printf puts ", kFiles},
-    {"<cstdlib>", " exit free srand system ", kMemory},
-    {"<cstring>", " memcpy memset strcat strcpy ", kStrings},
-    {"<ctime>", "", kTime},
-    {"<fstream>", "", kFileStreams},
-    {"<functional>", "", kFunction},
-    {"<iostream>", " cin cout cerr std::cin std::cout std::cerr ", kStdStreams},
-    {"<list>", "", kList},
-    {"<map>", "", kMap},
-    {"<memory>", "", kPointers},
-    {"<new>", "", kSize},
-    {"<set>", "", kSet},
-    {"<sstream>", "", kTextStream},
-    {"<string>", "", kString},
-    {"<strstream>", "", kTextStreams},
-    {"<vector>", "", kVector},
+    {"<algorithm>", " std::find( std::max( std::min( std::reverse( std::sort( "},
+    {"<cassert>", " assert( "},
+    {"<cctype>", kLetters},
+    {"<cmath>", kMath},
+    {"<cstdio>", kFiles},
+    {"<cstdlib>", kMemory},
+    {"<cstring>", kStrings},
+    {"<ctime>", kTime},
+    {"<fstream>", " ifstream ofstream "},
+    {"<functional>", " function< "},
+    {"<iostream>", " cerr cin cout "},
+    {"<list>", " list< "},
+    {"<map>", " map< "},
+    {"<memory>", " shared_ptr unique_ptr "},
+    {"<new>", " size_t "},
+    {"<set>", " set< "},
+    {"<sstream>", " istringstream ostringstream stringstream "},
+    {"<string>", " string "},
+    {"<strstream>", " istrstream ostrstream "},
+    {"<vector>", " vector "},
 };
 constexpr LibraryRow kCLibraries[] = {
-    {"<assert.h>", " assert "},
-    {"<ctype.h>", "", kLetters},
-    {"<math.h>", " cos sin sqrt ", kMath},
-    {"<stdio.h>", " fgets fprintf printf puts scanf ", kFiles},
-    {"<stdlib.h>", " exit free qsort srand system ", kMemory},
-    {"<string.h>", " memcpy memset strcat strcpy ", kStrings},
-    {"<time.h>", "", kTime},
+    {"<assert.h>", " assert( "}, {"<ctype.h>", kLetters},  {"<math.h>", kMath}, {"<stdio.h>", kFiles},
+    {"<stdlib.h>", kMemory},     {"<string.h>", kStrings}, {"<time.h>", kTime},
 };
 
 bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && SourceHead(node) == "namespace std"; }

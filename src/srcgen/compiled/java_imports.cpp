@@ -6,25 +6,19 @@ namespace {
 
 // In the order in which they come to stand.
 constexpr LibraryRow kPackages[] = {
-    {"java.applet.*", " Applet AudioClip ", {}, true},
+    {"java.applet.*", " Applet AudioClip "},
     {"java.awt.*",
      " BorderLayout Button Canvas CardLayout Checkbox CheckboxGroup CheckboxMenuItem Choice Color Component Container "
      "Dialog Dimension Event FileDialog FlowLayout Font Frame Graphics GridBagConstraints GridBagLayout GridLayout "
      "Image Insets Label LayoutManager MediaTracker Menu MenuBar MenuComponent MenuContainer MenuItem Panel Point "
-     "Polygon Rectangle Scrollbar TextArea TextField TextComponent Toolkit Window ",
-     {},
-     true},
+     "Polygon Rectangle Scrollbar TextArea TextField TextComponent Toolkit Window "},
     {"java.awt.event.*",
      " ActionListener AdjustmentListener ComponentAdapter ComponentListener ContainerAdapter ContainerListener "
      "FocusAdapter FocusListener ItemListener KeyAdapter KeyListener MouseAdapter MouseListener MouseMotionAdapter "
-     "MouseMotionListener TextListener WindowAdapter WindowListener ",
-     {},
-     true},
+     "MouseMotionListener TextListener WindowAdapter WindowListener "},
     {"java.awt.image.*",
      " CropImageFilter DirectColorModel FilteredImageSource ImageProducer IndexColorModel MemoryImageSource "
-     "PixelGrabber RGBImageFilter ",
-     {},
-     true},
+     "PixelGrabber RGBImageFilter "},
     {"java.io.*",
      " BufferedInputStream BufferedOutputStream BufferedReader BufferedWriter ByteArrayInputStream "
      "ByteArrayOutputStream CharArrayReader CharArrayWriter DataInput DataInputStream DataOutput DataOutputStream "
@@ -32,34 +26,23 @@ constexpr LibraryRow kPackages[] = {
      "FilterInputStream FilterOutputStream FilterReader FilterWriter InputStream InputStreamReader "
      "LineNumberInputStream LineNumberReader OutputStream OutputStreamWriter PipedInputStream PipedOutputStream "
      "PipedReader PipedWriter PrintStream PrintWriter PushbackInputStream PushbackReader RandomAccessFile Reader "
-     "SequenceInputStream Serializable StreamTokenizer StringBufferInputStream StringReader StringWriter Writer ",
-     {},
-     true},
-    {"java.net.*",
-     " DatagramPacket DatagramSocket InetAddress ServerSocket Socket URL URLConnection URLEncoder ",
-     {},
-     true},
-    {"java.rmi.*", " Remote ", {}, true},
-    {"java.sql.*", " DriverManager ", {}, true},
+     "SequenceInputStream Serializable StreamTokenizer StringBufferInputStream StringReader StringWriter Writer "},
+    {"java.net.*", " DatagramPacket DatagramSocket InetAddress ServerSocket Socket URL URLConnection URLEncoder "},
+    {"java.rmi.*", " Remote "},
+    {"java.sql.*", " DriverManager "},
     {"javax.swing.*",
      " JApplet JButton JFrame JLabel JMenu JMenuBar JMenuItem JProgressBar JScrollPane JTextArea JTextField JTree "
-     "TitledBorder ",
-     {},
-     true},
+     "TitledBorder "},
     {"java.util.*",
      " ArrayList Arrays BitSet Calendar Collections Date Dictionary Enumeration HashMap HashSet Hashtable Iterator "
      "LinkedList List Map Observable Observer Optional Queue Random Scanner Set Stack StringTokenizer TreeMap UUID "
      "Vector ",
-     {},
-     true,
      [](const Node* node) { return IsMapNode(node) || IsAggregationNode(node); }},
-    {"java.util.Date", " Date ", {}, true, nullptr, "java.sql.*"},
-    {"java.util.List", " List ", {}, true, nullptr, "java.awt.*"},
+    {"java.util.Date", " Date ", nullptr, "java.sql.*"},
+    {"java.util.List", " List ", nullptr, "java.awt.*"},
     {"java.util.zip.*",
      " CheckedInputStream CheckedOutputStream DeflaterOutputStream GZIPInputStream GZIPOutputStream "
-     "InflaterInputStream ZipInputStream ZipOutputStream ",
-     {},
-     true},
+     "InflaterInputStream ZipInputStream ZipOutputStream "},
 };
 
 }  // namespace
