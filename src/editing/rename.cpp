@@ -1,6 +1,7 @@
 #include "editing/rename.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "base/text.h"
@@ -81,10 +82,18 @@ class Renaming {
     changesMembers_ = isMember || !types_.empty();
   }
 
-  bool Change(Node* node) const {
-    if (!Contains(node->title, name_.from) && !Contains(node->text, name_.from)) return false;
+  // What the row says then. Rows change only when all are known: they tell what the names of others mean.
+  struct Row {
+    Node* node;
+    std::string name, text;
+  };
+  void AddTo(std::vector<Row>& rows, Node* node) const {
+    if (!Contains(node->title, name_.from) && !Contains(node->text, name_.from)) return;
+    Row row{node, WholeName(node), node->text};
+    const std::string name = row.name;
     const int language = GetNodeLanguage(node);
-    return HasNamesInSource(language) ? ChangeProgram(node, language) : ChangeText(node);
+    HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
+    if (row.name != name || row.text != node->text) rows.push_back(std::move(row));
   }
 
  private:
@@ -100,18 +109,13 @@ class Renaming {
       if (isOfObject) owner = GetEnclosingClassNode(node);
       const bool isDefined = IsClassNode(owner) || node->HasChildren();
       if (IsLeafNode(node) != rename_.isLeaf && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
-      if (IsLeafNode(node) == rename_.isLeaf && IsClassNode(owner)) AddTypes(owner);
+      if (IsLeafNode(node) == rename_.isLeaf && IsClassNode(owner)) types_.push_back(owner);
       if (IsLeafNode(node) && IsArgumentNode(node) && owner) {
         callers_.push_back(owner->rec.name);
         if (owner->rec.name == words.constructor) callers_.push_back(MemberOwner(owner)->rec.name);
       }
     }
-  }
-  void AddTypes(Node* type) {
-    if (std::ranges::find(types_, type) != types_.end()) return;
-    for (Node* each : WithDerivedClasses(type)) {
-      if (std::ranges::find(types_, each) == types_.end()) types_.push_back(each);
-    }
+    if (!types_.empty()) types_ = WithDerivedClasses(types_);
   }
 
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
@@ -120,40 +124,36 @@ class Renaming {
   }
 
   // "old.size ()" names the object as well; "Old::size ()" is a name of its own.
-  bool ChangeText(Node* node) const {
-    const TNodeRec& rec = node->rec;
-    const bool isIt = rec.name == rename_.from && IsLeafNode(node) == rename_.isLeaf;
-    const bool isObject = !rec.Unqualified() && rec.Qualifier() == rename_.from && !HasScope(node);
-    if (isIt || isObject) SetNodeName(node, rename_.to + WholeName(node).substr(rename_.from.size()));
-    const std::string text =
-        rename_.inTexts ? Replace(node->text, PlacesOf(node->text, name_.from, kText)) : node->text;
-    const bool isChanged = isIt || isObject || text != node->text;
-    SetNodeText(node, text);
-    return isChanged;
-  }
-  static bool HasScope(const Node* node) {
-    return std::string_view(node->rec.name).substr(node->rec.qualifierLength).starts_with("::");
+  void ChangeText(Row& row) const {
+    const TNodeRec& rec = row.node->rec;
+    const bool isIt = rec.name == rename_.from && IsLeafNode(row.node) == rename_.isLeaf;
+    const bool isObject = !rec.Unqualified() && rec.Qualifier() == rename_.from &&
+                          !std::string_view(rec.name).substr(rec.qualifierLength).starts_with("::");
+    if (isIt || isObject) row.name.replace(0, rename_.from.size(), rename_.to);
+    if (rename_.inTexts) row.text = Replace(row.text, PlacesOf(row.text, name_.from, kText));
   }
 
-  bool ChangeProgram(Node* node, int language) const {
-    bool isTitle = true;
-    bool isChanged = ChangeRow(node, [&](std::string text) {
-      if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
-      const std::vector<NameUse> names = NamesIn(text, language);
-      for (size_t i = names.size(); i-- > 0;) {
-        const NameUse& use = names[i];
-        const bool isSame = std::string_view(text).substr(use.begin, use.end - use.begin) == name_.from;
-        if (isSame && IsMeant(node, text, use, isTitle)) text.replace(use.begin, use.end - use.begin, name_.to);
-      }
-      isTitle = false;
-      return text;
-    });
-    const std::string body = GetNodeBodyText(node);
-    const bool isNote = rename_.inTexts && name_.from.size() > 1 && body != SourceOfRow(node);  // "a" is a word there
-    const std::string note = isNote ? Replace(body, PlacesOf(body, name_.from, kText)) : body;
-    if (note == body) return isChanged;
-    SetNodeBody(node, note);
-    return true;
+  void ChangeProgram(Row& row, int language) const {
+    std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
+    const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
+    const bool isNote = !HasSourceInBody(row.node);
+    row.name = ReplaceNames(row.node, row.name, language, true);
+    std::string& source = isNote ? head : body;
+    source = ReplaceNames(row.node, source, language, false);
+    const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
+    if (isNote && isWordOfNote && rename_.inTexts) body = Replace(body, PlacesOf(body, name_.from, kText));
+    row.text = head + between + body;
+  }
+  std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) const {
+    if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
+    if (!Contains(text, name_.from)) return text;
+    const std::vector<NameUse> names = NamesIn(text, language);
+    for (size_t i = names.size(); i-- > 0;) {
+      const NameUse& use = names[i];
+      const bool isSame = std::string_view(text).substr(use.begin, use.end - use.begin) == name_.from;
+      if (isSame && IsMeant(node, text, use, isTitle)) text.replace(use.begin, use.end - use.begin, name_.to);
+    }
+    return text;
   }
 
   bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
@@ -163,8 +163,9 @@ class Renaming {
     const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
     if (isAttribute) return changesMembers_;
     if (name_.use.role == NameRole::OfObject && !ClassWordsOf(GetTreeLanguage(node)).field.empty()) return false;
-    const bool isLoose = name_.use.sigil == 0 && rename_.isLeaf;  // outlines can leave out the "$"
-    if (use.sigil != name_.use.sigil && !isLoose) return false;
+    const bool isSame = use.sigil == name_.use.sigil;
+    if (!isSame && (name_.use.sigil || use.sigil != '$' || !rename_.isLeaf))
+      return false;  // outlines can leave out "$"
     const std::string_view behind = text.substr(use.end);
     if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != rename_.isLeaf;
     if (behind.starts_with("::")) return rename_.isLeaf;
@@ -199,20 +200,20 @@ class Renaming {
 }  // namespace
 
 size_t RenameInScope(Document& document, const Rename& rename) {
-  size_t changed = 0;
   const int language = GetNodeLanguage(document.tree.Selected());
   const Range range = RangeOf(document, rename.scope);
   const Renaming renaming(rename, range, language);
+  std::vector<Renaming::Row> rows;
   for (Node* node = range.first; node && node != range.end;) {
-    if (rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node)) {
-      node = node->NextOutside();
-      continue;
-    }
-    const bool isChanged = renaming.Change(node);
-    if (isChanged) UpdateNodeImage(node);
-    changed += isChanged;
-    node = node->Next();
+    const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);
+    if (!isLeftOut) renaming.AddTo(rows, node);
+    node = isLeftOut ? node->NextOutside() : node->Next();
   }
-  if (changed > 0) document.SetModified();
-  return changed;
+  for (const Renaming::Row& row : rows) {
+    if (row.name != WholeName(row.node)) SetNodeName(row.node, row.name);
+    SetNodeText(row.node, row.text);
+    UpdateNodeImage(row.node);
+  }
+  if (!rows.empty()) document.SetModified();
+  return rows.size();
 }

@@ -186,7 +186,9 @@ class NameScanner {
         }
       }
       at = std::min(at, end);
+      const size_t known = names_.size();
       Add(first, at--);
+      if (known < names_.size()) names_[known].isInText = !Before(first).ends_with('{');
     }
   }
 
@@ -239,7 +241,7 @@ bool AssignsName(std::string_view source, std::string_view name, int language) {
 }
 
 // A long head stands in the body.
-static bool HasSourceInBody(const Node* node) {
+bool HasSourceInBody(const Node* node) {
   return HoldsSourceLines(node) || (Trim(GetNodeHeadText(node)) == "_" && !GetNodeBodyText(node).empty());
 }
 
@@ -250,8 +252,9 @@ std::string SourceOfRow(const Node* node) {
 std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   const std::string& title = leaf->rec.name;
   const int language = GetTreeLanguage(leaf);
+  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(leaf));
+  std::string type(Trim(head.head));
   std::vector<DeclaredName> variables;
-  std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(leaf)).head));
   size_t start = 0;
   const auto add = [&](size_t end) {
     std::string name(Trim(title.substr(start, end - start)));
@@ -268,11 +271,9 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   for (TopLevelScan scan(title, language); isList && scan.Next();) {
     if (*scan == ',') add(scan.At());
   }
-  if (!variables.empty()) {
-    add(title.size());
-  } else {
-    variables.push_back({title, type});
-  }
+  if (variables.empty()) return {{title, type, head.tail}};
+  add(title.size());
+  variables.back().value = head.tail;
   return variables;
 }
 
@@ -299,9 +300,16 @@ bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>&
 }
 
 void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language) {
+  const bool needsBrackets = IsPhpLanguage(language) && by.find("->") != by.rfind("->");
   ChangeRow(node, [&](std::string text) {
     const std::vector<size_t> places = PlacesOf(text, name, language);
-    for (size_t i = places.size(); i-- > 0;) text.replace(places[i], name.size(), by);
+    const std::vector<NameUse> uses = needsBrackets ? NamesIn(text, language) : std::vector<NameUse>();
+    for (size_t i = places.size(); i-- > 0;) {
+      const auto isShort = [&](const NameUse& use) { return use.isInText && use.begin == places[i] + 1; };
+      const std::string brackets = std::ranges::any_of(uses, isShort) ? "{}" : "";
+      text.replace(places[i], name.size(),
+                   brackets.substr(0, 1).append(by).append(brackets.substr(brackets.size() / 2)));
+    }
     return text;
   });
 }

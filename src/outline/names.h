@@ -20,6 +20,7 @@ struct NameUse {
   size_t begin = 0, end = 0;
   NameRole role = NameRole::Own;
   char sigil = 0;  // '$', '@' or '%' of a variable in Perl, whatever stands before "$list[0]"; also in PHP and Ruby
+  bool isInText = false;  // "$count" in one, without the brackets that a longer value needs there
 };
 std::vector<NameUse> NamesIn(std::string_view source, int language);  // in a text document each word is one
 inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);
@@ -35,13 +36,15 @@ bool AssignsName(std::string_view source, std::string_view name, int language); 
 
 // What a title gives a type or a value: "x", "a, b" and, each with its own type, "int i, *p, list[3]".
 struct DeclaredName {
-  std::string name, type;
+  std::string name, type, value;
+  std::string Head() const { return value.empty() ? type : type + "  " + value; }  // of a row of its own
 };
 std::vector<DeclaredName> VariablesOf(const Node* leaf);  // never empty
 
 std::vector<std::string> NamesOf(const Node* node);  // of a row: first those of its title
-// What a row says behind its title.
+// What a row says behind its title: its head, or a body that holds source.
 std::string SourceOfRow(const Node* node);
+bool HasSourceInBody(const Node* node);
 bool MentionsName(const Node* node, std::string_view name, int language, NameRole role = NameRole::Own);
 // Changes the title and the source of a row. Whether that made a difference.
 bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change);

@@ -6,6 +6,7 @@
 #include "base/vocabulary.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
@@ -44,9 +45,14 @@ std::optional<std::string> TypeDeclaredBy(const LookupPlace& place, Node* node, 
   const std::string own = "_" + LowerCase(node->rec.name);
   if (IsClassNode(node) && !head.empty() && lowered == "_" + LowerCase(head)) return head;
   if (IsOutInterfaceNode(node) && (lowered == own || lowered == own + "s")) return node->rec.name;
+  const int language = GetTreeLanguage(node);
+  if (IsLeafNode(node) && Contains(node->rec.name, ",") && Contains(node->rec.name, name)) {  // "Stack s, t"
+    for (const DeclaredName& each : VariablesOf(node)) {
+      if (each.name == name && !each.type.empty()) return TypeOfHead(each.Head(), language);
+    }
+  }
   if (node->rec.name != name) return std::nullopt;
 
-  const int language = GetTreeLanguage(node);
   const Node* parent = node->Parent();
   if (IsArgumentNode(node) && IsFuncNode(parent) && parent->rec.name == "for") {
     const TypeAndName loop = SplitAtDoubleSpace(GetNodeHeadText(parent));

@@ -90,8 +90,7 @@ bool SetsName(const Node* node, const std::string& name) {
 // "int x", "int x, y = 0"
 bool LeavesUnset(const Node* node, const std::string& name) {
   const std::vector<DeclaredName> variables = VariablesOf(node);
-  const bool hasValue = variables.back().name == name && !Trim(SplitAtDoubleSpace(GetNodeHeadText(node)).tail).empty();
-  return !variables[0].type.empty() && !hasValue;
+  return !variables[0].type.empty() && (variables.back().name != name || Trim(variables.back().value).empty());
 }
 
 std::vector<DeclaredName> DeclaredBy(Node* node, int language) {
@@ -339,16 +338,19 @@ class Extraction {
   void TakeDeclaredInBlocks() {
     for (Node* top : statements_) {
       for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
-        const std::string& name = node->rec.name;
-        const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
-        const bool isNew = IsOutNode(node) && IsLocalName(name) && std::ranges::none_of(plan_.arguments, isIt) &&
-                           std::ranges::none_of(plan_.results, isIt) && Mention(behind_, name);
-        if (!isNew) continue;
-        plan_.results.push_back({name, ""});
-        plan_.declared.push_back(name);
-        mayLackValue_ = mayLackValue_ || (IsPythonLanguage(language_) && !AlwaysSets(statements_, name));
+        if (!IsOutNode(node)) continue;
+        for (const DeclaredName& each : VariablesOf(node)) TakeDeclaredInBlock(each.name);
       }
     }
+  }
+  void TakeDeclaredInBlock(const std::string& name) {
+    const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
+    const bool isNew = IsLocalName(name) && std::ranges::none_of(plan_.arguments, isIt) &&
+                       std::ranges::none_of(plan_.results, isIt) && Mention(behind_, name);
+    if (!isNew) return;
+    plan_.results.push_back({name, ""});
+    plan_.declared.push_back(name);
+    mayLackValue_ = mayLackValue_ || (IsPythonLanguage(language_) && !AlwaysSets(statements_, name));
   }
 
   // The pointer would outlive the variable.

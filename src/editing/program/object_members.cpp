@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cctype>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -13,34 +15,43 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/tree_state.h"
 
 namespace {
 
-// The type and all that are related to one of them.
-template <class Test>
-std::vector<Node*> Relatives(Node* type, const Test& isRelated) {
-  std::vector<Node*> types{type}, others;
-  for (Node* node = type->Owner().Root()->Next(); node; node = node->Next()) {
-    if (IsClassNode(node) && node->HasChildren() && node != type) others.push_back(node);
+const std::vector<Node*>& ClassesOf(const Tree& tree) {
+  static TreeState known;
+  static std::vector<Node*> classes;
+  if (known.IsThatOf(tree)) return classes;
+  known = TreeState(tree);
+  classes.clear();
+  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (IsClassNode(node)) classes.push_back(node);
   }
+  return classes;
+}
+
+std::string BaseOf(const Node* type) { return Ancestry::Of(type).MainBase(GetTreeLanguage(type)); }
+
+// The types and all that are related to one of them.
+std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
+  std::unordered_map<std::string, std::vector<Node*>> related;
+  for (Node* each : ClassesOf(types[0]->Owner())) {
+    if (each->HasChildren()) related[areDerived ? BaseOf(each) : each->rec.name].push_back(each);
+  }
+  std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    for (Node* other : others) {
-      if (std::ranges::find(types, other) == types.end() && isRelated(other, types[i])) types.push_back(other);
+    for (Node* other : related[areDerived ? types[i]->rec.name : BaseOf(types[i])]) {
+      if (known.insert(other).second) types.push_back(other);
     }
   }
   return types;
 }
 
-bool IsDerivedFrom(const Node* type, const Node* base) {
-  return Ancestry::Of(type).MainBase(GetTreeLanguage(type)) == base->rec.name;
-}
-
 }  // namespace
 
-std::vector<Node*> WithDerivedClasses(Node* type) { return Relatives(type, IsDerivedFrom); }
-std::vector<Node*> WithBaseClasses(Node* type) {
-  return Relatives(type, [](const Node* other, const Node* known) { return IsDerivedFrom(known, other); });
-}
+std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types) { return Relatives(types, true); }
+std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false); }
 
 namespace {
 
@@ -79,24 +90,46 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
   return std::ranges::any_of(types, [&](const Node* type) { return SaysName(source, type->rec.name, language); });
 }
 
+// What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
+std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
+  if (!Contains(row->rec.name, name) || IsClassNode(row) || IsInterfaceLeafNode(row)) return {};
+  for (const DeclaredName& each : VariablesOf(row)) {
+    const bool isAssigned = words.hasTypes && (each.type.empty() || each.type.starts_with('['));
+    if (words.NameOf(each.name) == name && !isAssigned) return each.Head();
+  }
+  return {};
+}
+
+// What a name means outside of functions. It is looked for once behind a change of the tree.
+const std::string& DeclaredOutside(const Tree& tree, std::string_view name, const ClassWords& words) {
+  static TreeState known;
+  static std::unordered_map<std::string, std::string> declarations;
+  if (!known.IsThatOf(tree)) declarations.clear();
+  known = TreeState(tree);
+  const auto [found, isNew] = declarations.try_emplace(std::string(name));
+  std::string& declaration = found->second;
+  if (!isNew) return declaration;
+  for (const Node* node = tree.Root()->FirstChild(); node && declaration.empty(); node = node->NextSibling()) {
+    if (IsLeafNode(node)) declaration = DeclaredBy(node, name, words);
+  }
+  for (const Node* node = tree.Root()->Next(); node && declaration.empty(); node = node->Next()) {
+    declaration = DeclaredBy(node, name, words);
+  }
+  return declaration;
+}
+
 // What the declaration of a name says; nothing where it has none, or one without a type.
 std::string DeclarationOf(const Node* user, std::string_view name, int language) {
   const ClassWords& words = ClassWordsOf(language);
-  const auto declares = [&](const Node* node) {
-    return words.NameOf(node->rec.name) == name && !IsClassNode(node) && !IsInterfaceLeafNode(node) &&
-           !GetNodeHeadText(node).empty();
-  };
-  for (const Node* scope = user; scope; scope = scope->Parent()) {
-    for (const Node* node = scope; node; node = node->PrevSibling()) {
-      if (IsLeafNode(node) && declares(node)) return GetNodeHeadText(node);
+  for (const Node* scope = user; scope->Parent(); scope = scope->Parent()) {
+    for (const Node* node = scope; node && scope->Level() > 1; node = node->PrevSibling()) {
+      std::string declaration = IsLeafNode(node) ? DeclaredBy(node, name, words) : "";
+      if (!declaration.empty()) return declaration;
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && scope->HasChildren() && SaysName(head, name, language)) return head;
+    if (scope != user && SaysName(head, name, language)) return head;
   }
-  for (const Node* node = user->Owner().Root()->Next(); node; node = node->Next()) {
-    if (declares(node)) return GetNodeHeadText(node);
-  }
-  return {};
+  return DeclaredOutside(user->Owner(), name, words);
 }
 
 bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
@@ -111,13 +144,10 @@ bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Nod
   if (isUnknownClass || (IsClassLanguage(language) && !declaration.empty())) return false;
   const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
   const auto isOther = [&](const Node* node) {  // that can be meant
-    return IsClassNode(node) && std::ranges::find(types, node) == types.end() &&
+    return std::ranges::find(types, node) == types.end() &&
            (SaysName(declaration, node->rec.name, language) || FindChild(node, isNamesake));
   };
-  for (const Node* node = user->Owner().Root()->Next(); node; node = node->Next()) {
-    if (isOther(node)) return false;
-  }
-  return true;
+  return std::ranges::none_of(ClassesOf(user->Owner()), isOther);
 }
 
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
@@ -134,7 +164,9 @@ std::string_view ObjectAt(std::string_view text, size_t member) { return LastNam
 bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
                 const Member& member) {
   const bool isCall = text.substr(at + member.name.size()).starts_with('(');
-  const std::string_view object = ObjectBefore(text, at);
+  const std::string_view before = ObjectBefore(text, at), last = TrimRight(before);
+  const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
+  const std::string_view object = isInitializer ? "" : before;
   return !(member.isField && isCall) && IsObjectOf(node, object.empty() ? node->rec.name : object, types, member);
 }
 

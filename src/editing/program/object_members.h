@@ -6,7 +6,7 @@
 
 #include "outline/tree.h"
 
-std::vector<Node*> WithDerivedClasses(Node* type);
+std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types);
 std::vector<Node*> WithBaseClasses(Node* type);
 
 struct Member {

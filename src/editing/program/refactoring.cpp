@@ -112,9 +112,7 @@ bool HasConstructorFor(const Node* owner, const std::string& name, const std::ve
     if (!words.constructor.empty()) return true;
     const Node* parameter = child->FirstChild();
     for (const DeclaredName& member : members) {
-      const auto type = [](const std::string& head) { return std::string(Trim(SplitAtDoubleSpace(head).head)); };
-      if (!parameter || !IsArgumentNode(parameter) || type(GetNodeHeadText(parameter)) != type(member.type))
-        return false;
+      if (!parameter || !IsArgumentNode(parameter) || VariablesOf(parameter)[0].type != member.type) return false;
       parameter = parameter->NextSibling();
     }
     return !parameter || !IsArgumentNode(parameter);
@@ -163,17 +161,7 @@ bool IsMadeWithoutValues(Node* type) {
                           !Contains(head, type->rec.name + "(");
     return declares || Contains(node->rec.name, made) || Contains(head, made);
   };
-  return WithDerivedClasses(type).size() > 1 || FindBelow(type->Owner().Root(), makes);
-}
-
-// What a row declares, each with its type and value: "int  3".
-std::vector<DeclaredName> FieldsOf(const Node* node) {
-  std::vector<DeclaredName> fields = VariablesOf(node);
-  const std::string head = GetNodeHeadText(node);
-  if (fields.size() == 1) return {{fields[0].name, head}};
-  const std::string value = SplitAtDoubleSpace(head).tail;
-  if (!value.empty()) fields.back().type += "  " + value;
-  return fields;
+  return WithDerivedClasses({type}).size() > 1 || FindBelow(type->Owner().Root(), makes);
 }
 
 // With a parameter for each variable of the class, which takes it.
@@ -185,7 +173,7 @@ void GenerateConstructor(Command&) {
   for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
     const bool declares = IsDeclaringNode(node, false) || Contains(node->rec.name, ", ");
     if (IsLeafNode(node) && MemberOwner(node) == owner && declares && IsSetByObject(node))
-      std::ranges::copy(FieldsOf(node), std::back_inserter(members));
+      std::ranges::copy(VariablesOf(node), std::back_inserter(members));
   }
   const ClassWords& words = ClassWordsOf(document.language);
   const std::string name = words.ConstructorOf(owner->rec.name);
@@ -199,9 +187,8 @@ void GenerateConstructor(Command&) {
   std::vector<std::string> types(members.size());
   bool hasValues = IsCppLanguage(document.language) && !hasOthers;
   for (size_t i = members.size(); i-- > 0 && words.hasTypes;) {
-    const std::string& head = members[i].type;
-    hasValues = hasValues && !SplitAtDoubleSpace(head).tail.empty();
-    types[i] = hasValues ? head : TypeOfValue(head);
+    hasValues = hasValues && !members[i].value.empty();
+    types[i] = hasValues ? members[i].Head() : TypeOfValue(members[i].type);
   }
   // The one that was there unsaid. What refers to something has never been made without.
   const bool needsValue = std::ranges::any_of(types, [](const std::string& each) { return each.ends_with('&'); });

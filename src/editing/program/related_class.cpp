@@ -201,7 +201,7 @@ void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, boo
   for (const Member& member : members) {
     if (member.isField) InitializeInBody(owner, member.name);
   }
-  const std::vector<Node*> types = WithDerivedClasses(owner);
+  const std::vector<Node*> types = WithDerivedClasses({owner});
   const WordIndex index(owner->Owner().Root());
   std::vector<const Member*> used;
   OutlineLines delegating;
