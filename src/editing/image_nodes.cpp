@@ -255,7 +255,7 @@ void EditImageTitleAlt(Document& document, Node* node) {
   if (found) {
     const std::string value(GetValueAfterEquals(found.In(body)));
     const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
-    Lists.strToSearchs.SetCurrent(Regex::Escape(Quoted(value)));
+    Lists.strToSearchs.SetExpression(Regex::Escape(Quoted(value)));
     Lists.strToReplaces.SetCurrent(Quoted(EscapeAttribute(proposed)));
     document.tree.Select(node);
     RunItem("PopReplace2");

@@ -8,6 +8,7 @@
 #include "editing/program/operand.h"
 #include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
+#include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -35,7 +36,7 @@ void ExpandUntilMatch(Node* top, const SearchWords& words) {
 
 void ExpandNodes(Document& document, std::string_view variant) {
   const Operand operand = TakeOperand(document);
-  const SearchWords words(Lists.strToSearchs.Current(), false);
+  const SearchWords words(TypedPattern(Lists.strToSearchs, {.tree = &document.tree}), false);
   const FoldChange change(document);
   for (Node* node : operand.nodes) {
     const bool toggles = operand.shape == Shape::One;
@@ -60,9 +61,13 @@ void ExpandNodes(Document& document, std::string_view variant) {
 struct Row {
   std::string parent, child;
 };
-std::vector<Row> ReadRows(std::string_view text) {
+std::vector<Row> ReadRows(std::string_view text, const SearchedPlace& place) {
   std::vector<Row> rows;
-  const auto whole = [](std::string_view name) { return "^(" + ReplaceAll(name, ".", "\\.") + ")$"; };
+  const auto whole = [](const std::string& names) { return "^(" + names + ")$"; };
+  const auto children = [&](std::string_view typed) {
+    const std::string pattern = TypedPattern(typed, place, true);
+    return AnyWord(pattern == typed ? ReplaceAll(typed, ".", "\\.") : pattern);
+  };
   while (!text.empty()) {
     if (const TextPair cells = SplitAt(text, "\t"); cells.found) {
       const TextPair rest = SplitAt(cells.after, "\t");
@@ -72,8 +77,8 @@ std::vector<Row> ReadRows(std::string_view text) {
     }
     const TextPair row = SplitAt(text, "; ");
     const TextPair names = SplitAt(row.before, "/");
-    rows.push_back({"^(" + std::string(names.found ? names.before : "") + ")$",
-                    whole(AnyWord(names.found ? names.after : row.before))});
+    rows.push_back({whole(names.found ? TypedPattern(names.before, place) : ""),
+                    whole(children(names.found ? names.after : row.before))});
     text = row.after;
   }
   return rows;
@@ -81,7 +86,7 @@ std::vector<Row> ReadRows(std::string_view text) {
 
 std::vector<Node*> FindInRows(const Document& document, std::string_view text, const PassedOver& skip) {
   std::vector<Node*> found;
-  for (const Row& row : ReadRows(text)) {
+  for (const Row& row : ReadRows(text, {.tree = &document.tree})) {
     const SearchWords parents(row.parent, false), children(row.child, false);
     Node* parent = document.tree.Selected();
     if (!parents.Match(parent->rec.name)) {
@@ -98,6 +103,7 @@ std::vector<Node*> FindInRows(const Document& document, std::string_view text, c
 
 void ShowMatches(Document& document, bool allWords, std::string_view convertBy, Modifiers keys) {
   const std::string text = Lists.strToSearchs.Current();
+  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree}, allWords);
   PassedOver skip = FilterOfSearch();
   skip.commentedOut = !IsInNoteNode(document.tree.Selected());
   const bool isPath =
@@ -106,7 +112,7 @@ void ShowMatches(Document& document, bool allWords, std::string_view convertBy, 
   const std::vector<Node*> found =
       allWords && !anyWord && isPath
           ? FindInRows(document, text, skip)
-          : FindAllBehind({anyWord ? AnyWord(text) : text, allWords && !anyWord, skip}, document.tree.Selected());
+          : FindAllBehind({anyWord ? AnyWord(pattern) : pattern, allWords && !anyWord, skip}, document.tree.Selected());
   if (found.empty()) return;
   for (Node* node : found) {
     document.tree.MakeVisible(node);

@@ -66,9 +66,15 @@ const std::string& StoredList::Current() const {
 }
 
 void StoredList::SetCurrent(std::string_view text) {
+  const auto search = Current() == text && !entries.empty() ? entries.front().search : StoredEntry::Search::Unknown;
   std::erase_if(entries, [&](const StoredEntry& each) { return each.key.empty() || each.key == text; });
-  entries.insert(entries.begin(), {.key = std::string(text)});
+  entries.insert(entries.begin(), {.key = std::string(text), .search = search});
   if (entries.size() > row.capacity) entries.pop_back();
+}
+
+void StoredList::SetExpression(std::string_view pattern) {
+  SetCurrent(pattern);
+  entries.front().search = StoredEntry::Search::ForExpression;
 }
 
 StoredEntry* StoredList::Find(std::string_view key, std::string_view second) {

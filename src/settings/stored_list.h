@@ -15,6 +15,7 @@ struct StoredEntry {
   int stamp = 0;     // when it was used last: a larger one is later
   int position = 0;  // the node or the caret to go back to
   int counter = 0;   // how often it was used in this run
+  enum class Search : char { Unknown, ForText, ForExpression } search = Search::Unknown;  // while it is the current one
   bool operator==(const StoredEntry&) const = default;
 };
 
@@ -46,8 +47,9 @@ struct StoredList {
   ListRow row;
   std::vector<StoredEntry> entries;
 
-  const std::string& Current() const;      // the first text, empty when there is none
-  void SetCurrent(std::string_view text);  // an empty one counts, but is forgotten with the next
+  const std::string& Current() const;            // the first text, empty when there is none
+  void SetCurrent(std::string_view text);        // an empty one counts, but is forgotten with the next
+  void SetExpression(std::string_view pattern);  // that a command brings, nobody typed it
 
   StoredEntry* Find(std::string_view key, std::string_view second = {});
   // Puts it to the top, or moves the entry that is there; its title and position are replaced, its counter grows.

@@ -3,7 +3,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "platform/dialogs.h"
+#include "editing/search/typed_pattern.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/date_formats.h"
@@ -49,12 +49,10 @@ bool Ask(const PatternRow& row) {
 bool DeleteByPattern(PanelText& panel, const PatternRow& row) {
   if (!Ask(row)) return false;
   if ((row.keeps && row.keeps->Current().empty()) || (row.deletes && row.deletes->Current().empty())) return false;
-  const Regex keeps(row.keeps ? row.keeps->Current() : ""), deletes(row.deletes ? row.deletes->Current() : "");
-  for (const Regex* each : {&keeps, &deletes}) {
-    if (each->IsValid()) continue;
-    ShowWarning(each->Error());
-    return false;
-  }
+  const auto patternOf = [&](StoredList* typed) {
+    return Regex(typed ? TypedPattern(*typed, {.text = panel.text}) : std::string());
+  };
+  const Regex keeps = patternOf(row.keeps), deletes = patternOf(row.deletes);
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   std::vector<std::string> lines = LinesOf(panel, range);
   std::erase_if(lines, [&](const std::string& line) {

@@ -1,10 +1,12 @@
 // Finding and replacing in the text of a panel. The two edit panels share their patterns, all others share theirs with
 // the trees.
+#include <algorithm>
 #include <functional>
 
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/search/search_words.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/document.h"
 #include "outline/panes.h"
 #include "platform/memo.h"
@@ -30,13 +32,19 @@ Patterns PatternsOf(const TabPage& slot) {
   return {Lists.strToSearchs, Lists.strToReplaces};
 }
 
+// A search in the text of a node goes on in the tree.
+std::string PatternFor(const TabPage& slot) {
+  const std::string text = slot.memo->Text();
+  return TypedPattern(PatternsOf(slot).find, {text, &slot == &TextPanel() ? &MainDocument().tree : nullptr});
+}
+
 // Asks for patterns that were proposed. Cancelled, the one to search for is as before, unless a favourite was added:
 // that is proposed next.
 class Proposal {
  public:
   explicit Proposal(const Patterns& patterns) : patterns_(patterns), find_(patterns.find.entries) {}
   void Propose(std::string_view find, std::string_view replace) {
-    patterns_.find.SetCurrent(find);
+    patterns_.find.SetExpression(find);
     patterns_.replace.SetCurrent(replace);
   }
   bool Ask(const std::function<bool()>& ask) {
@@ -74,22 +82,17 @@ bool FindNext(Memo& memo, const std::string& pattern) {
   return false;
 }
 
-// The text that a pattern made from a selection stands for; any other pattern is taken as it is.
-std::string TextOfPattern(const std::string& pattern) {
-  std::string text;
-  for (size_t at = 0; at < pattern.size(); ++at) {
-    if (pattern[at] == '\\' && at + 1 < pattern.size()) ++at;
-    text += pattern[at];
-  }
-  return Regex::Escape(text) == pattern ? text : pattern;
-}
-
-// Upwards it is no expression, and capitals count.
+// Upwards capitals count.
 bool FindPrevious(Memo& memo, const std::string& pattern) {
-  const std::string text = TextOfPattern(pattern);
-  const size_t at = memo.Text().substr(0, memo.SelectionStart()).rfind(text);
-  if (at == std::string::npos) return false;
-  memo.Select(at, text.size());
+  const std::string text = memo.Text().substr(0, memo.SelectionStart());
+  const Regex regex(pattern);
+  RegexMatch last;
+  for (RegexMatch match = regex.Find(text); match;) {
+    if (match.length > 0) last = match;
+    match = regex.Find(text, match.start + std::max<size_t>(1, CharLength(text, match.start)));
+  }
+  if (!last) return false;
+  memo.Select(last.start, last.length);
   memo.Focus();
   return true;
 }
@@ -102,17 +105,17 @@ void FindInMemo(Command& command) {
   Proposal proposal(patterns);
   if ((command.variant == "selection" || patterns.find.Current().empty()) && !selected.empty() &&
       !Contains(selected, "\n")) {
-    patterns.find.SetCurrent(Regex::Escape(selected));
+    patterns.find.SetCurrent(TextToType(selected));
   }
   if (!proposal.Ask([&] { return AskForList(Say("検索", "Search"), patterns.find); })) return;
-  if (!patterns.find.Current().empty()) ReportSearch(FindNext(*slot->memo, patterns.find.Current()));
+  if (const std::string pattern = PatternFor(*slot); !pattern.empty()) ReportSearch(FindNext(*slot->memo, pattern));
 }
 
 // A step that finds nothing in a node's text goes on in the tree.
 void FindNextInMemo(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
-  const std::string& pattern = PatternsOf(*slot).find.Current();
+  const std::string pattern = PatternFor(*slot);
   if (pattern.empty()) return;
   const bool found =
       command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
@@ -141,13 +144,15 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
       }))
     return false;
   if (patterns.find.Current().empty()) return false;
-  const Regex regex(patterns.find.Current(), Case::Exact);
-  if (!regex.IsValid()) return ShowWarning(regex.Error()), false;
+  const Regex regex(PatternFor(*panel.slot));
 
   BackUpText(*panel.slot);
   const bool toEnd = isWord || panel.length == 0;
   const size_t length = toEnd ? panel.text.size() - panel.start : panel.length;
-  const std::string replaced = regex.ReplaceAll(panel.text.substr(panel.start, length), patterns.replace.Current());
+  size_t count = 0;
+  const std::string replaced =
+      regex.ReplaceAll(panel.text.substr(panel.start, length), patterns.replace.Current(), &count);
+  count > 0 ? WithdrawNotFound() : ReportSearch(false);
   panel.text.replace(panel.start, length, replaced);
   panel.length = toEnd ? 0 : replaced.size();
   return true;

@@ -9,6 +9,7 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/search/search_words.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -37,7 +38,7 @@ class ReplaceDialog {
   Regex Pattern() const;
   bool Matches(const Node* node, const Regex& pattern) const;
   bool SelectMatch();
-  bool ReplaceIn(Node* node, bool all);
+  bool ReplaceIn(Node* node, const Regex& pattern, bool all);
   void TakeRange();
 
   Dialog dialog_{"ReplaceDialog2", Say("置換", "Replace"), 470, 160};
@@ -80,7 +81,7 @@ ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace
 
 Regex ReplaceDialog::Pattern() const {
   const std::string text = find_.Text();
-  if (IntoHeads()) return Regex(text);
+  if (IntoHeads()) return Regex(TypedPattern(text, {.tree = &MainDocument().tree}));
   return Regex(option::ComWithRegExp ? text : Regex::Escape(text), matchCase_.Checked() ? Case::Exact : Case::Ignore);
 }
 
@@ -123,8 +124,7 @@ bool ReplaceDialog::SelectMatch() {
   return false;
 }
 
-bool ReplaceDialog::ReplaceIn(Node* node, bool all) {
-  const Regex pattern = Pattern();
+bool ReplaceDialog::ReplaceIn(Node* node, const Regex& pattern, bool all) {
   if (IntoHeads()) {
     const std::string body = GetNodeBodyText(node), head = pattern.ReplaceAll(body, replace_.Text());
     if (head != body) SetNodeHead(node, head);
@@ -161,7 +161,7 @@ void ReplaceDialog::Replace() {
     ShowMessageLang("継続", "Continue");
   } else {
     TreeEdit edit(document, Reason::Replacing);
-    edit.changed = ReplaceIn(found_, false);
+    edit.changed = ReplaceIn(found_, Pattern(), false);
   }
   RefreshNodeTexts();
   FindNext();
@@ -178,7 +178,7 @@ void ReplaceDialog::ReplaceAll() {
     TreeEdit edit(document, Reason::Replacing);
     Node* first = IntoHeads() ? document.tree.Root()->Next() : document.tree.Selected();
     for (Node* node = first; node && node != end_; node = node->Next()) {
-      if (ReplaceIn(node, true)) last = node;
+      if (ReplaceIn(node, pattern, true)) last = node;
     }
     edit.changed = last;
   }

@@ -6,6 +6,7 @@
 #include "document/text_panel.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -101,8 +102,8 @@ const CommandEntry separateTextIntoNodes{"SeparateTextIntoNodes", SeparateTextIn
 void SeparateTextWithPattern(Command&) {
   const TabPage* slot = ActiveTextPage();
   if (!slot || !AskForList(Say("ﾊﾟﾀｰﾝ", "pattern"), Lists.strToSearchs)) return;
-  const Regex pattern(Lists.strToSearchs.Current(), Case::Ignore);
   const std::string text = slot->memo->Text();
+  const Regex pattern(TypedPattern(Lists.strToSearchs, {.text = text}), Case::Ignore);
   RegexMatch match = pattern.Find(text, slot->memo->SelectionStart() + slot->memo->SelectionLength());
   const bool isItsText = slot == PaneOf(MainDocument()).text;
   if (!match || match.length == 0 || (isItsText && slot->memo->ReadOnly())) return;

@@ -5,6 +5,7 @@
 #include "editing/clipboard.h"
 #include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
+#include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -69,7 +70,7 @@ std::string TextToSearch(const Document& document) {
 bool Ask(const Document& document, const Command& command, bool& eachWord) {
   StoredList& patterns = Lists.strToSearchs;
   const std::vector<StoredEntry> before = patterns.entries;
-  if (command.variant == "ask-for-node") patterns.SetCurrent(TextToSearch(document));
+  if (command.variant == "ask-for-node") patterns.SetCurrent(TextToType(TextToSearch(document)));
   SearchLimits limits{.withoutCommentedOut = !IsInNoteNode(document.tree.Selected())};
   if (!AskForSearch(Say("検索 (Ctrl - exluding invisible / Shift - excluding excluded)",
                         "Search(Ctrl - exluding invisible / Shift - excluding excluded)"),
@@ -120,7 +121,7 @@ void SearchTreeCommand(Command& command) {
   TreeSearch search{.pattern = {}, .eachWord = item.eachWord, .skip = {}};
   if (item.step == Step::Ask && !Ask(document, command, search.eachWord)) return;
   if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
-  search.pattern = Lists.strToSearchs.Current();
+  search.pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree}, search.eachWord);
   search.skip = FilterOfSearch();
   search.skip.commentedOut = item.valid || option::SearchWithoutCommentedOut;
   Node* selected = document.tree.Selected();

@@ -8,6 +8,7 @@
 #include "editing/search/replace_nodes.h"
 #include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
+#include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
@@ -183,7 +184,7 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   StoredList &from = Lists.strToSearchs, &to = Lists.strToReplaces;
   const std::vector<StoredEntry> fromBefore = from.entries;
   if (!proposed.empty()) {
-    from.SetCurrent(Regex::Escape(proposed));
+    from.SetExpression(Regex::Escape(proposed));
     to.SetCurrent(Regex::EscapeReplacement(proposed));
   }
   const auto isValue = [](const std::string& text) {
@@ -223,17 +224,17 @@ void ReplaceNodesByMatch(Command& command) {
     if (command.variant == "delete-commented-out") {
       skip.commentedOut = false;
     } else if (AskForPattern(item.action)) {
-      pattern = Lists.strToSearchs.Current();
+      pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
     } else {
       return;
     }
-    if (pattern.empty() || !Regex(pattern).IsValid()) return;
+    if (pattern.empty()) return;
     return TakeMatches(document, NodesIn(SpanOf(document, item.range), item.range, skip), pattern, item.action);
   }
 
   if (!AskForReplacement(proposed, skip)) return;
-  const std::string pattern = Lists.strToSearchs.Current();
-  if (pattern.empty() || pattern == "()") return;
+  if (const std::string& typed = Lists.strToSearchs.Current(); typed.empty() || typed == "()") return;
+  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
   ReplaceInNodes(document, NodesIn(SpanOf(document, item.range), item.range, skip),
                  {.pattern = Regex(pattern),

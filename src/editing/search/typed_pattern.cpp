@@ -1,0 +1,43 @@
+#include "editing/search/typed_pattern.h"
+
+#include "base/regex.h"
+#include "base/text.h"
+#include "editing/search/tree_search.h"
+
+namespace {
+
+bool IsAnchor(std::string_view text) { return text == "^" || text == "$"; }
+
+bool Holds(const SearchedPlace& place, const std::string& pattern) {
+  return Regex(pattern, Case::Ignore).Matches(place.text) ||
+         (place.tree && FindBehind({.pattern = pattern, .skip = {}}, place.tree->Root()));
+}
+
+std::string PatternOf(std::string_view typed, const SearchedPlace& place) {
+  const std::string asItStands = Regex::Escape(typed);
+  const bool isText = !IsAnchor(typed) && (Holds(place, asItStands) || !Regex(typed).IsValid());
+  return isText ? asItStands : std::string(typed);
+}
+
+}  // namespace
+
+std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eachWord) {
+  using Search = StoredEntry::Search;
+  if (typed.entries.empty()) return {};
+  StoredEntry& current = typed.entries.front();
+  if (current.search == Search::ForExpression) return current.key;
+  if (current.search == Search::ForText && !eachWord) return Regex::Escape(current.key);
+  const std::string pattern = TypedPattern(current.key, place, eachWord);
+  if (!eachWord && pattern != current.key) current.search = Search::ForText;
+  return pattern;
+}
+
+std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord) {
+  if (Regex::Escape(typed) == typed) return std::string(typed);
+  if (!eachWord) return PatternOf(typed, place);
+  std::vector<std::string> words = Split(typed, " ");
+  for (std::string& word : words) word = PatternOf(word, place);
+  return Join(words, " ");
+}
+
+std::string TextToType(std::string_view text) { return IsAnchor(text) ? Regex::Escape(text) : std::string(text); }

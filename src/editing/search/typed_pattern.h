@@ -1,0 +1,20 @@
+// What the user typed to look for, as an expression. Whoever asks for a text to search for reads it through this.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/tree.h"
+#include "settings/stored_list.h"
+
+struct SearchedPlace {
+  std::string_view text = {};
+  const Tree* tree = nullptr;
+};
+
+// It is looked for as it stands. Only what stands nowhere in the whole place, or is an anchor alone, is an expression;
+// so is a pattern that a command brought. A text stays one when it is looked for again, though all of it was replaced.
+std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eachWord = false);
+std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord = false);
+
+std::string TextToType(std::string_view text);  // that finds this one
