@@ -65,6 +65,7 @@ void Generate(GenerationRun& run) {
   if (first) {
     Node* last = tree.Root()->LastDescendant();
     if (const GlossaryText texts = IsGlossaryTextRange(first, last)) {
+      run.marked = {};
       run.out.Raw(ComposeTextDocument(run, first, last, texts.hasVrml));
       return;
     }
@@ -160,12 +161,14 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     GenerationRun run(document, request.target);
     run.fileName = result.fileName;
     run.selection = request.selection;
+    if (request.followsMark && run.table->followsMark) run.marked = MarkedSiblings(document);
     run.testProgram = request.testProgram;
     run.outlines = request.outlines;
     run.out.recordLines = !IsTextLanguage(document.language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();
     result.fileName = run.fileName;
+    result.onlyMarked = run.marked.first;
     corrections = run.corrections;
   }
   if (toFile) {

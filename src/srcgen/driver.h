@@ -10,13 +10,15 @@ struct SourceRequest {
   Target target = Target::File;
   bool askOverwrite = false;
   Node* selection = nullptr;  // only this subtree, in languages that number their nodes
+  bool followsMark = false;   // only the siblings from the mark to the selected node, in languages that can do that
   bool testProgram = false;
   std::vector<std::string> outlines = {};  // that take this one in
 };
 struct SourceResult {
-  bool done = false;       // false: refused, or not written; the user has been told why
-  std::string fileName;    // as it was written
-  std::string text;        // when the target is no file
+  bool done = false;     // false: refused, or not written; the user has been told why
+  std::string fileName;  // as it was written
+  std::string text;      // when the target is no file
+  bool onlyMarked = false;
   bool corrected = false;  // characters that the language can't hold were escaped
   std::string find;        // a character that was corrected in several places, for the find dialog
 };

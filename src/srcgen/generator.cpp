@@ -34,8 +34,7 @@ bool WantsFileComment(const GenerationRun& run) {
 void Generator::GenerateFile(GenerationRun& run) const {
   Node* root = run.document.tree.Root();
   Node* first = root->FirstChild();
-  const SourceRange marked = run.table->followsMark ? MarkedSiblings(run.document) : SourceRange();
-  if (first && !marked.first && StandsFirst(run, first)) {
+  if (first && !run.marked.first && StandsFirst(run, first)) {
     GenerateNodes(run, first, first->LastDescendant());
     first = first->NextSibling();
   }
@@ -43,7 +42,7 @@ void Generator::GenerateFile(GenerationRun& run) const {
     const std::string line = WriteFileComment(run, root);
     if (!line.empty()) run.out.Line(root, line);
   }
-  if (marked.first) return GenerateNodes(run, marked.first, marked.last);
+  if (run.marked.first) return GenerateNodes(run, run.marked.first, run.marked.last);
   if (first) GenerateNodes(run, first, root->LastDescendant());
 }
 

@@ -137,6 +137,7 @@ struct GenerationRun : RangeState {
   bool isNumberedOutline = false;  // of pages and lines
   bool isInPlace = false;          // a range as the whole source would hold it
   Node* selection = nullptr;       // the run starts here, not at the top
+  SourceRange marked;              // all that it writes, when there is one
   int selectionBaseLevel = 0;
   int selectionBaseNumber = 0;
   bool testProgram = false;  // a test-program file: it holds what the main file comments out

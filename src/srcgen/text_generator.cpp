@@ -339,7 +339,7 @@ void TextWriter::Write(Node* node, Entry entry) {
 
 // The siblings from the mark to the selection, else the selected subtree when only that is wanted, else everything.
 SourceRange RangeOf(const GenerationRun& run) {
-  if (const SourceRange marked = MarkedSiblings(run.document); marked.first) return marked;
+  if (run.marked.first) return run.marked;
   if (run.selection) return {run.selection, run.selection->LastDescendant()};
   const Tree& tree = run.document.tree;
   return {tree.Root()->FirstChild(), tree.Root()->LastDescendant()};
@@ -414,7 +414,9 @@ namespace {
 constexpr CommentForm kComment = {"", "# ", ""};
 const TextGenerator generator;
 const LanguageEntry entry{
-    IsTextLanguage, generator, {.comment = kComment, .innerComment = kComment, .commentOut = "", .linePrefix = "# "}};
+    IsTextLanguage,
+    generator,
+    {.comment = kComment, .innerComment = kComment, .commentOut = "", .linePrefix = "# ", .followsMark = true}};
 }  // namespace
 
 void WriteDocCommand(GenerationRun& run, Node* node) {

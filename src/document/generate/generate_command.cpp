@@ -15,6 +15,7 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
+#include "outline/mark.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -42,9 +43,11 @@ struct GenerateItem {
   Use use = Use::ShowFile;
   bool savedName = false;  // into the file that was generated last
   bool exits = false, propagates = false, generates = true;
+  bool showsPage = false;  // a web page, in the first browser pane
 };
 constexpr GenerateItem kGenerateItems[] = {
     {"show"},
+    {.variant = "show-page", .showsPage = true},
     {"selection", Use::Selection},
     {"test-program", Use::TestProgram},
     {"file", Use::File},
@@ -99,7 +102,7 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
 }
 
 // False when there is something that the user has to see before going on.
-bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
+bool Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark) {
   CommitEdits();
   if (!SaveIfPresave(document)) return false;
   if (Openers().runScripts && Openers().runScripts(document)) {
@@ -113,18 +116,24 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
 
   Node* selected = document.tree.Selected();
   SourceResult result{.done = true};
+  const auto generate = [&](SourceRequest request) {
+    request.followsMark = followsMark;
+    SourceResult made = GenerateSourceFile(document, request);
+    if (made.done && made.onlyMarked) SetMark(document, nullptr);
+    return made;
+  };
   switch (row.use) {
     case Use::DualView:
       GenerateDualView(document);
       return true;
     case Use::Clipboard:
-      result = GenerateSourceFile(document, {.fileName = document.sourceFile, .target = Target::Clipboard});
+      result = generate({.fileName = document.sourceFile, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
     case Use::Selection:
-      result = GenerateSourceFile(document, {.fileName = document.sourceFile,
-                                             .target = Target::Text,
-                                             .selection = selected->Parent() ? selected : nullptr});
+      result = generate({.fileName = document.sourceFile,
+                         .target = Target::Text,
+                         .selection = selected->Parent() ? selected : nullptr});
       if (!result.done) return false;
       ShowInSrcPanel(withModifier ? Wrapped(selected, result.text) : result.text, {});
       return true;
@@ -140,9 +149,9 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier) {
           document.sourceFile = GetSrcFileName(document, false);
         }
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
-        result = GenerateSourceFile(document, {.fileName = document.sourceFile,
-                                               .askOverwrite = extension == ".jav" || extension == ".htm",
-                                               .selection = isPart && selected->Parent() ? selected : nullptr});
+        result = generate({.fileName = document.sourceFile,
+                           .askOverwrite = extension == ".jav" || extension == ".htm",
+                           .selection = isPart && selected->Parent() ? selected : nullptr});
         if (result.done) document.sourceFile = result.fileName;
         if (row.use == Use::ShowFile && option::PlaySoundAfterSrcGen && !option::GenSrcOnChange) Beep();
       }
@@ -162,14 +171,21 @@ void GenerateSourceCommand(Command& command) {
   if (!row) return;
   document.generatesSource = true;
   document.pageStyle = PageStyle::Html;
-  const bool good = Generate(document, *row, command.ctrl || command.shift);
+  const bool hadMark = document.marked;
+  const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits);
+  const bool onlyMarked = hadMark && !document.marked;
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
+  if (good && row->showsPage && document.language == kHTML && Openers().showInPage) {
+    Openers().showInPage("WebPanel", document.sourceFile);
+  }
   UpdateWindowTitle();
   if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
     RunItem("ActivateViewerForJavaScript");
   }
   if (good && (row->use == Use::ShowFile || row->use == Use::File) && row->generates) {
-    ShowStatus(Say("生成しました: ", "Generated ") + document.sourceFile);
+    const std::string what = onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
+                                        : Say("生成しました: ", "Generated ");
+    ShowStatus(what + document.sourceFile);
   }
   if (!good || !row->exits) return;
   if (row->propagates) RunItem("Propagate");
@@ -187,7 +203,7 @@ const CommandEntry generateParentOutline{"GenerateParentOutline", GenerateParent
 }  // namespace
 
 bool GenerateSource(Document& document) {
-  const bool good = Generate(document, kGenerateItems[0], false);
+  const bool good = Generate(document, kGenerateItems[0], false, false);
   UpdateWindowTitle();
   return good;
 }

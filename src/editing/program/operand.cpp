@@ -74,17 +74,6 @@ Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes) {
   return {{selected}};
 }
 
-void SetMark(Document& document, Node* node) {
-  const auto show = [&](Node* marked, StateMark mark) {
-    if (!marked) return;
-    marked->mark = mark;
-    document.tree.RowChanged(marked);
-  };
-  show(document.marked, StateMark::None);
-  document.marked = node;
-  show(node, StateMark::Marked);
-}
-
 std::vector<Node*> SiblingsFrom(Node* first) {
   std::vector<Node*> nodes;
   for (Node* node = first; node; node = node->NextSibling()) nodes.push_back(node);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "outline/document.h"
+#include "outline/mark.h"
 
 enum class Shape {
   One,           // the selected node alone
@@ -23,8 +24,6 @@ struct Operand {
 };
 // The first shape that fits; the mark has served then. Without one it stays.
 Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes = {Shape::Siblings});
-
-void SetMark(Document& document, Node* node);  // null clears it
 
 std::vector<Node*> SiblingsFrom(Node* first);          // to the last one
 std::vector<Node*> SiblingsBetween(Node* a, Node* b);  // both included, in their order

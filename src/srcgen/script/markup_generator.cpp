@@ -107,7 +107,7 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
   }
   Node* const first = run.document.tree.Root()->FirstChild();
   const bool isProgram = IsPhpLanguage(run.language) && (BeginsWithPhp(run.document) || BeginsWithFirstWords(first));
-  if (isProgram && !MarkedSiblings(run.document).first) {
+  if (isProgram && !run.marked.first) {
     return GenerateNodes(run, first, run.document.tree.Root()->LastDescendant());
   }
   Generator::GenerateFile(run);
