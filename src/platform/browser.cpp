@@ -104,10 +104,32 @@ struct Browser::Impl final : PageOwner {
     SetLoading(false);
     if (owner.onCompleted) owner.onCompleted();
   }
+  void Aborted() override {  // what is to be fetched is named behind that: a scenario waits for it
+    constexpr int kPatience = 5'000;
+    SetLoading(true);
+    QTimer::singleShot(kPatience, owner.Native().widget, [this] {
+      if (!started) SetLoading(false);
+    });
+  }
   void Hovered(const QString& url) override {
     if (owner.onStatusText) owner.onStatusText(FromQt(url));
   }
   bool OpensWindow(const QUrl& url) override { return owner.onNewWindow && owner.onNewWindow(FromQt(url.toString())); }
+
+  FetchPlan Fetches(const QString& name, const QString& type, bool byUser) override {
+    const Browser::Fetched fetched = owner.onFetch(FromQt(name), FromQt(type), byUser);
+    SetLoading(false);
+    if (fetched.file.empty()) return {};
+    ++pagesLoading;  // a scenario waits for the file
+    return {fetched.file, [done = fetched.done](bool isComplete) {
+              --pagesLoading;
+              done(isComplete);
+            }};
+  }
+  void MeetsFile(const QString& file, const QString& type) override {
+    SetLoading(false);
+    owner.onFile(FromQt(file), FromQt(type));
+  }
 
   void EntersLocal(const QUrl& page, const QUrl& from) override { sites.Enter(page, from); }
   bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }

@@ -33,6 +33,13 @@ class Browser : public Control {
   std::function<void(int percent)> onProgress;
   std::function<void(const std::string& text)> onStatusText;  // the link under the mouse
   std::function<bool(const std::string& url)> onNewWindow;    // true: no window of its own opens
+  // What the engine can't show: where it is to go, and what follows then; or it is on this disk already.
+  struct Fetched {
+    std::string file;  // empty: nobody wants it
+    std::function<void(bool isComplete)> done;
+  };
+  std::function<Fetched(const std::string& name, const std::string& type, bool byUser)> onFetch;
+  std::function<void(const std::string& file, const std::string& type)> onFile;
 
  private:
   struct Impl;

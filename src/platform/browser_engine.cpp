@@ -5,6 +5,7 @@
 #include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QEvent>
+#include <QFileInfo>
 #include <QNetworkCookie>
 #include <QPointer>
 #include <QPrintDialog>
@@ -12,7 +13,9 @@
 #include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineCookieStore>
+#include <QWebEngineDownloadRequest>
 #include <QWebEngineHistory>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
@@ -90,6 +93,9 @@ class Page : public QWebEnginePage {
       messages_ = 0;
       isSilenced_ = false;
     });
+    connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](QWebEngineDownloadRequest* request) {
+      if (request->page() == this) Fetch(request);
+    });
   }
 
   bool IsLocal() const { return isLocal_; }
@@ -116,13 +122,13 @@ class Page : public QWebEnginePage {
     if (byPage && LeadsOut(to) && (isMainFrame || !isOnWeb)) {
       // What the program itself opens gets the address and nothing else of the page.
       const auto open = [this, to, isOnWeb] { isOnWeb ? load(to) : void(QDesktopServices::openUrl(to)); };
-      constexpr int kMoment = 1000;
-      const bool isClick = type == NavigationTypeLinkClicked && lastAct_.isValid() && !lastAct_.hasExpired(kMoment);
+      const bool isClick = type == NavigationTypeLinkClicked && HasActed();
       if (MayLead(to, isClick, open)) QTimer::singleShot(0, this, open);
       return false;
     }
     if (!isMainFrame) return true;
     if (isPane_ && !owner_.Allows(to)) return false;
+    isWanted_ = !byPage || HasActed();
     lastAct_.invalidate();
     if (!isKnown) owner_.EntersLocal(to, byPage ? url() : QUrl());
     return true;
@@ -140,6 +146,32 @@ class Page : public QWebEnginePage {
   }
 
  private:
+  bool HasActed() const {
+    constexpr int kMoment = 1000;
+    return lastAct_.isValid() && !lastAct_.hasExpired(kMoment);
+  }
+
+  // The engine can't show what it wants to have fetched. The owner may ask the user for a place.
+  void Fetch(const QPointer<QWebEngineDownloadRequest>& request) {
+    const bool byUser = std::exchange(isWanted_, false) || HasActed();
+    if (isFetchAsked_ || (!byUser && !MaySpeak())) return;
+    if (request->url().isLocalFile()) {
+      return byUser ? owner_.MeetsFile(request->url().toLocalFile(), request->mimeType()) : void();
+    }
+    const QPointer<Page> page = this;
+    isFetchAsked_ = true;
+    const FetchPlan plan = owner_.Fetches(request->suggestedFileName(), request->mimeType(), byUser);
+    if (!page) return;
+    isFetchAsked_ = false;
+    if (plan.file.empty() || !request) return;
+    const QFileInfo place(QString::fromStdString(plan.file));
+    request->setDownloadDirectory(place.path());
+    request->setDownloadFileName(place.fileName());
+    connect(request, &QWebEngineDownloadRequest::isFinishedChanged, this,
+            [request, plan] { plan.done(request->state() == QWebEngineDownloadRequest::DownloadCompleted); });
+    request->accept();
+  }
+
   // Some pages never stop. One that goes on when nobody listens any more is ended.
   bool MaySpeak() {
     constexpr int kPatience = 3, kEnough = 1000;
@@ -160,6 +192,8 @@ class Page : public QWebEnginePage {
   bool isPane_;  // else it has a window of its own
   bool isLocal_ = false;
   QElapsedTimer lastAct_;
+  bool isWanted_ = false;  // the user asked for what is loaded
+  bool isFetchAsked_ = false;
   int messages_ = 0;
   bool isSilenced_ = false;
 };
@@ -179,6 +213,9 @@ class View : public QWebEngineView, public PageView {
     pass(page, &QWebEnginePage::loadProgress, &PageOwner::Progressed);
     pass(page, &QWebEnginePage::linkHovered, &PageOwner::Hovered);
     connect(page, &QWebEnginePage::loadFinished, this, [&owner] { owner.Finished(); });
+    connect(page, &QWebEnginePage::loadingChanged, this, [&owner](const QWebEngineLoadingInfo& info) {
+      if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus) owner.Aborted();
+    });
     connect(page, &QWebEnginePage::newWindowRequested, this, [this, page](QWebEngineNewWindowRequest& request) {
       const QUrl url = request.requestedUrl();
       if (!page->IsLocal()) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <string>
 
 class QNetworkCookie;
 class QString;
@@ -11,6 +12,12 @@ class QUrl;
 class QWidget;
 
 enum class PageFile { Script, Sheet, Frame, Picture, Data };  // what a page wants beside its text
+
+// Where to put a file that the engine can't show, and whom to tell when it is there or failed to come.
+struct FetchPlan {
+  std::string file;  // empty: nobody wants it
+  std::function<void(bool isComplete)> done;
+};
 
 // What happens to a page.
 class PageOwner {
@@ -20,8 +27,11 @@ class PageOwner {
   virtual void Moved(const QUrl& url) = 0;
   virtual void Progressed(int percent) = 0;
   virtual void Finished() = 0;
+  virtual void Aborted() = 0;  // the user stopped it, or it is a file to be fetched
   virtual void Hovered(const QString& url) = 0;
   virtual bool OpensWindow(const QUrl& url) = 0;  // false: the page gets a window of its own
+  virtual FetchPlan Fetches(const QString& name, const QString& type, bool byUser) = 0;
+  virtual void MeetsFile(const QString& file, const QString& type) = 0;  // on this disk, which the engine can't show
 
   // Pages on the disk: one is about to be shown, by the user or another one; it wants a file; it leads to the web, to
   // which the user may say yes later.

@@ -6,10 +6,12 @@
 #include <QNetworkCookie>
 #include <QNetworkCookieJar>
 #include <QNetworkReply>
+#include <QStandardPaths>
 #include <QTimer>
 
 #include "base/page_source.h"
 #include "base/text.h"
+#include "platform/files.h"
 #include "platform/native.h"
 
 namespace {
@@ -28,6 +30,11 @@ std::string CharsetIn(std::string_view contentType) {
 }
 
 }  // namespace
+
+std::string DownloadsFolder() {
+  const std::string folder = FromQt(QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
+  return FolderExists(folder) ? folder : DocumentsFolder();
+}
 
 FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop, const FetchLimits& limits) {
   constexpr int kPollMilliseconds = 100, kRedirections = 5;

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+std::string DownloadsFolder();  // the user's own
+
 struct FetchLimits {
   int64_t bytes = 16 << 20;  // of a page that becomes text
   int quietSeconds = 15;     // without anything coming

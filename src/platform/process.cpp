@@ -199,6 +199,11 @@ bool OpenWithDesktop(const std::string& fileOrUrl) {
   return true;
 }
 
+bool DesktopOpens(const std::string& type) {
+  if (type.empty() || type == "application/octet-stream") return false;
+  return Started().noteOnly || !Trim(RunProcess({.arguments = {"xdg-mime", "query", "default", type}}).output).empty();
+}
+
 std::optional<std::string> FindProgram(std::string_view name) {
   if (name.empty()) return std::nullopt;
   const auto runs = [](const std::string& path) { return FileExists(path) && access(path.c_str(), X_OK) == 0; };

@@ -30,6 +30,7 @@ ProcessResult RunProcess(const ProcessRun& run);
 bool StartProgram(const std::vector<std::string>& arguments, const std::string& folder = {});
 bool StartAnotherCopy(const std::vector<std::string>& arguments);  // of this program
 bool OpenWithDesktop(const std::string& fileOrUrl);                // the program that the desktop has for it
+bool DesktopOpens(const std::string& type);                        // "application/pdf": it has a program for that
 std::optional<std::string> FindProgram(std::string_view name);     // on the search path
 
 // In a scenario nothing of these three is started, only noted.

@@ -6,8 +6,10 @@
 #include "base/text.h"
 #include "outline/node_setters.h"
 #include "platform/browser.h"
+#include "platform/dialogs.h"
 #include "platform/download.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "platform/worker.h"
@@ -16,6 +18,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
+#include "settings/permissions.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "web/address_box.h"
@@ -72,8 +75,35 @@ void FinishPage(TabPage& pane) {
 
 void ShowLinkUnderMouse(const std::string& text) {
   const std::string shown = FileUrlToPath(text);
-  FindControl("StatusBar1")->SetText(shown);
+  Control& status = *FindControl("StatusBar1");
+  if (shown.empty() && status.Text() != linkUnderMouse) return;  // something else was said meanwhile
+  status.SetText(shown);
   if (!shown.empty()) linkUnderMouse = shown;
+}
+
+void OpenFetched(const std::string& file) {
+  const std::string name(FileNameOf(file));
+  ShowStatus(OpenOutside(file) ? Say("開きました: ", "Opened ") + name
+                               : Say("開いていません: ", "Not opened: ") + name);
+}
+
+// A file that is no page: the desktop's program gets it, or the user says where to keep it.
+Browser::Fetched FetchFile(const std::string& name, const std::string& type, bool byUser) {
+  const bool opens = byUser && DesktopOpens(type);
+  std::string file;
+  if (opens) {
+    const std::string folder = TemporaryFile("file", "");
+    if (MakeFolders(folder)) file = CombinePath(folder, name);
+  } else {
+    FileDialog dialog{.title = Say("名前を付けて保存", "Save As"), .folder = DownloadsFolder(), .name = name};
+    if (const auto answer = AskSaveFile(dialog)) file = CombinePath(dialog.folder, *answer);
+  }
+  if (file.empty()) return ShowStatus(Say("保存していません: ", "Not saved: ") + name), Browser::Fetched();
+  ShowStatus(Say("受信中: ", "Fetching ") + name);
+  return {file, [file, name, opens](bool isComplete) {
+            if (!isComplete) return ShowStatus(Say("受信できませんでした: ", "Could not fetch ") + name);
+            opens ? OpenFetched(file) : ShowStatus(Say("保存しました: ", "Saved ") + file);
+          }};
 }
 
 // True when the page gets no window of its own.
@@ -96,6 +126,11 @@ void ConnectBrowsers() {
     browser.onCompleted = [&pane] { FinishPage(pane); };
     browser.onProgress = [](int percent) { Find<ProgressBar>("ProgressBar1")->SetPosition(percent); };
     browser.onStatusText = ShowLinkUnderMouse;
+    browser.onFetch = FetchFile;
+    browser.onFile = [](const std::string& file, const std::string& type) {
+      if (DesktopOpens(type)) return OpenFetched(file);
+      ShowStatus(Say("開くﾌﾟﾛｸﾞﾗﾑがありません: ", "No program opens ") + file);
+    };
     browser.onNewWindow = [&pane](const std::string& url) { return HandleNewWindow(pane, url); };
   }
   ShowSettingPagesWith([](const std::string& url) { ShowUrl(UsualPane(), url); });

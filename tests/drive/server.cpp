@@ -26,7 +26,8 @@ struct ContentType {
 constexpr ContentType kContentTypes[] = {
     {".html", "text/html"},      {".htm", "text/html"},  {".css", "text/css"},   {".js", "text/javascript"},
     {".xml", "application/xml"}, {".png", "image/png"},  {".gif", "image/gif"},  {".jpg", "image/jpeg"},
-    {".svg", "image/svg+xml"},   {".txt", "text/plain"}, {".pat", "text/plain"},
+    {".svg", "image/svg+xml"},   {".txt", "text/plain"}, {".pat", "text/plain"}, {".pdf", "application/pdf"},
+    {".zip", "application/zip"},
 };
 
 std::string TypeOf(const std::string& file) {
