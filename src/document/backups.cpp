@@ -10,6 +10,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/revision_header.h"
 #include "document/text_panel.h"
@@ -20,7 +21,6 @@
 #include "platform/worker.h"
 #include "settings/busy.h"
 #include "settings/command.h"
-#include "settings/copy_origin.h"
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -56,7 +56,7 @@ void WriteCopy(const std::string& file) {
     const std::lock_guard lock(writing);
     PutLossAside(file);
     error = WriteFile(file, bytes);
-    NoteOrigin(file, bytes, {document.fileName, document.savedBytes});
+    NoteOrigin(file, bytes, OriginOf(document));
     regular.insert(file);
   }
   if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
@@ -93,7 +93,7 @@ void KeepCopy(const Document& document) {
   text = WriteTreeText(document.tree.Root());
   {
     const std::lock_guard lock(writing);
-    waiting.push_back({LossBackupPath(document), text, {document.fileName, document.savedBytes}});
+    waiting.push_back({LossBackupPath(document), text, OriginOf(document)});
   }
   WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
 }
@@ -130,6 +130,12 @@ const AtStart watches{[] {
 }};
 
 }  // namespace
+
+CopyOrigin OriginOf(const Document& document) {
+  const auto copy = IsUnnamed(document) ? ReadFile(document.fileName) : std::nullopt;
+  const auto origin = copy ? OriginOf(document.fileName, *copy) : std::nullopt;
+  return origin.value_or(CopyOrigin{document.fileName, document.savedBytes});
+}
 
 void AutoBackupTree() {
   if (option::AutoBackUp) WriteCopy(AutoBackupPath());

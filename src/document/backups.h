@@ -5,6 +5,7 @@
 #include <string>
 
 #include "outline/document.h"
+#include "settings/copy_origin.h"
 
 void AutoBackupTree();                   // the main document
 void BackUpTypedOver(const Node* node);  // before other words take the place of its own, unless the last copy has them
@@ -16,6 +17,9 @@ void AutoSaveTree();                     // the hourly copy
 // "AutoBackup_Tree2.pat", before another document takes its place.
 void KeepSideTree(const Document& document);
 void FinishBackups();  // that, and what waits to be written, at the end of the program
+
+// The outline that a document is, or that it is a copy of when it was opened from one.
+CopyOrigin OriginOf(const Document& document);
 
 // The document was saved, or ended in order: no start takes the backup for newer work, but it can still be asked for.
 void RetireBackup(const std::string& backup);

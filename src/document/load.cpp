@@ -19,6 +19,7 @@
 #include "outline/surroundings.h"
 #include "outline/title.h"
 #include "platform/files.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/busy.h"
@@ -26,6 +27,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/written_files.h"
 
 namespace {
@@ -83,6 +85,14 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
   return target.index > 0 ? tree.At(static_cast<size_t>(target.index)) : nullptr;
 }
 
+// What was generated from the document before says nothing about the next one.
+void ClearSource(const std::string& file) {
+  TabPage& page = SrcPanel();
+  if (!page.memo || page.modified || file.empty() || page.fileName != file) return;
+  const Busy busy(Reason::ShowingText);
+  ShowText(page, "");
+}
+
 }  // namespace
 
 TreeUpdate::TreeUpdate(const Document& document) : view_(PaneOf(document).view) {
@@ -107,6 +117,10 @@ void SetTreeFileName(Document& document, std::string_view file) {
 void BeginDocument(Document& document, std::string_view file) {
   if (&document == &MainDocument()) {
     ForgetNodeTextEdit();
+    const bool isAgain = file == document.fileName && FileExists(document.fileName);
+    if (!isAgain) ClearSource(document.sourceFile);
+    // What is typed next is meant for the outline, unless the user is writing a text.
+    if (TreeView* view = PaneOf(document).view; view && !dynamic_cast<Memo*>(FocusedControl())) view->Focus();
   } else {
     KeepSideTree(document);
   }

@@ -13,7 +13,6 @@
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/busy.h"
@@ -22,7 +21,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
+#include "settings/panels.h"
 #include "settings/written_files.h"
 
 namespace {
@@ -57,17 +56,8 @@ struct SecretFiles {
 bool IsTextPanelActive() {
   const Document& main = MainDocument();
   if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
-  const std::string page = ActivePage();
-  return page != "TextPanel" && page != "WorkPanel" && page != "RefTextPanel" && page != "Work2Panel" &&
-         page != "RefText2Panel";
-}
-
-// What was generated from the document before says nothing about the new one.
-void ClearSource(const std::string& file) {
-  TabPage& page = SrcPanel();
-  if (!page.memo || page.modified || file.empty() || page.fileName != file) return;
-  const Busy busy(Reason::ShowingText);
-  ShowText(page, "");
+  const TabPage* page = ActiveTextPage();
+  return page && !page->treeName;
 }
 
 void NewFileCommand(Command& command) {
@@ -77,9 +67,7 @@ void NewFileCommand(Command& command) {
   }
   if (!CanReplaceDocument(document)) return;
   const SecretFiles secret(document);
-  const std::string source = document.sourceFile;
   NewDocument(document, NewFileNameFor(document));
-  if (&document == &MainDocument()) ClearSource(source);
   secret.Delete();
 }
 const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};

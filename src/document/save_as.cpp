@@ -3,6 +3,7 @@
 #include "base/dates.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
@@ -38,9 +39,11 @@
 
 namespace {
 
-// An unnamed document is called as its program would be, but nothing is saved over a backup.
+// An opened copy goes where its outline is. Any other unnamed document is called as its program would be.
 std::string ProposedName(const Document& document) {
   const bool isNew = IsUnnamed(document);
+  const std::string origin = OriginOf(document).fileName;
+  if (isNew && origin != document.fileName && !IsNewFileName(origin)) return std::string(FileNameOf(origin));
   if (isNew && (!IsNewFileName(document.fileName) || document.tree.Count() < 2)) return {};
   std::string name = GetProgramBaseName(document);
   if (name.starts_with('.')) name.erase(0, 1);
@@ -51,7 +54,7 @@ std::string ProposedName(const Document& document) {
 
 // Nobody looks for his own documents among the program's files.
 std::string FolderToSaveIn(const Document& document) {
-  const std::string folder(FolderOf(document.fileName));
+  const std::string folder(FolderOf(OriginOf(document).fileName));
   return IsUnnamed(document) && folder == TemplatesFolder() ? DocumentsFolder() : folder;
 }
 
