@@ -51,7 +51,7 @@ void NeedRules(const MenuContext& c) {
       {Disable, !c.namesOutline, "PopEditComment2 PopEditComment3"},
       {Disable, c.children > 0 && !c.namesOutline && !c.namesSource, "EditComment EditComment2"},
       {Disable, !c.canGoBack, "MenuPreviousPanel PopGoBack PopGoBack2 PopGoBack3 PopGoBack4"},
-      {Disable, c.page == "EditPanel" || c.page == "MemoPanel", "ComCompile"},
+      {Disable, c.page == "EditPanel" || c.page == "MemoPanel", "ComCompile ComCompileWithSavedFile"},
       {Disable, c.textPage && c.textPage != &TextPanel() && c.memoFile.empty(), "ComActivateJava ComExecuteWithParam"},
       {Disable, Lists.prevFiles.entries.empty(), "ClearPrevFiles"},
       {Disable, noSites, "ClearURLHistory OpenURLToLink ShowURLHistory"},

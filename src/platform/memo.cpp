@@ -1,5 +1,6 @@
 #include "platform/memo.h"
 
+#include <QFontInfo>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
@@ -425,7 +426,10 @@ void Memo::Copy() { impl_->Edit()->copy(); }
 void Memo::Cut() { impl_->Edit()->cut(); }
 void Memo::Paste() { impl_->Edit()->paste(); }
 
-FontChoice Memo::Font() const { return {FromQt(impl_->widget->font().family()), impl_->widget->font().pointSize()}; }
+FontChoice Memo::Font() const {
+  const QFontInfo shown(impl_->widget->font());  // "Monospace" is no font that a dialog could offer
+  return {FromQt(shown.family()), shown.pointSize()};
+}
 
 bool Memo::ReadOnly() const { return impl_->widget->isReadOnly(); }
 void Memo::SetReadOnly(bool readOnly) { impl_->widget->setReadOnly(readOnly); }

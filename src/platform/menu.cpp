@@ -12,20 +12,21 @@ namespace {
 
 using Run = std::function<void()>;
 
-QString CaptionOf(const MenuEntry& entry) {
-  const std::string caption = JapaneseUI() ? entry.caption : EnglishCaption(entry);
+QString CaptionOf(const MenuEntry& entry, std::string& taken) {
+  const std::string caption = JapaneseUI() ? JapaneseCaption(entry, taken) : EnglishCaption(entry);
   return entry.verbatim ? ToQt(caption) : DrawnWords(caption);
 }
 
 // The chosen entry goes to take: it runs when the menu has closed, since it may open the same one again.
 void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::function<void(const Run&)>& take) {
   menu.clear();
+  std::string taken;
   for (const MenuEntry& entry : entries) {
     if (entry.IsSeparator()) {
       menu.addSeparator();
       continue;
     }
-    QString caption = CaptionOf(entry);
+    QString caption = CaptionOf(entry, taken);
     if (!entry.key.empty()) caption += '\t' + ToQt(entry.key);
     if (entry.open) {
       QMenu* child = menu.addMenu(caption);
@@ -58,8 +59,9 @@ void SetMenuBar(std::vector<TopMenu> menus) {
   std::vector<MenuEntry> entries;
   for (const TopMenu& top : menus) entries.push_back({.caption = top.caption});
   DealLetters(entries);
+  std::string taken;
   for (size_t i = 0; i < menus.size(); ++i) {
-    QMenu* menu = bar->addMenu(CaptionOf(entries[i]));
+    QMenu* menu = bar->addMenu(CaptionOf(entries[i], taken));
     QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(menus[i].open)] {
       Fill(*menu, open(), [](const Run& run) { ui::Post([run] { RunFromMenuBar(run); }); });
     });

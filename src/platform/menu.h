@@ -35,5 +35,7 @@ void ShowPopupMenu(const std::vector<MenuEntry>& entries, Point screenPoint);
 // Captions name their letter behind the words, as Japanese menus do: "Save As(&A)...". English ones mark it within the
 // words and start with a capital: "Save &As...".
 std::string EnglishCaption(const MenuEntry& entry);
+// As it is, but a letter that an entry above has goes: it could only lead to that one.
+std::string JapaneseCaption(const MenuEntry& entry, std::string& taken);
 // Gives each entry a letter of its own, the one that it names where that is free.
 void DealLetters(std::vector<MenuEntry>& entries);

@@ -82,3 +82,11 @@ std::string EnglishCaption(const MenuEntry& entry) {
   if (place == caption.npos) return caption + " (&" + UpperCase(std::string(1, letter)) + ")";
   return caption.insert(place, "&");
 }
+
+std::string JapaneseCaption(const MenuEntry& entry, std::string& taken) {
+  std::string caption = entry.caption;
+  const char letter = TakeLetter(caption);
+  if (letter && Contains(taken, std::string_view(&letter, 1))) return caption;
+  if (letter) taken += letter;
+  return entry.caption;
+}

@@ -78,7 +78,10 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dragMoveEvent(QDragMoveEvent* event) override;
-  void dragLeaveEvent(QDragLeaveEvent*) override { SetDropRow(nullptr); }
+  void dragLeaveEvent(QDragLeaveEvent*) override {
+    SetDropRow(nullptr);
+    if (owner.onDragEnd) owner.onDragEnd();
+  }
   void dropEvent(QDropEvent* event) override;
   bool viewportEvent(QEvent* event) override;
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;

@@ -10,6 +10,7 @@
 #include "outline/node_setters.h"
 #include "outline/panes.h"
 #include "outline/source_scan.h"
+#include "settings/app_info.h"
 #include "settings/command.h"
 
 namespace {
@@ -138,8 +139,15 @@ std::string InBlockComments(std::string_view text, std::string_view start, std::
   return commented;
 }
 
+// A text without a name is likely to go into the document.
+int LanguageForComments(const TabPage& page) {
+  const bool isUnnamed = !page.treeName && (page.fileName.empty() || IsNewFileName(page.fileName));
+  const int language = GetMemoLanguage(page.memo);
+  return isUnnamed && language == kText ? MainDocument().language : language;
+}
+
 bool ToComment(PanelText& panel, Command&) {
-  const int language = GetMemoLanguage(panel.slot->memo);
+  const int language = LanguageForComments(*panel.slot);
   const LanguageRow& row = Languages[language];
   const bool isLikeC = IsCLanguage(language) || IsJavaScriptFileLanguage(language);
   const std::string_view prefix = isLikeC ? "// " : row.commentPrefix.empty() ? "# " : row.commentPrefix;

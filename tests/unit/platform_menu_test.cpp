@@ -16,3 +16,12 @@ TEST(MenuCaptions, MarkTheirLetterWithinTheWords) {
   EXPECT_EQ(captions, (std::vector<std::string>{"&New", "Save &As...", "&Save", "&Exit", "", "&Replace", "Sort &tree",
                                                 "A && &B", "-> Web&2", "&Cut only", "&virtual", "3 R&&D"}));
 }
+
+TEST(MenuCaptions, KeepTheFirstOfSeveralLikeLettersInJapanese) {
+  std::string taken;
+  std::vector<std::string> captions;
+  for (const char* caption : {"ｿｰｽ生成(&I)", "DebugPrint 生成(&i)...", "A && B", "設定(&S)"}) {
+    captions.push_back(JapaneseCaption({.caption = caption}, taken));
+  }
+  EXPECT_EQ(captions, (std::vector<std::string>{"ｿｰｽ生成(&I)", "DebugPrint 生成...", "A && B", "設定(&S)"}));
+}

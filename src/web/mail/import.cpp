@@ -280,7 +280,7 @@ void ImportMails(Document& document, const ImportRequest& request, bool ctrl = f
     }
   }
   if (!takesAll && selected) document.tree.Select(selected);
-  if (folders.empty()) ShowStatus(Say("ﾒｰﾙﾌｫﾙﾀﾞがありません: ", "There is no mail folder: ") + request.folder);
+  if (folders.empty()) ShowStatus(Say("ﾒｰﾙﾌｫﾙﾀﾞがありません: ", "There is no mail folder: ") + MailPlace());
 }
 
 // --- Commands
