@@ -60,6 +60,8 @@ SourceTokens TokensOf(std::string_view kept, int language) {
     tokens.isOpen = token.isOpen;
     if (token.isComment) {
       AddWords(tokens.comment, text, language);
+    } else if (text == "elseif" && IsPhpLanguage(language)) {  // which says the same in two words
+      tokens.code.insert(tokens.code.end(), {"else", "if"});
     } else {
       tokens.code.emplace_back(text);
     }

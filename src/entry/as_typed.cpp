@@ -8,7 +8,7 @@
 #include "editing/edit.h"
 #include "entry/conversion/scan.h"
 #include "entry/line_place.h"
-#include "entry/plain_nodes.h"
+#include "entry/statement_rows.h"
 #include "entry/verbatim.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
@@ -64,6 +64,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
                       (IsRubyLanguage(language) && Contains(statement + " ", " do "));  // not "def download"
   const bool isHead = !isLoop && !head.word.empty();
   if (isHead) statement = head.typed;
+  if (isHead && Contains(LowerCase(statement), " then ")) return nullptr;  // "If a Then b" makes nodes for both
   if (IsJavaScriptLanguage(language) && HoldsList(first->Parent())) return nullptr;
   if (!isLoop && !isHead && (opensBlock || IsHeadOfBlock(statement, language))) return nullptr;
   // "int a, b" makes nodes that say the same one by one.
@@ -93,9 +94,7 @@ Node* ReplaceUnlessAsTyped(Node* first, Node* last, std::string_view typed, bool
   for (size_t i = 0; i < converted.size(); ++i) SetNodeText(converted[i], texts[i]);
   if (isRight) return nullptr;
 
-  const std::vector<PlainNode> forms =
-      isHead ? std::vector<PlainNode>{{head.word, head.condition, nkFunc}} : PlainStatements(statement, language);
-  Node* const node = CreatePlainNode({Place::After, last}, forms, tokens, language);
+  Node* const node = CreateStatementRow({Place::After, last}, statement, tokens, language);
   if (!node) return nullptr;
   if (!note.empty()) SetNodeText(node, node->text + std::string(kHeadBodySeparator) + note);
   EraseNodes(converted);

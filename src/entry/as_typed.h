@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-#include "entry/plain_nodes.h"
+#include "outline/tree.h"
 
 // The nodes from first to last were made of the statement. The node that stands for it from now on, or null: they are
 // right as they are.

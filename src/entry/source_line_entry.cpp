@@ -19,6 +19,7 @@
 #include "entry/line_levels.h"
 #include "entry/markup_lines.h"
 #include "entry/source_lines.h"
+#include "entry/statement_rows.h"
 #include "entry/typed_place.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
@@ -414,7 +415,7 @@ class LineEntry {
       if (!IsRubyLanguage(language_)) return nullptr;
       statement = line_.typed.substr(0, FindFirstComment(line_.typed, language_));
     }
-    return first_ = CreatePlainNode(at_, PlainNodes(statement, language_), typed_, language_);
+    return first_ = CreateStatementRow(at_, statement, typed_, language_);
   }
 
   EnteredLine Convert() {

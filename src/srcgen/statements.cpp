@@ -87,6 +87,13 @@ std::string WithoutRepeatedModifiers(std::string declaration) {
   }
 }
 
+bool TakesBareValue(const Node* node) {
+  constexpr std::string_view kWords =
+      " await delete echo include include_once print require require_once throw yield return ";  // "yield return" too
+  const bool canBeBare = (IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node)) || HasWord(kWords, node->rec.name);
+  return canBeBare && SourceHead(node).starts_with("  ");
+}
+
 bool IsWholeStatement(std::string_view title) {
   const bool isStep =
       title.starts_with("++") || title.starts_with("--") || title.ends_with("++") || title.ends_with("--");
@@ -96,7 +103,8 @@ bool IsWholeStatement(std::string_view title) {
       HasWord(" = += -= *= /= %= &= |= ^= << >> <<= >>= ", title.substr(blank + 1, end - blank - 1));
   const std::string_view word = blank == npos ? "" : title.substr(0, blank);  // "yield return x"
   const bool isPhrase = title.starts_with("(void)") || HasWord(" await delete delete[] throw yield ", word);
-  return title.ends_with(')') || title.ends_with("]]") || isPhrase || isStep || isOperation || Contains(title, " = ");
+  return title.ends_with(')') || title.ends_with(';') || title.ends_with("]]") || isPhrase || isStep || isOperation ||
+         Contains(title, " = ");
 }
 
 bool NamesParameters(const Node* function) {

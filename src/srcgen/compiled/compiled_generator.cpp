@@ -47,7 +47,8 @@ std::string CompiledGenerator::MakeSimpleStatement(GenerationRun& run, Node* nod
   if (arguments.empty()) {
     const bool isBare = IsClassNode(node) || target == "return" || target == "throw" || IsWholeStatement(target);
     text += isBare ? "" : "()";
-  } else if (continues || NodeNamed{"asm"}(node->Parent()) || HasWord(dialect.bareCalls, target)) {
+  } else if (continues || NodeNamed{"asm"}(node->Parent()) || HasWord(dialect.bareCalls, target) ||
+             TakesBareValue(node)) {
     text += " " + arguments;
   } else {
     text += "(" + arguments + ")";

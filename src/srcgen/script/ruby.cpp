@@ -300,7 +300,9 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
   if (const CallWithBlock call = SplitAtBlock(head); !call.opening.empty() && !call.arguments.empty()) {
     const std::string opening = list.empty() || Contains(call.opening, "|") ? call.opening : "do |" + list + "|";
-    return {.text = name + "(" + call.arguments + ") " + opening, .block = BlockEnd{"end"}};
+    const std::string given(Trim(call.arguments));
+    return {.text = name + (TakesBareValue(node) ? " " + given + " " : "(" + given + ") ") + opening,
+            .block = BlockEnd{"end"}};
   }
   if (!head.starts_with("do")) {
     const bool isStatic = IsStaticNode(node) && node->rec.Unqualified() && IsClassNode(MemberOwner(node));

@@ -436,6 +436,10 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
       dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
   const std::string bare = target + (hasParens ? "()" : "");
   if (arguments.empty()) return bare + end;
+  if (TakesBareValue(node)) {
+    const bool isList = dialect_.splitsArguments && IsWholeParenthesized(arguments);  // "printf("%d", 5)"
+    return target + (isList ? "" : " ") + arguments + end;
+  }
   if (!dialect_.splitsArguments) {
     return isBare ? target + " " + arguments + end : target + "(" + arguments + ")" + end;
   }

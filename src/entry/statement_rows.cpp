@@ -1,0 +1,452 @@
+#include "entry/statement_rows.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/source_scanner.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+constexpr LanguageSet kHasSigils = IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;  // "$x", "@list"
+// Conditions stand without brackets there, and "then", "do" or ":" behind them.
+constexpr LanguageSet kHasBareHeads = IsBasicLanguage | IsPascalLanguage | IsPythonLanguage | IsRubyLanguage;
+
+// A statement at its top level: a bracket with all that it holds is one piece, and so is "$x". Comments around the
+// statement are none.
+class Pieces {
+ public:
+  Pieces(std::string_view source, int language) : source_(source) {
+    constexpr std::string_view kSigils = " $ @ @@ $# ";
+    int depth = 0;
+    bool isSigil = false;
+    for (const SourceToken& token : ScanSource(source, language)) {
+      if (token.isComment) continue;
+      const std::string_view text = source.substr(token.begin, token.end - token.begin);
+      const bool isClosing = text == ")" || text == "]" || text == "}";
+      const size_t end = token.begin + TrimRight(text).size();  // a blank can tell what kind of name it is
+      const bool isApart = pieces_.empty() || token.begin > pieces_.back().end;
+      if (!pieces_.empty() && (depth > 0 || (isSigil && !isApart))) {
+        pieces_.back().end = end;
+      } else {
+        pieces_.push_back({token.begin, end});
+      }
+      depth += text == "(" || text == "[" || text == "{";
+      depth -= isClosing && depth > 0;
+      const bool isSpecial = isSigil && text == "^";  // "$^W"
+      isSigil = kHasSigils(language) && (HasWord(kSigils, text) || (text == "%" && isApart) || isSpecial);
+    }
+  }
+
+  size_t Count() const { return pieces_.size(); }
+  std::string_view operator[](size_t at) const { return at < Count() ? Between(at, at + 1) : std::string_view(); }
+  std::string_view Between(size_t from, size_t to) const {
+    to = std::min(to, Count());
+    return from < to ? source_.substr(pieces_[from].begin, pieces_[to - 1].end - pieces_[from].begin)
+                     : std::string_view();
+  }
+  std::string Until(size_t end) const { return std::string(Between(0, end)); }
+  std::string From(size_t at) const { return std::string(Between(at, Count())); }
+  bool HasGapBefore(size_t at) const { return at > 0 && at < Count() && pieces_[at].begin > pieces_[at - 1].end; }
+
+  size_t Find(std::string_view words, size_t from = 0) const {  // the first of them; npos: there is none
+    for (; from < Count(); ++from) {
+      if (HasWord(words, (*this)[from])) return from;
+    }
+    return npos;
+  }
+  bool EndsWith(std::string_view words) const { return Count() > 0 && HasWord(words, (*this)[Count() - 1]); }
+  void DropLast() { pieces_.pop_back(); }
+  void DropFirst() { pieces_.erase(pieces_.begin()); }
+
+ private:
+  struct Piece {
+    size_t begin, end;
+  };
+  std::string_view source_;
+  std::vector<Piece> pieces_;
+};
+
+bool IsName(std::string_view piece) {
+  if (piece.empty()) return false;
+  const auto first = static_cast<unsigned char>(piece[0]);
+  return first >= 0x80 || std::isalpha(first) || first == '_' ||
+         (Contains("$@%", piece.substr(0, 1)) && piece.size() > 1);
+}
+bool IsGroup(std::string_view piece, char open = '(') { return piece.size() > 1 && piece[0] == open; }
+std::string Inside(std::string_view group) { return std::string(Trim(group.substr(1, group.size() - 2))); }
+
+// --- What a statement can be. Each rule adds its rows.
+
+struct Statement {
+  const Pieces& pieces;
+  int language;
+  std::vector<StatementRow>& rows;
+
+  bool Is(LanguageSet languages) const { return languages(language); }
+  void Add(std::string name, TNodeKind kind, std::string text = {}) const {
+    rows.push_back({std::move(name.append(NodeKindSuffixes[kind])), std::move(text)});
+  }
+};
+
+// "return x": a word with what it is about. Two blanks before that say that it needs no brackets.
+void AddPhrase(const Statement& s) {
+  constexpr std::string_view kWords =
+      " assert break case continue default delete delete[] echo extern friend goto import include include_once "
+      "print raise require require_once rescue return throw typedef using when yield return ";
+  const bool isPair = s.pieces[1] == "[]" || (s.pieces[0] == "yield" && s.pieces[1] == "return");
+  const size_t end = isPair ? 2 : 1;
+  const std::string word = s.pieces.Until(end);
+  if (!HasWord(kWords, word) && !(s.language == kLSL && HasWord(" jump state ", word))) return;
+  s.Add(word, nkFunc, s.pieces.From(end));
+  if (end == s.pieces.Count()) return;
+  if (end + 1 == s.pieces.Count() && IsGroup(s.pieces[end])) s.Add(word, nkFunc, Inside(s.pieces[end]));
+  s.Add(word, nkFunc, "  " + s.pieces.From(end));
+}
+
+// "unsigned char *name[8]": where the name stands that is declared; 0: none is.
+size_t DeclaredName(const Statement& s) {
+  struct DeclaringWords {
+    LanguageSet languages;
+    std::string_view words;
+  };
+  constexpr DeclaringWords kDeclares[] = {
+      {IsPerlLanguage, " local my our state "},
+      {IsPhpLanguage, " const global private protected public static var "},
+      {IsJavaScriptLanguage, " const let static var "},
+      {IsPythonLanguage | IsRubyLanguage, " "},
+  };
+  constexpr LanguageSet kNamesLists = IsJavaScriptLanguage | IsPerlLanguage;
+  const Pieces& pieces = s.pieces;
+  for (const auto& [languages, words] : kDeclares) {
+    if (s.Is(languages) && !HasWord(words, pieces[0])) return 0;
+  }
+  if (!IsName(pieces[0]) || HasWord(" co_await co_return co_yield else new not sizeof ", pieces[0])) return 0;
+  int angles = 0;
+  for (size_t at = 0; at < pieces.Count(); ++at) {
+    const std::string_view piece = pieces[at], next = pieces[at + 1];
+    angles += (piece == "<") - (piece == ">") - 2 * (piece == ">>");
+    if (angles < 0) return 0;
+    if (angles > 0) continue;
+    const std::string_view before = at > 0 ? pieces[at - 1] : "";
+    const bool endsType = IsName(before) || HasWord(" * & && > >> ? ... ", before) || IsGroup(before, '[');
+    const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '[') || IsGroup(next, '{') ||
+                          (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == pieces.Count());
+    const bool isList = at == 1 && s.Is(kNamesLists) && Contains("([{", piece.substr(0, 1));  // "const {a, b} = c"
+    if ((IsName(piece) || isList) && endsType && endsName) return at;
+    if (!IsName(piece) && !HasWord(" :: . * & && < > >> ? ", piece) && !IsGroup(piece, '[')) return 0;
+  }
+  return 0;
+}
+
+// "int x, *p" declares both.
+bool DeclaresSeveral(const Pieces& pieces, size_t name) {
+  for (size_t comma = pieces.Find(" , ", name); comma != npos; comma = pieces.Find(" , ", comma + 1)) {
+    size_t next = comma + 1;
+    while (HasWord(" * & ", pieces[next])) ++next;
+    const std::string_view behind = pieces[next + 1];
+    if (IsName(pieces[next]) && (behind.empty() || HasWord(" , = ", behind) || IsGroup(behind, '['))) return true;
+  }
+  return false;
+}
+
+// "int (*show)(int) = f"
+void AddFunctionPointer(const Statement& s) {
+  const Pieces& pieces = s.pieces;
+  size_t at = 1;
+  while (at < pieces.Count() && !IsGroup(pieces[at])) ++at;
+  if (!IsGroup(pieces[at + 1]) || !pieces[at].starts_with("(*")) return;
+  const std::string type = pieces.Until(at) + " (*)" + std::string(pieces[at + 1]);
+  if (at + 2 == pieces.Count()) s.Add(Inside(pieces[at]).substr(1), nkOut, type);
+  if (pieces[at + 2] == "=") s.Add(Inside(pieces[at]).substr(1), nkOut, type + "  " + pieces.From(at + 3));
+}
+
+// "count: int = 5"
+void AddHint(const Statement& s) {
+  const size_t colon = s.pieces.Find(" : ");
+  const bool isHint = colon != npos && colon < s.pieces.Find(" = lambda ");
+  if (!isHint || HasWord(" class def else finally try ", s.pieces[0])) return;
+  const size_t equals = std::min(s.pieces.Find(" = ", colon), s.pieces.Count());
+  const std::string value = equals < s.pieces.Count() ? "  " + s.pieces.From(equals + 1) : "";
+  s.Add(s.pieces.Until(colon), nkOut, std::string(s.pieces.Between(colon + 1, equals)) + value);
+}
+
+void AddDeclaration(const Statement& s) {
+  const Pieces& pieces = s.pieces;
+  const size_t name = DeclaredName(s);
+  if (name == 0) return;
+  const std::string type = pieces.Until(name);
+  if (DeclaresSeveral(pieces, name)) return s.Add(pieces.From(name), nkOut, type);
+  if (IsGroup(pieces[name + 1])) {  // "Point p(1, 2)"
+    s.rows.push_back({std::string(pieces[name]) + " (out) ~", type + "  " + Inside(pieces[name + 1])});
+    return;
+  }
+  const size_t equals = std::min(pieces.Find(" = ", name), pieces.Count());
+  const std::string value = equals < pieces.Count() ? "  " + pieces.From(equals + 1) : "";
+  s.Add(std::string(pieces[name]), nkOut, type + std::string(pieces.Between(name + 1, equals)) + value);
+  s.Add(pieces.Until(equals).substr(type.size() + 1), nkOut, type + value);
+}
+
+// "list.add", "f(a).run", "await load": what can be called stands together.
+size_t EndOfCallee(const Pieces& pieces) {
+  constexpr std::string_view kMembers = " . -> ?. ?-> ";  // which may begin a line
+  size_t end = HasWord(" await new ", pieces[0]) ? 2 : 1;
+  while (end < pieces.Count() && (!pieces.HasGapBefore(end) || HasWord(kMembers, pieces[end]))) ++end;
+  return std::min(end, pieces.Count());
+}
+std::string Callee(const Pieces& pieces, size_t end) {
+  std::string name;
+  for (size_t at = 0; at < end; ++at) {
+    name += pieces[at];
+    if (at == 0 && HasWord(" await new ", name)) name += ' ';
+  }
+  return name;
+}
+
+// "a[i] = 3", "total += x"
+void AddAssignment(const Statement& s) {
+  constexpr std::string_view kCompound = " += -= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
+  constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
+  const size_t equals = s.pieces.Find(" = "), compound = s.pieces.Find(kCompound);
+  if (s.pieces.Find(" , ") < std::min(equals, compound) && !s.Is(kAssignsLists)) return;
+  if (const size_t at = std::min(equals, compound); at != npos && at > 0) {
+    const std::string target = s.pieces.Until(at);
+    at == equals ? s.Add(target, nkOut, "  " + s.pieces.From(at + 1)) : s.Add(target, nkInOut, s.pieces.From(at));
+  } else if (const size_t shift = s.pieces.Find(" << >> ");  // "list << x", "std::cout << x"
+             shift == EndOfCallee(s.pieces) && s.pieces.HasGapBefore(shift + 1)) {
+    s.Add(s.pieces.Until(shift), nkOut, "  " + s.pieces.From(shift + 1));
+    s.Add(s.pieces.Until(shift), nkInOut, s.pieces.From(shift));
+  }
+}
+
+void AddStep(const Statement& s) {
+  const size_t last = s.pieces.Count() - 1;
+  if (last > 0 && HasWord(" ++ -- ", s.pieces[last])) {
+    s.Add(s.pieces.Until(last), nkInOut, std::string(s.pieces[last]));
+  }
+}
+
+// "a - b", but not "show -b"
+bool IsOperation(const Pieces& pieces, size_t at) {
+  constexpr std::string_view kOperators =
+      " + - * / % = == != < > <= >= <=> && || and or ? . =~ !~ << >> | & ^ x eq ne ";
+  return HasWord(kOperators, pieces[at]) && pieces.HasGapBefore(at + 1);
+}
+
+// "list.add(x)", "new Foo(a)", and in Perl and Ruby "show(x) if y", "each(x) do |y|"
+void AddCall(const Statement& s) {
+  const Pieces& pieces = s.pieces;
+  size_t groups = 0;
+  for (size_t at = 0; at < pieces.Count(); ++at) groups += IsGroup(pieces[at]);
+  if (pieces[0] == "new" && pieces.Count() > 1 && groups < 2) s.Add("new", nkFunc, pieces.From(1));
+  size_t last = EndOfCallee(pieces) - 1;
+  if (last + 2 == pieces.Count() && IsGroup(pieces[last + 1])) ++last;  // "show (x)"
+  if (last == 0 || !IsGroup(pieces[last])) return;
+  const bool isCast = last == 1 && IsGroup(pieces[0]) && IsName(Inside(pieces[0]));  // "(void)(x)"
+  const std::string name = Callee(pieces, last), given = Inside(pieces[last]), behind = pieces.From(last + 1);
+  if (behind.empty() && !isCast) {
+    s.Add(name, nkFunc, given);
+    s.Add(name, nkFunc, std::string(pieces[last]));  // "print (a, b)"
+    s.Add(name, nkFunc, "  " + std::string(pieces[last]));
+  } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && IsName(behind)) {
+    s.Add(name, nkFunc, given + (given.empty() ? "" : " ") + behind);
+    s.Add(name, nkFunc, given + "  " + behind);
+  }
+}
+
+// "push @list, 5", "puts x if y": a name, a blank, and what it is given
+void AddCommand(const Statement& s) {
+  constexpr std::string_view kDefines = " class def enum function interface module package struct sub ";
+  const size_t end = EndOfCallee(s.pieces);
+  if (!IsName(s.pieces[0]) || HasWord(kDefines, s.pieces[0]) || IsOperation(s.pieces, end)) return;
+  const std::string name = Callee(s.pieces, end);
+  s.Add(name, nkFunc, s.pieces.From(end));
+  if (end == s.pieces.Count()) return;
+  s.Add(name, nkFunc, "  " + s.pieces.From(end));
+}
+
+// "color: red"
+void AddProperty(const Statement& s) {
+  const size_t colon = s.pieces.Find(" : ");
+  if (colon != npos) s.Add(s.pieces.Until(colon), nkOut, s.pieces.From(colon + 1));
+}
+
+// "Dim a(3) As Integer", "Const kMax = 5", "Set o = New Foo"
+void AddBasicData(const Statement& s) {
+  const Pieces& pieces = s.pieces;
+  const std::string word = LowerCase(pieces[0]);
+  const size_t first = HasWord(" const dim set ", word), end = IsGroup(pieces[first + 1]) ? first + 2 : first + 1;
+  const size_t equals = std::min(pieces.Find(" = ", end), pieces.Count());
+  const bool isTyped = EqualsNoCase(pieces[end], "as");
+  if ((first == 0 && equals != end) || (end < equals && !isTyped)) return;
+  const std::string value = equals < pieces.Count() ? "  " + pieces.From(equals + 1) : "";
+  const std::string type(isTyped ? pieces.Between(end + 1, equals) : "");
+  const std::string index(pieces.Between(first + 1, end)), gap = index.empty() || (type + value).empty() ? "" : "  ";
+  const std::string_view sign = word == "const" ? " ^" : word == "set" ? " *" : "";
+  s.rows.push_back({std::string(pieces[first]).append(" (out)").append(sign), index + gap + type + value});
+}
+
+struct Rule {
+  void (*add)(const Statement&);
+  LanguageSet languages = {~uint64_t{0}};
+};
+constexpr LanguageSet kDeclaresWithSigns =
+    IsCOrCppLanguage | IsJavaLanguage | IsScriptLanguage | LanguageSet::Of(kLSL, kNone);
+constexpr Rule kRules[] = {
+    {AddProperty, IsStyleSheetLanguage},
+    {AddBasicData, IsBasicLanguage},
+    {AddPhrase, kDeclaresWithSigns},
+    {AddFunctionPointer, IsCOrCppLanguage},
+    {AddHint, IsPythonLanguage},
+    {AddDeclaration, kDeclaresWithSigns},
+    {AddAssignment, kDeclaresWithSigns},
+    {AddStep, kDeclaresWithSigns},
+    {AddCall},
+    {AddCommand},
+};
+void AddByRules(const Statement& statement) {
+  for (const Rule& rule : kRules) {
+    if (rule.languages(statement.language)) rule.add(statement);
+  }
+}
+
+}  // namespace
+
+ControlHead ControlHeadOf(std::string_view statement, int language) {
+  struct HeadWord {
+    std::string_view typed, title;
+    LanguageSet languages = {~uint64_t{0}};
+  };
+  // Longer ones first.
+  constexpr HeadWord kHeads[] = {
+      {"else if", "elseif"},
+      {"if constexpr", "if constexpr", IsCppLanguage},
+      {"for await", "for await", IsJavaScriptLanguage},
+      {"await foreach", "await foreach", IsCSharpLanguage},
+      {"await using", "await using", IsCSharpLanguage},
+      {"do while", "dowhile", IsBasicLanguage},
+      {"do until", "dountil", IsBasicLanguage},
+      {"select case", "switch", IsBasicLanguage},
+      {"case else", "default", IsBasicLanguage},
+      {"case", "case", IsBasicLanguage},
+      {"else", "else", IsBasicLanguage},
+      {"do", "do", IsBasicLanguage},
+      {"elseif", "elseif"},
+      {"elsif", "elsif"},
+      {"elif", "elif"},
+      {"except", "except"},
+      {"if", "if"},
+      {"unless", "unless"},
+      {"while", "while"},
+      {"until", "until"},
+      {"foreach", "foreach"},
+      {"for", "for"},
+      {"switch", "switch"},
+      {"lock", "lock"},
+      {"synchronized", "synchronized"},
+      {"try", "try"},
+      {"using", "using"},
+      {"with", "with"},
+  };
+  Pieces pieces(statement, language);
+  if (IsPythonLanguage(language) && HasWord(" async case match ", pieces[0]) && statement.ends_with(':')) {
+    return {std::string(statement), "", std::string(statement)};  // "match x:" is a title as it stands
+  }
+  for (const HeadWord& head : kHeads) {
+    const auto [first, second, isPhrase] = SplitAt(head.typed, " ");
+    if (!EqualsNoCase(pieces[0], first) || (isPhrase && !EqualsNoCase(pieces[1], second)) || !head.languages(language))
+      continue;
+    const size_t words = isPhrase ? 2 : 1;
+    const std::string word(head.typed);
+    if (!kHasBareHeads(language)) {
+      const std::string_view group = pieces[words];
+      if (!IsGroup(group)) return {};
+      return {std::string(head.title), Inside(group), word + std::string(group)};
+    }
+    size_t end = pieces.Count();
+    if (end > words && HasWord(" : then do ", LowerCase(pieces[end - 1]))) --end;
+    const std::string condition(pieces.Between(words, end));
+    return {std::string(head.title), condition, word + " " + condition};
+  }
+  return {};
+}
+
+std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
+  std::vector<StatementRow> rows;
+  Pieces pieces(typed, language);
+  if (pieces[0] == "}") pieces.DropFirst();  // that of the block before, which writes it
+  while (pieces.EndsWith(" ; ")) pieces.DropLast();
+  const bool hasBrace = pieces.EndsWith(" { ");
+  const std::string head = hasBrace ? pieces.From(0) : "";
+  if (hasBrace) pieces.DropLast();
+  const Statement statement{pieces, language, rows};
+  if (pieces.Count() == 0) {
+    if (hasBrace) statement.Add("_", nkFunc);
+    return rows;
+  }
+  if (HasWord(" case default ", pieces[0]) && pieces.EndsWith(" : ")) {
+    if (hasBrace) statement.Add("case", nkFunc, pieces.From(1) + " {");
+    pieces.DropLast();
+  }
+  if (const ControlHead control = ControlHeadOf(pieces.From(0), language); !control.word.empty()) {
+    statement.Add(control.word, nkFunc, control.condition);
+    if (IsRubyLanguage(language) && pieces.EndsWith(" do then ")) {
+      statement.Add(control.word, nkFunc, control.condition + " " + std::string(pieces[pieces.Count() - 1]));
+    }
+  }
+  if (IsPythonLanguage(language) && pieces.Count() > 1 && pieces.EndsWith(" : ")) pieces.DropLast();  // "else:"
+  const Pieces whole(head, language);
+  const bool opensList = IsJavaScriptLanguage(language) && pieces.EndsWith(" = ");  // whose members stand below it
+  if (opensList) AddByRules({whole, language, rows});
+  AddByRules(statement);
+  if (hasBrace && !opensList) AddByRules({whole, language, rows});  // "auto f = [](int x) {"
+  const size_t end = EndOfCallee(pieces);
+  const bool isCallee = end == pieces.Count();
+  const std::string title = isCallee ? Callee(pieces, end) : pieces.From(0);
+  statement.Add(title, nkFunc);
+  if (!isCallee) statement.Add(pieces.Until(end), nkInOut, pieces.From(end));
+  statement.Add(title, nkInOut);
+  if (hasBrace) statement.Add(head, nkFunc);
+  if (!pieces.HasGapBefore(1)) statement.Add(pieces.Until(1), nkInOut, pieces.From(1));  // too long for a title
+  return rows;
+}
+
+// "if (a) { b(); }" would get a ";" behind it.
+static bool EndsBlockAsStatement(Node* row, const SourceTokens& typed, int language) {
+  const bool endsBlock = !typed.code.empty() && typed.code.back() == "}" && !IsJavaScriptLanguage(language);
+  return endsBlock && TrimRight(WrittenBy(row, row)).ends_with("};");
+}
+
+Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language) {
+  constexpr std::string_view kBranches = " catch continue else elseif elsif finally ";
+  if (typed.code.size() > 1 && typed.code[0] == "}") {
+    if (!HasWord(kBranches, typed.code[1])) return nullptr;  // "} while (x);" and "});" are no statements
+    SourceTokens branch = typed;
+    branch.code.erase(branch.code.begin());
+    return CreateStatementRow(at, statement, branch, language);
+  }
+  std::string note = typed.comment;
+  if (!note.empty()) {  // "f(true /* now */)" keeps its own
+    const Pieces pieces(statement, language);
+    const size_t own = TokensOf(pieces.From(0), language).comment.size();
+    note = TrimLeft(std::string_view(typed.comment).substr(own));
+    if (!note.empty()) note.insert(0, kHeadBodySeparator);
+  }
+  const KeptElsewhere kept;  // nothing is lost that was there before
+  for (const StatementRow& row : StatementRows(statement, language)) {
+    const ParsedTitle parsed = ParseTitle(row.title);
+    if (parsed.nameCut || parsed.title != row.title) continue;  // too long, or with a separator in it
+    Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title,
+                                  EncodeLineBreaks(row.text) + note);
+    if (Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language)) return node;
+    EraseNode(node);
+  }
+  return nullptr;
+}
