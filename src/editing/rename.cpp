@@ -151,7 +151,9 @@ class Renaming {
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
       const bool isSame = std::string_view(text).substr(use.begin, use.end - use.begin) == name_.from;
-      if (isSame && IsMeant(node, text, use, isTitle)) text.replace(use.begin, use.end - use.begin, name_.to);
+      if (!isSame || !IsMeant(node, text, use, isTitle)) continue;
+      const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(text, use);
+      text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
     }
     return text;
   }
@@ -173,14 +175,33 @@ class Renaming {
     const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
     return IsLeafNode(node) == rename_.isLeaf || (rename_.isLeaf && isCall);
   }
-  // Whose arguments stand there.
-  static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
+  // The bracket that is open there; npos for none.
+  static size_t BracketAround(std::string_view text, size_t at) {
     for (int depth = 0; at-- > 0;) {
       const bool opens = Contains("([{", text.substr(at, 1));
-      if (opens && depth == 0) return LastName(text.substr(0, at));
+      if (opens && depth == 0) return at;
       depth += Contains(")]}", text.substr(at, 1)) - opens;
     }
-    return LastName(node->rec.name);
+    return text.npos;
+  }
+  // Whose arguments stand there.
+  static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
+    const size_t open = BracketAround(text, at);
+    return LastName(open == text.npos ? std::string_view(node->rec.name) : text.substr(0, open));
+  }
+  // "{sum}" says "{sum: sum}", whose member keeps its name.
+  static bool NamesMemberToo(std::string_view text, const NameUse& use) {
+    const size_t open = BracketAround(text, use.begin);
+    if (open == text.npos || text[open] != '{' || text.substr(0, open).ends_with('$')) return false;
+    const std::string_view before = TrimRight(text.substr(0, use.begin)), behind = TrimLeft(text.substr(use.end));
+    const bool hasDefault = behind.starts_with("= ");  // "{sum = 0}"
+    return Contains("{,", before.substr(before.size() - 1)) &&
+           (behind.starts_with(',') || behind.starts_with('}') || hasDefault);
+  }
+  std::string WithMember(const Node* node) const {
+    if (node->rec.name.starts_with("import")) return name_.from + " as " + name_.to;
+    if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
+    return name_.from + ": " + name_.to;
   }
   bool IsReached(const Node* node, std::string_view text, size_t at) const {
     const std::string_view object = ObjectAt(text, at);
