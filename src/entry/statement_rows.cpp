@@ -99,7 +99,7 @@ struct Statement {
 // "return x": a word with what it is about. Two blanks before that say that it needs no brackets.
 void AddPhrase(const Statement& s) {
   constexpr std::string_view kWords =
-      " assert break case continue default delete delete[] echo extern friend goto import include include_once "
+      " assert break case continue default delete delete[] echo extern friend from goto import include include_once "
       "print raise require require_once rescue return throw typedef using when yield return ";
   const bool isPair = s.pieces[1] == "[]" || (s.pieces[0] == "yield" && s.pieces[1] == "return");
   const size_t end = isPair ? 2 : 1;
@@ -124,24 +124,28 @@ size_t DeclaredName(const Statement& s) {
       {IsPythonLanguage | IsRubyLanguage, " "},
   };
   constexpr LanguageSet kNamesLists = IsJavaScriptLanguage | IsPerlLanguage;
+  constexpr std::string_view kNoTypes =
+      " co_await co_return co_yield delete else goto new not return sizeof throw yield ";
   const Pieces& pieces = s.pieces;
   for (const auto& [languages, words] : kDeclares) {
     if (s.Is(languages) && !HasWord(words, pieces[0])) return 0;
   }
-  if (!IsName(pieces[0]) || HasWord(" co_await co_return co_yield else new not sizeof ", pieces[0])) return 0;
+  if (!IsName(pieces[0]) || HasWord(kNoTypes, pieces[0])) return 0;
   int angles = 0;
   for (size_t at = 0; at < pieces.Count(); ++at) {
-    const std::string_view piece = pieces[at], next = pieces[at + 1];
+    size_t behind = at + 1;
+    while (IsGroup(pieces[behind], '[')) ++behind;
+    const std::string_view piece = pieces[at], next = pieces[behind];
     angles += (piece == "<") - (piece == ">") - 2 * (piece == ">>");
     if (angles < 0) return 0;
     if (angles > 0) continue;
     const std::string_view before = at > 0 ? pieces[at - 1] : "";
-    const bool endsType = IsName(before) || HasWord(" * & && > >> ? ... ", before) || IsGroup(before, '[');
-    const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '[') || IsGroup(next, '{') ||
+    const bool endsType = IsName(before) || HasWord(" * ** & && > >> ? ... ", before) || IsGroup(before, '[');
+    const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
                           (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == pieces.Count());
     const bool isList = at == 1 && s.Is(kNamesLists) && Contains("([{", piece.substr(0, 1));  // "const {a, b} = c"
     if ((IsName(piece) || isList) && endsType && endsName) return at;
-    if (!IsName(piece) && !HasWord(" :: . * & && < > >> ? ", piece) && !IsGroup(piece, '[')) return 0;
+    if (!IsName(piece) && !HasWord(" :: . * ** & && < > >> ? ", piece) && !IsGroup(piece, '[')) return 0;
   }
   return 0;
 }
@@ -183,7 +187,7 @@ void AddDeclaration(const Statement& s) {
   const size_t name = DeclaredName(s);
   if (name == 0) return;
   const std::string type = pieces.Until(name);
-  if (DeclaresSeveral(pieces, name)) return s.Add(pieces.From(name), nkOut, type);
+  if (!s.Is(IsPerlLanguage) && DeclaresSeveral(pieces, name)) return s.Add(pieces.From(name), nkOut, type);
   if (IsGroup(pieces[name + 1])) {  // "Point p(1, 2)"
     s.rows.push_back({std::string(pieces[name]) + " (out) ~", type + "  " + Inside(pieces[name + 1])});
     return;
@@ -197,7 +201,7 @@ void AddDeclaration(const Statement& s) {
 // "list.add", "f(a).run", "await load": what can be called stands together.
 size_t EndOfCallee(const Pieces& pieces) {
   constexpr std::string_view kMembers = " . -> ?. ?-> ";  // which may begin a line
-  size_t end = HasWord(" await new ", pieces[0]) ? 2 : 1;
+  size_t end = HasWord(" await new ", pieces[0]) && pieces.HasGapBefore(1) ? 2 : 1;
   while (end < pieces.Count() && (!pieces.HasGapBefore(end) || HasWord(kMembers, pieces[end]))) ++end;
   return std::min(end, pieces.Count());
 }
@@ -205,7 +209,7 @@ std::string Callee(const Pieces& pieces, size_t end) {
   std::string name;
   for (size_t at = 0; at < end; ++at) {
     name += pieces[at];
-    if (at == 0 && HasWord(" await new ", name)) name += ' ';
+    if (at == 0 && end > 1 && HasWord(" await new ", name) && pieces.HasGapBefore(1)) name += ' ';
   }
   return name;
 }
@@ -216,6 +220,8 @@ void AddAssignment(const Statement& s) {
   constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
   const size_t equals = s.pieces.Find(" = "), compound = s.pieces.Find(kCompound);
   if (s.pieces.Find(" , ") < std::min(equals, compound) && !s.Is(kAssignsLists)) return;
+  // "next if $x =~ /a/" changes nothing.
+  if (compound < equals && compound != EndOfCallee(s.pieces) && s.Is(IsPerlLanguage | IsRubyLanguage)) return;
   if (const size_t at = std::min(equals, compound); at != npos && at > 0) {
     const std::string target = s.pieces.Until(at);
     at == equals ? s.Add(target, nkOut, "  " + s.pieces.From(at + 1)) : s.Add(target, nkInOut, s.pieces.From(at));
@@ -255,7 +261,7 @@ void AddCall(const Statement& s) {
     s.Add(name, nkFunc, given);
     s.Add(name, nkFunc, std::string(pieces[last]));  // "print (a, b)"
     s.Add(name, nkFunc, "  " + std::string(pieces[last]));
-  } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && IsName(behind)) {
+  } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && (IsName(behind) || behind.starts_with('{'))) {
     s.Add(name, nkFunc, given + (given.empty() ? "" : " ") + behind);
     s.Add(name, nkFunc, given + "  " + behind);
   }
@@ -349,6 +355,7 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
       {"foreach", "foreach"},
       {"for", "for"},
       {"switch", "switch"},
+      {"fixed", "fixed", IsCSharpLanguage},
       {"lock", "lock"},
       {"synchronized", "synchronized"},
       {"try", "try"},

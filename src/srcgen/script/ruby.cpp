@@ -98,16 +98,18 @@ bool IsCodeInBraces(std::string_view text) {
   return text.starts_with('|') || (!text.empty() && !kKey.Find(text));
 }
 
-// "x, 2 do |i|": what a call is given, and the code that it takes along.
+// "x, 2 do |i|", "x {|i|": what a call is given, and the code that it takes along.
 struct CallWithBlock {
   std::string arguments, opening;
 };
 CallWithBlock SplitAtBlock(const std::string& head) {
-  static const Regex kDo("(^| )do( ?\\|[^|]*\\|)?$");
+  static const Regex kDo("(^| )(do( ?\\|[^|]*\\|)?|\\{ ?\\|[^|]*\\|)$");
   const RegexMatch match = kDo.Find(head);
   if (!match) return {head, {}};
   return {std::string(TrimRight(head.substr(0, match.start))), std::string(TrimLeft(match.In(head)))};
 }
+
+std::string ClosingOf(std::string_view opening) { return opening.starts_with('{') ? "}" : "end"; }
 
 // "list.each do |x|" with its steps below it: a call on what it gives begins the line behind "end".
 bool HasStepsOfBlock(const Node* node) {
@@ -190,8 +192,10 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   const bool isWhole = HasWord(" class def module ", SplitAt(node->rec.name, " ").before) ||
                        (code == kNoKeyword && !IsCalledOnObject(node) &&
                         OpensBlock(TokensOf(node->rec.name, run.language).code, run.language));
-  if (isTitled && isWhole)  // "x = if a"
-    return Statement{.text = node->rec.name, .block = BlockEnd{"end"}};
+  if (isTitled && isWhole) {  // "x = if a", "File.open(name) {"
+    const bool hasBrace = OpenBrackets(TokensOf(node->rec.name, run.language).code) == "{";
+    return Statement{.text = node->rec.name, .block = BlockEnd{hasBrace ? "}" : "end"}};
+  }
   if (Contains(node->rec.name + " ", " do ")) {  // "3.times do |i|"
     const std::string object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";
     return Statement{.text = object + node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
@@ -298,20 +302,22 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const std::string head = SourceHead(node), object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";
   const std::string name = object + node->rec.name;
   const std::string list = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
-  if (const CallWithBlock call = SplitAtBlock(head); !call.opening.empty() && !call.arguments.empty()) {
+  const CallWithBlock call = SplitAtBlock(head);
+  if (!call.opening.empty() && !call.arguments.empty()) {
     const std::string opening = list.empty() || Contains(call.opening, "|") ? call.opening : "do |" + list + "|";
     const std::string given(Trim(call.arguments));
     return {.text = name + (TakesBareValue(node) ? " " + given + " " : "(" + given + ") ") + opening,
-            .block = BlockEnd{"end"}};
+            .block = BlockEnd{ClosingOf(call.opening)}};
   }
-  if (!head.starts_with("do")) {
+  if (!head.starts_with("do") && call.opening.empty()) {
     const bool isStatic = IsStaticNode(node) && node->rec.Unqualified() && IsClassNode(MemberOwner(node));
     return {.text = (isStatic ? "def self." : "def ") + name + (list.empty() ? "" : "(" + list + ")"),
             .block = BlockEnd{"end"}};
   }
   const std::string operand = IsCalledOnObject(node) ? "" : MakeOperandText(run, node);
-  const std::string call = name + (operand.empty() ? "" : "(" + operand + ")");
-  return {.text = call + " " + (list.empty() ? head : "do |" + list + "|"), .block = BlockEnd{"end"}};
+  return {
+      .text = name + (operand.empty() ? "" : "(" + operand + ")") + " " + (list.empty() ? head : "do |" + list + "|"),
+      .block = BlockEnd{ClosingOf(call.opening)}};
 }
 
 constexpr CommentForm kHashComment = {"", "# ", ""};
