@@ -16,6 +16,44 @@ TEST(MailHeaders, ComeWholeFromSeveralWords) {
   EXPECT_EQ(mails[0].body, "a\tb\n");
 }
 
+TEST(MailHeaders, JoinWordsOfAnyCharacterSets) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"=?ISO-8859-1?Q?a?= b", "a b"},
+      {"=?ISO-8859-1?Q?a?=  =?ISO-8859-1?Q?b?=", "ab"},
+      {"=?ISO-8859-1?Q?a?= =?ISO-8859-2?Q?_b?=", "a b"},
+      {"=?utf-8?B?YQ==?= =?utf-8*en?B?Yg==?=\r\n =?us-ascii?Q?c?= d", "abc d"},
+      {"=?iso-8859-1?Q?Zo=EB?=\r\n =?iso-2022-jp?B?GyRCRnxLXBsoQg==?= =?utf-8?B?8J+YgA==?=", "Zoë日本😀"},
+  };
+  for (const auto& [words, text] : cases) {
+    const std::vector<MailMessage> mails =
+        ReadMails("Subject: " + words + "\r\nFrom: " + words + " <a@x.org>\r\nContent-Type: text/x-c; name=\"" + words +
+                  "\"\r\n\r\n");
+    ASSERT_EQ(mails.size(), 1u);
+    EXPECT_EQ(mails[0].subject, text);
+    EXPECT_EQ(mails[0].sender, text);
+    EXPECT_EQ(mails[0].attachments.at(0).name, text);
+  }
+}
+
+TEST(MailTexts, ComeFromAllParts) {
+  const auto part = [](const std::string& type, const std::string& text) {
+    return "--b\nContent-Type: " + type + "\n\n" + text + "\n";
+  };
+  const std::string two = "--c\nContent-Type: text/plain\n\nplain\n--c\nContent-Type: text/html\n\n<p>html</p>\n--c--";
+  const std::pair<std::string, std::string> cases[] = {
+      {part("text/plain", "one") + part("text/plain", "two\n") + part("text/plain", "three"), "one\ntwo\nthree"},
+      {part("text/html", "<b>one</b>") + part("text/plain", "") + part("text/html", "<b>two</b>"), "one\ntwo\n"},
+      {part("text/html", "<p>News</p>") + part("text/plain", "-- the list"), "News\n-- the list"},
+      {part("multipart/alternative; boundary=c", two) + part("text/plain", "end"), "plain\nend"},
+  };
+  for (const auto& [parts, text] : cases) {
+    const std::vector<MailMessage> mails =
+        ReadMails("Subject: x\nContent-Type: multipart/mixed; boundary=b\n\n" + parts + "--b--\n");
+    ASSERT_EQ(mails.size(), 1u);
+    EXPECT_EQ(mails[0].body, text);
+  }
+}
+
 TEST(MailTexts, OfHtmlHaveItsLines) {
   const std::vector<MailMessage> mails = ReadMails(
       "Subject: x\nContent-Type: text/html; "

@@ -40,8 +40,7 @@ Word Decode(std::string_view word) {
   return {LowerCase(SplitAt(parts[0], "*").before), isBase64 ? DecodeBase64(parts[2]) : DecodeQuoted(parts[2])};
 }
 
-std::string Encoded(const Word& run) {
-  const std::string text = DecodePage(run.bytes, run.charset).text;
+std::string Encoded(std::string_view text) {
   char* base64 = g_base64_encode(reinterpret_cast<const guchar*>(text.data()), text.size());
   std::string word = "=?utf-8?B?" + std::string(base64) + "?=";
   g_free(base64);
@@ -52,24 +51,28 @@ std::string Encoded(const Word& run) {
 
 std::string JoinEncodedWords(std::string_view header) {
   static const Regex kWord(R"(=\?[^?= \t\r\n]+\?[BbQq]\?[^? \t\r\n]*\?=)");
-  std::string result;
-  Word run;
+  std::string result, text;
+  Word run;  // of one character set: a word can end within a character
   size_t from = 0;
-  const auto finish = [&] {
-    if (!run.charset.empty()) result += Encoded(run);
+  const auto decode = [&] {
+    text += DecodePage(run.bytes, run.charset).text;
     run = {};
+  };
+  const auto finish = [&] {
+    decode();
+    if (!text.empty()) result += Encoded(text);
+    text.clear();
   };
   for (RegexMatch match = kWord.Find(header); match; match = kWord.Find(header, from)) {
     const std::string_view between = header.substr(from, match.start - from);
     Word word = Decode(match.In(header));
-    const bool goesOn = !run.charset.empty() && Trim(between).empty();  // blanks between two words mean nothing
-    if (!goesOn || word.charset != run.charset) {
+    if (from == 0 || !Trim(between).empty()) {  // blanks between two words mean nothing
       finish();
-      if (!goesOn) result += between;
-      if (goesOn) result += ' ';
-      run.charset = word.charset;
+      result += between;
+    } else if (word.charset != run.charset) {
+      decode();
     }
-    run.bytes += word.bytes;
+    run = {std::move(word.charset), run.bytes + word.bytes};
     from = match.End();
   }
   finish();

@@ -86,33 +86,46 @@ std::string Decoded(GMimePart* part) {
   return ReplaceAll(DecodePage(bytes, charset).text, "\r\n", "\n");
 }
 
-struct Collector {
-  MailMessage& mail;
-  std::string html;
-};
+std::string TextOfHtml(std::string_view html) {
+  const std::vector<HtmlElement> elements = ReadElements(html);
+  return elements.empty() ? std::string() : elements.front().text;
+}
 
-void Collect(GMimeObject*, GMimeObject* object, void* data) {
-  auto& [mail, html] = *static_cast<Collector*>(data);
+std::string ReadParts(GMimeObject* object, MailMessage& mail);
+
+// One of the alternatives, the plainest comes first; else each part begins on a new line.
+std::string ReadMultipart(GMimeObject* object, MailMessage& mail) {
+  const bool hasAlternatives =
+      g_mime_content_type_is_type(g_mime_object_get_content_type(object), "multipart", "alternative");
+  std::string text;
+  for (int i = 0; i < g_mime_multipart_get_count(GMIME_MULTIPART(object)); ++i) {
+    const std::string part = ReadParts(g_mime_multipart_get_part(GMIME_MULTIPART(object), i), mail);
+    if (Trim(part).empty() || (hasAlternatives && !text.empty())) continue;
+    text.append(text.empty() || text.ends_with('\n') ? "" : "\n").append(part);
+  }
+  return text;
+}
+
+// The text to read; what is attached goes to the mail.
+std::string ReadParts(GMimeObject* object, MailMessage& mail) {
+  if (GMIME_IS_MULTIPART(object)) return ReadMultipart(object, mail);
   if (GMIME_IS_MESSAGE_PART(object)) {  // a mail that was sent on
     GMimeMessage* message = g_mime_message_part_get_message(GMIME_MESSAGE_PART(object));
-    if (!message) return;
+    if (!message) return {};
     char* text = g_mime_object_to_string(GMIME_OBJECT(message), nullptr);
     mail.attachments.push_back({"mail.msg", TextOf(text)});
     g_free(text);
-    return;
+    return {};
   }
-  if (!GMIME_IS_PART(object)) return;
+  if (!GMIME_IS_PART(object)) return {};
   auto* part = GMIME_PART(object);
   GMimeContentType* type = g_mime_object_get_content_type(object);
   const std::string name = TextOf(g_mime_part_get_filename(part));
   const bool isAttached = g_mime_part_is_attachment(part) || !name.empty();
-  if (!isAttached && g_mime_content_type_is_type(type, "text", "plain")) {
-    mail.body += Decoded(part);
-  } else if (!isAttached && g_mime_content_type_is_type(type, "text", "html")) {
-    html += Decoded(part);
-  } else {
-    mail.attachments.push_back({name.empty() ? "attachment" : name, BytesOf(part)});
-  }
+  if (!isAttached && g_mime_content_type_is_type(type, "text", "plain")) return Decoded(part);
+  if (!isAttached && g_mime_content_type_is_type(type, "text", "html")) return TextOfHtml(Decoded(part));
+  mail.attachments.push_back({name.empty() ? "attachment" : name, BytesOf(part)});
+  return {};
 }
 
 MailMessage Read(GMimeMessage* message) {
@@ -127,12 +140,7 @@ MailMessage Read(GMimeMessage* message) {
   if (mail.sender.empty()) mail.sender = mail.from;
   mail.to = Joined(AddressesOf(message, "To").get());
   mail.cc = Joined(AddressesOf(message, "Cc").get());
-  Collector collector{mail, {}};
-  g_mime_message_foreach(message, Collect, &collector);
-  if (Trim(mail.body).empty() && !collector.html.empty()) {
-    const std::vector<HtmlElement> elements = ReadElements(collector.html);
-    if (!elements.empty()) mail.body = elements.front().text;
-  }
+  if (GMimeObject* body = g_mime_message_get_mime_part(message)) mail.body = ReadParts(body, mail);
   return mail;
 }
 
