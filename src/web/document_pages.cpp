@@ -39,10 +39,7 @@ std::string AnchorOf(Node* node) {
 }
 
 std::string PageOf(const Document& document, Node* node, int language) {
-  const Node* place = language == kStyleSheet ? nullptr : GetEnclosingFolderOrPart(node);
-  if (place && !IsFolderNode(place)) return ResolveNodeFileName(place);
-  const std::string page = place ? PageNames(document).Of(place).page : std::string();
-  return page.empty() ? ChangeExtension(document.fileName, ".html") : page;
+  return language == kStyleSheet ? ChangeExtension(document.fileName, ".html") : PageNames(document).Around(node);
 }
 
 void ShowInSourcePanel(const std::string& file) { ShowFileInMemo(file, SrcPanel(), false); }

@@ -4,7 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/text_fields.h"
+#include "base/url.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
@@ -20,19 +20,11 @@ namespace {
 
 bool HasAnchor(std::string_view page, std::string_view anchor) {
   const std::string decoded = DecodeUrl(anchor);
-  return anchor.empty() || std::ranges::any_of(ReadElements(page), [&](const HtmlElement& element) {
+  return anchor.empty() || EqualsNoCase(anchor, "top") ||
+         std::ranges::any_of(ReadElements(page), [&](const HtmlElement& element) {
            const std::string id = element.Value("id"), name = element.name == "a" ? element.Value("name") : "";
            return id == anchor || id == decoded || name == anchor || name == decoded;
          });
-}
-
-// A name can stand there as it is, or as a page writes it.
-std::string FindLinkedFile(std::string_view link) {
-  for (const std::string& name : {std::string(link), DecodeUrl(link.substr(0, link.find('?')))}) {
-    const std::string file = ResolveBeside(MainDocument(), name);
-    if (FileExists(file)) return file;
-  }
-  return {};
 }
 
 }  // namespace
@@ -57,15 +49,28 @@ bool IsKnownSiteUrl(std::string_view url) {
   return false;
 }
 
-bool IsValidLinkTarget(std::string_view url, const PageReader& read) {
-  if (url.starts_with("javascript:") || url.starts_with("mailto:")) return true;
-  const TextPair target = SplitAt(url, "#");
-  if (IsUrl(target.before)) {
-    const auto page = read ? read(std::string(target.before)) : FetchUrlText(target.before);
-    return page && HasAnchor(*page, target.after);
+LinkedPlace PlaceOfLink(std::string_view page, std::string_view link) {
+  if (link.empty() || link.starts_with('#')) return {std::string(page), std::string(link.substr(!link.empty()))};
+  const std::string folder(FolderOf(page));
+  // A name can stand there as it is, "C#.html", or as a page writes it.
+  for (const size_t end : {link.size(), PlaceInPage(link), link.find('#')}) {
+    const std::string_view name = link.substr(0, end);
+    for (const std::string& each : {std::string(name), DecodeUrl(name.substr(0, name.find('?')))}) {
+      const std::string file = ResolveFile(folder, each.ends_with('/') ? each + "index.html" : each);
+      if (FileExists(file)) return {file, std::string(link.substr(std::min(name.size() + 1, link.size())))};
+    }
   }
-  if (!FindLinkedFile(url).empty()) return true;  // "C#.html"
-  const std::string own = ChangeExtension(MainDocument().fileName, ".html");
-  const auto bytes = ReadFile(target.before.empty() ? own : FindLinkedFile(target.before));
-  return bytes && HasAnchor(DecodePage(*bytes).text, target.after);
+  return {ResolveFile(folder, DecodeUrl(link.substr(0, PlaceInPage(link)))), {}};
+}
+
+bool IsValidLinkTarget(std::string_view page, std::string_view link, const PageReader& read) {
+  if (link.starts_with("javascript:") || link.starts_with("mailto:")) return true;
+  if (IsUrl(link)) {
+    const TextPair target = SplitAt(link, "#");
+    const auto text = read ? read(std::string(target.before)) : FetchUrlText(target.before);
+    return text && HasAnchor(*text, target.after);
+  }
+  const LinkedPlace place = PlaceOfLink(page, link);
+  const auto bytes = FileExists(place.file) ? ReadFile(place.file) : std::nullopt;
+  return bytes && (!IsHtmlFileName(place.file) || HasAnchor(DecodePage(*bytes).text, place.anchor));
 }

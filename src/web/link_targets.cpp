@@ -30,6 +30,8 @@
 #include "settings/panel_text.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
+#include "web/link_checks.h"
+#include "web/page_names.h"
 
 namespace {
 
@@ -41,6 +43,7 @@ TabPage& ChosenPane() {
 // The usual order is the text, then the head; some nodes have their link in one place alone.
 struct Targets {
   std::string first, second;
+  bool isElement = false;  // its link is one of the page
 };
 
 Targets TargetsOf(const Node* node) {
@@ -49,13 +52,13 @@ Targets TargetsOf(const Node* node) {
   constexpr std::string_view kAnchor = "<a href=\"", kAttribute = "href=\"";
   if (IsUrl(name)) return {name, ""};
   if (const size_t end = name.find("\">"); name.starts_with(kAnchor) && end != name.npos) {
-    return {name.substr(kAnchor.size(), end - kAnchor.size()), ""};
+    return {name.substr(kAnchor.size(), end - kAnchor.size()), "", true};
   }
   if (EqualsNoCase(name, "a") && head.starts_with(kAttribute)) {
-    return {head.substr(kAttribute.size(), head.size() - kAttribute.size() - 1), ""};
+    return {head.substr(kAttribute.size(), head.size() - kAttribute.size() - 1), "", true};
   }
   if (EqualsNoCase(name, "img")) {
-    if (std::string value = source.ValueIn(head); !value.empty()) return {value, ""};
+    if (std::string value = source.ValueIn(head); !value.empty()) return {value, "", true};
   }
   return {GetNodeBodyFirstLine(node), head};
 }
@@ -70,10 +73,16 @@ std::string AddressIn(const std::string& text) {
   return link.starts_with("http") ? link : std::string();
 }
 
-std::string FileFor(const Document& document, std::string target) {
+std::string FileFor(const Node* node, std::string target, bool isElement) {
+  const Document& document = DocumentOf(node);
   if (target.empty()) return target;
   if (IsSourceExtension(target)) return ChangeExtension(document.fileName, target);
-  target = ResolvePathRelativeTo(document.fileName, ExtractLinkUrl(target).empty() ? target : ExtractLinkUrl(target));
+  if (const std::string link = ExtractLinkUrl(target); isElement || !link.empty()) {
+    if (!link.empty()) target = link;
+    const LinkedPlace place = PlaceOfLink(PageNames(document).Around(node), target);
+    if (FileExists(place.file)) return place.file + (place.anchor.empty() ? "" : "#" + place.anchor);
+  }
+  target = ResolvePathRelativeTo(document.fileName, target);
   const std::string name(StripUrlFragment(target)), anchor = target.substr(name.size());
   const std::string file = ResolveBeside(document, name), decoded = ResolveBeside(document, DecodeUrl(name));
   return (FileExists(file) || !FileExists(decoded) ? file : decoded) + anchor;
@@ -121,8 +130,7 @@ bool ShowHit(const Document& document, const Node* node) {
 }
 
 bool OpenNode(Document& document, Node* node) {
-  const bool opened =
-      node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(document, node) : OpenLinkTarget(document, node));
+  const bool opened = node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(document, node) : OpenLinkTarget(node));
   UpdateWindowTitle();
   return opened;
 }
@@ -200,7 +208,7 @@ std::string AddressOfNode(const Node* node) {
   return {};
 }
 
-bool OpenLinkTarget(const Document& document, const Node* node) {
+bool OpenLinkTarget(const Node* node) {
   if (!node->Parent()) return false;
   // Mails that were dragged out of a mail program lie there.
   if (const std::string& name = node->rec.name; ExtensionOf(name) == ".msg") {
@@ -211,7 +219,7 @@ bool OpenLinkTarget(const Document& document, const Node* node) {
     ShowUrl(ChosenPane(), address);
     return true;
   }
-  const std::string first = FileFor(document, targets.first);
+  const std::string first = FileFor(node, targets.first, targets.isElement);
   if (!first.empty() && ShowPictureOrPage(first)) return true;
   if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenWithDesktop(first);
   if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
@@ -219,5 +227,5 @@ bool OpenLinkTarget(const Document& document, const Node* node) {
     ShowUrl(ChosenPane(), address);
     return true;
   }
-  return OpenSecond(FileFor(document, targets.second));
+  return OpenSecond(FileFor(node, targets.second, false));
 }

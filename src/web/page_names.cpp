@@ -144,6 +144,15 @@ PageLink PageNames::Of(const Node* node) const {
   return found == links_.end() ? PageLink() : found->second;
 }
 
+std::string PageNames::Around(const Node* node) const {
+  const Node* part = FindSourcePart(node, false).part;
+  for (; node; node = node->Parent()) {
+    std::string page = node == part ? ResolveNodeFileName(node) : Of(node).page;
+    if (!page.empty()) return page;
+  }
+  return ChangeExtension(document_.fileName, ".html");
+}
+
 std::string PageNames::Claim(const std::string& wanted) {
   std::string file = wanted;
   const auto [entry, isNew] = taken_.try_emplace(LowerCase(wanted), 2);

@@ -24,7 +24,8 @@ class PageNames {
  public:
   explicit PageNames(const Document& document);
 
-  PageLink Of(const Node* node) const;  // empty for what has no page, as notes
+  PageLink Of(const Node* node) const;         // empty for what has no page, as notes
+  std::string Around(const Node* node) const;  // the file that shows the node: its links lead on from there
   const std::vector<Node*>& Written() const { return written_; }
 
  private:

@@ -22,6 +22,7 @@
 #include "web/help_book.h"
 #include "web/link_checks.h"
 #include "web/local_links.h"
+#include "web/page_names.h"
 #include "web/result_lines.h"
 
 namespace {
@@ -97,9 +98,14 @@ std::vector<std::string> TargetsOf(const Node* node) {
 }
 
 void CheckLinks(Command&) {
-  std::vector<std::string> targets, lines;
+  struct Target {
+    std::string page, link;
+  };
+  std::vector<Target> targets;
+  std::vector<std::string> lines;
+  const PageNames pages(MainDocument());
   for (const Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
-    for (std::string& target : TargetsOf(node)) targets.push_back(std::move(target));
+    for (std::string& link : TargetsOf(node)) targets.push_back({pages.Around(node), std::move(link)});
   }
   WorkerRun::WithAbortBox(Say("ﾘﾝｸのﾁｪｯｸ", "Check links"), [&](WorkerRun& run) {
     Fetcher fetcher(run);
@@ -115,9 +121,10 @@ void CheckLinks(Command&) {
                     .count = targets.size(),
                     .japanese = "ﾘﾝｸのﾁｪｯｸ中... ",
                     .english = "Checking links... ",
-                    .file = targets[i]});
-      const bool found = IsValidLinkTarget(targets[i], read);
-      if (run.Go()) lines.push_back(found ? targets[i] + " is found" : NotFoundLine(targets[i]));
+                    .file = targets[i].link});
+      const auto& [page, link] = targets[i];
+      const bool found = IsValidLinkTarget(page, link, read);
+      if (run.Go()) lines.push_back(found ? link + " is found" : NotFoundLine(link));
     }
   });
   ShowResultLines(lines);

@@ -114,22 +114,28 @@ TEST(PageTitles, AreFound) {
 TEST(PageTitles, AndLinksAreAskedFromTheServer) {
   const PageServer server("<html><h2>Big</h2><h1>\xe6\x97\xa5\xe6\x9c\xac</h1><a name=top></a></html>");
   EXPECT_EQ(GetPageTitle(server.Url("/page.html")), "日本");
-  EXPECT_TRUE(IsValidLinkTarget(server.Url("/page.html#top")));
-  EXPECT_FALSE(IsValidLinkTarget(server.Url("/page.html#bottom")));
-  EXPECT_FALSE(IsValidLinkTarget(server.Url("/missing.html")));
-  EXPECT_TRUE(IsValidLinkTarget("mailto:a@b"));
-  EXPECT_FALSE(IsValidLinkTarget("no such file.html"));
+  const std::string folder = TemporaryFile("site", ""), page = folder + "/docs/a.html";
+  EXPECT_TRUE(IsValidLinkTarget(page, server.Url("/page.html#top")));
+  EXPECT_FALSE(IsValidLinkTarget(page, server.Url("/page.html#bottom")));
+  EXPECT_FALSE(IsValidLinkTarget(page, server.Url("/missing.html")));
+  EXPECT_TRUE(IsValidLinkTarget(page, "mailto:a@b"));
 
-  const std::string folder = TemporaryFile("site", "");
-  MakeFolders(folder);
-  const TestOutline tree(kText, "", folder + "/doc.pat");
+  MakeFolders(folder + "/docs");
+  WriteFile(page, "<p id=here>");
+  WriteFile(folder + "/docs/b.pdf", "x");
   WriteFile(folder + "/C# & co.html", "<h1 id='two words'>x</h1><a name=old></a>");
-  const std::pair<std::string_view, bool> files[] = {{"C# & co.html", true},
-                                                     {"C%23%20&%20co.html", true},
-                                                     {"C%23%20&%20co.html#two%20words", true},
-                                                     {"C%23%20&%20co.html#old", true},
-                                                     {"C%23%20&%20co.html#h1", false}};
-  for (const auto& [link, isValid] : files) EXPECT_EQ(IsValidLinkTarget(link), isValid) << link;
+  const std::pair<std::string_view, bool> files[] = {{"../C# & co.html", true},
+                                                     {"../C%23%20&%20co.html", true},
+                                                     {"../C%23%20&%20co.html#two%20words", true},
+                                                     {"../C%23%20&%20co.html#old", true},
+                                                     {"../C%23%20&%20co.html#h1", false},
+                                                     {"C%23%20&%20co.html", false},
+                                                     {"#here", true},
+                                                     {"#top", true},
+                                                     {"#there", false},
+                                                     {"b.pdf#page=2", true},
+                                                     {"a.html?x=1#here", true}};
+  for (const auto& [link, isValid] : files) EXPECT_EQ(IsValidLinkTarget(page, link), isValid) << link;
 }
 
 TEST(LinkChecks, FollowTheOptions) {

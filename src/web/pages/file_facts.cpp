@@ -1,5 +1,6 @@
 #include "web/pages/file_facts.h"
 
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_names.h"
@@ -8,6 +9,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/lists.h"
+#include "web/link_checks.h"
 
 namespace {
 
@@ -20,9 +22,9 @@ std::string DateAndTime(const DateTime& time) {
          FormatDate(time, Lists.timeFormatOfWeblogs.Current());
 }
 
-std::string LinkedFileOf(const PageSite& site, std::string_view link) {
+std::string LinkedFileOf(const Page& page, std::string_view link) {
   if (link.empty() || IsUrl(link)) return {};
-  return ResolveBeside(site.document, ExpandMacros(site.document, link));
+  return PlaceOfLink(page.file, DecodeHtmlEntities(ExpandMacros(page.site.document, link))).file;
 }
 
 std::string WithFileSize(PageSite& site, const std::string& text, const std::string& file) {

@@ -79,7 +79,8 @@ bool WriteAllPages(PageSite& site) {
 
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
   site.run.out = {};
-  Page page{.site = site, .node = part, .file = file, .charset = FindPageCharset(part)};
+  const std::string around = site.pages.Around(part);  // that takes it in
+  Page page{.site = site, .node = part, .file = around, .charset = FindPageCharset(part)};
   page.baseLevel = 0;
   for (Node* node = IsFolderNode(part) ? part : part->FirstChild(); node; node = node->NextSibling()) {
     if (!WriteNode(page, node)) return {};

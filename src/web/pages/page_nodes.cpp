@@ -209,7 +209,7 @@ void WriteLeafElement(Page& page, Node* node) {
   }
   body = EscapePlainText(body);
   const std::string source = ExtractSrcOrHrefValue(head);
-  const std::string target = LinkedFileOf(page.site, source);
+  const std::string target = LinkedFileOf(page, source);
   if (IsNamed(node, "a") && (IsThrowsNode(node) || Contains(body, kSizeMark))) {
     body = WithFileSize(page.site, body, target);
   }
@@ -275,7 +275,7 @@ void WriteLeaf(Page& page, Node* node) {
   std::string line = MakeHeading(page, node, title);
   text = EscapePlainText(takesTitle ? text : comment());  // which may have got its time just now
   if (title.starts_with("<a ") || title.starts_with("<img ")) {
-    const std::string target = LinkedFileOf(page.site, ExtractSrcOrHrefValue(title));
+    const std::string target = LinkedFileOf(page, ExtractSrcOrHrefValue(title));
     if (IsThrowsNode(node) || Contains(line, kSizeMark)) line = WithFileSize(page.site, line, target);
     if (IsFinalNode(node)) line = WithFileDate(line, target);
   }
