@@ -139,7 +139,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
   for (const std::string& file : files) {
     if (!FileExists(file)) continue;
     if (HasExtension(file, ".chm")) {
-      Lists.prevHTMLHelps.Add({.key = file, .title = BaseNameOf(file), .stamp = NextMySeq()});
+      RememberHelpBook(file, BaseNameOf(file));
       OpenWithDesktop(file);
     } else if (IsPageFile(file)) {
       if (!AddPageFile(document, file, std::exchange(keys, {}))) return;

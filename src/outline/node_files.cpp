@@ -42,13 +42,6 @@ std::optional<int> QuotedNumber(std::string_view text, std::string_view attribut
   return pair.found && value.found ? ToNumber(value.before) : std::nullopt;
 }
 
-std::string HelpFile(const Document& document, std::string_view extension) {
-  if (const Node* first = document.tree.Root()->Next(); first && NodeBodyFileExists(first)) {
-    return ChangeExtension(ResolveBeside(document, GetNodeBodyText(first)), extension);
-  }
-  return ChangeExtension(document.fileName, extension);
-}
-
 struct TypeLabel {
   std::string_view extension, label;
   bool longer = false;  // extensions that only begin so, too
@@ -149,7 +142,12 @@ NodeRange GetContentNodeRange(const Tree& tree) {
   return range;
 }
 
-std::string GetHtmlHelpProjectFileName(const Document& document) { return HelpFile(document, ".hhp"); }
+std::string GetHtmlHelpProjectFileName(const Document& document) {
+  const std::string own = ChangeExtension(document.fileName, ".hhp");
+  const Node* first = document.tree.Root()->Next();
+  if (FileExists(own) || !first || !NodeBodyFileExists(first)) return own;
+  return ChangeExtension(ResolveBeside(document, GetNodeBodyText(first)), ".hhp");
+}
 
 std::string BuildFolderUrl(std::string_view path, bool second) {
   const std::string_view folder = FileNameOf(FolderOf(path));

@@ -1,5 +1,7 @@
 // Compiling and running what an outline or a panel holds. Which tool does it, and what it is told, follows from the
 // language.
+#include "text/compile.h"
+
 #include <algorithm>
 #include <array>
 
@@ -8,6 +10,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/generate/generate_command.h"
+#include "document/lists/recent_documents.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"
@@ -311,13 +314,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const bool isProgram = IsCompiledToProgram(language);
   const bool compiles = item.act == Act::Compile || item.act == Act::Help ||
                         ((item.asks || item.texts != Texts::None) && !isProgram && !IsJavaLanguage(language));
-  if (compiles && (item.act == Act::Help || IsTextLanguage(language))) {
-    if (!HasTool("HTMLHelpWorkshop")) {
-      return ShowMessageLang("HTML Help ｺﾝﾊﾟｲﾗ(hhc)を設定してください", "Please set HTML Help Compiler(hhc)");
-    }
-    Build(ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(source.file), source);
-    return;
-  }
+  if (compiles && (item.act == Act::Help || IsTextLanguage(language))) return void(CompileHelpBook());
   if (compiles && language == kRuby2) return void(MayRunFile(source.file) && OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
@@ -373,7 +370,6 @@ void CompileCommand(Command& command) {
   if (IsRulesDocument()) return FilterWithRules();
   if (IsTextLanguage(main.language) && ActivePage() == "TextPanel") item = {"help", Act::Help};
 
-  const Node* first = main.tree.Root()->FirstChild();
   if (item.act == Act::Help && command.ctrl) return void(OpenWithDesktop(GetHtmlHelpProjectFileName(main)));
   const std::string page = ActivePage();
   if (item.act == Act::Compile && item.ofPanel && (page == "EditPanel" || page == "MemoPanel")) return;
@@ -383,10 +379,6 @@ void CompileCommand(Command& command) {
   if (ofDocument && !IsTextLanguage(main.language) && !FileExists(source.file) && !GenerateSource(MainDocument()))
     return;
   CompileOrRun(item, source, command.ctrl, command.shift);
-  if (item.act == Act::Help && first) {
-    Lists.prevHTMLHelps.Add(
-        {.key = ChangeExtension(main.fileName, ".chm"), .title = first->rec.name, .stamp = NextMySeq()});
-  }
 }
 const CommandEntry compileCommand{"CompileCommand", CompileCommand};
 
@@ -427,3 +419,28 @@ void CompileSavedPanel(Command& command) {
 const CommandEntry compileSavedPanel{"CompileSavedPanel", CompileSavedPanel};
 
 }  // namespace
+
+bool HasHelpCompiler() {
+  if (HasTool("HTMLHelpWorkshop")) return true;
+  ShowMessageLang("HTML Help ｺﾝﾊﾟｲﾗ(hhc)を設定してください", "Please set HTML Help Compiler(hhc)");
+  return false;
+}
+
+bool CompileHelpBook() {
+  const Document& main = MainDocument();
+  if (!HasHelpCompiler()) return false;
+  const std::string project = GetHtmlHelpProjectFileName(main), book = ChangeExtension(project, ".chm");
+  if (!MayReplace(main.fileName, book, "")) return false;
+  DeleteFile(book);  // nobody shall take it for the new one
+  Build(ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(project), {project, kText});
+  // Compilers don't agree on what their status means.
+  if (FileSize(book).value_or(0) == 0 || ReadFile(project).value_or("").ends_with("[FILES]\r\n")) {
+    DeleteFile(book);
+    ShowWarning(Say("HTML ﾍﾙﾌﾟを作成できませんでした: ", "No HTML Help was made: ") + book);
+    return false;
+  }
+  NoteWritten(book, ReadFile(book).value_or(""));
+  const Node* first = main.tree.Root()->FirstChild();
+  RememberHelpBook(book, first ? first->rec.name : BaseNameOf(book));
+  return true;
+}

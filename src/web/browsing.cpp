@@ -183,11 +183,3 @@ std::optional<std::string> ReadPage(const std::string& url) {
   WorkerRun::WithAbortBox(url, [&](WorkerRun& run) { bytes = Download(url, [&run] { return !run.Go(); }); });
   return bytes;
 }
-
-void RememberHelpBook(const std::string& file, const std::string& title) {
-  const StoredEntry* known = Lists.prevHTMLHelps.Find(file);
-  const bool keepsTitle = known && title == BaseNameOf(file);
-  const std::string name = keepsTitle ? known->title : title;
-  Lists.prevHTMLHelps.Add({.key = file, .title = name, .stamp = NextMySeq()});
-  if (option::SortedHTMLHelpByTitle) RunItem("SortPrevHTMLHelpByTitle");
-}

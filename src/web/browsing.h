@@ -19,7 +19,5 @@ TabPage& PaneBeside(const TabPage& pane, int steps);  // in their circle
 // Puts a page into the history, unless the options leave it out.
 void RememberVisit(const std::string& url, const std::string& title);
 
-void RememberHelpBook(const std::string& file, const std::string& title);
-
 // The bytes of a page or file, fetched while the user can abort it.
 std::optional<std::string> ReadPage(const std::string& url);

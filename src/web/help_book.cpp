@@ -6,6 +6,7 @@
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "document/new_document.h"
+#include "document/save.h"
 #include "document/save_as.h"
 #include "editing/edit.h"
 #include "editing/sort.h"
@@ -18,24 +19,20 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
-#include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/tool_paths.h"
+#include "text/compile.h"
 #include "web/browsing.h"
 #include "web/fetcher.h"
 #include "web/link_import.h"
 #include "web/pages/pages.h"
-#include "web/result_lines.h"
 #include "web/site_clone.h"
 #include "web/site_commands.h"
 
 namespace {
-
-const std::string& Compiler() { return ToolPath("HTMLHelpWorkshop"); }
 
 Node* FirstPage() { return MainDocument().tree.Root()->FirstChild(); }
 
@@ -51,10 +48,7 @@ std::vector<Node*> PagesBelow(const std::vector<Node*>& tops) {
 
 bool ClearOutline(const BookRequest&) {
   Document& main = MainDocument();
-  if (Compiler().empty()) {
-    ShowMessageLang("HTML Help ｺﾝﾊﾟｲﾗ(hhc)を設定してください", "Please set HTML Help Compiler(hhc)");
-    return false;
-  }
+  if (!HasHelpCompiler()) return false;
   if (!CanReplaceDocument(main)) return false;
   NewDocument(main, NewFileNameFor(main));
   return true;
@@ -78,10 +72,26 @@ bool GatherLinks(const BookRequest& request) {
   return true;
 }
 
+// A book takes only what lies below its outline's folder.
+bool CloneForBook(const CloneFilter& filter) {
+  Document& main = MainDocument();
+  std::string root;
+  if (FileExists(main.fileName)) {
+    const std::string_view folder = FolderOf(main.fileName);
+    root = IsWithin(folder, Settings.currentDirToMakeClone) ? Settings.currentDirToMakeClone : folder;
+  }
+  return CloneSite(main, {.filter = filter, .root = root});
+}
+
 bool ClonePages(const BookRequest& request) {
-  if (!FirstPage()) return false;
-  MainDocument().tree.Select(FirstPage());
-  return CloneSite(MainDocument(), {request.presets ? PresetCloneFilter() : UserCloneFilter()});
+  Document& main = MainDocument();
+  if (!FirstPage() || !SaveTreeAs(main)) return false;
+  main.tree.Select(FirstPage());
+  return CloneForBook(request.presets ? PresetCloneFilter() : UserCloneFilter());
+}
+
+bool SavePages(const BookRequest& request) {
+  return request.first <= BookStep::Clone ? SaveDocument() : SaveTreeAs(MainDocument());
 }
 
 bool SortPages(const BookRequest&) {
@@ -123,17 +133,21 @@ void CleanNames(const Tree& tree) {
   }
 }
 
+bool IsCopied(const Node* page) {
+  const std::string body = GetNodeBodyText(page);
+  const std::string file = IsUrl(body) ? "" : ResolveBeside(MainDocument(), body);
+  return !GetNodeHeadText(page).empty() || IsWithin(FolderOf(MainDocument().fileName), file) ||
+         file.starts_with(Settings.currentDirToMakeClone);
+}
+
 bool MakeProject(const BookRequest&) {
   Document& main = MainDocument();
   main.language = kText;
   if (!FirstPage()) {
     const std::string url = WebPanel().url;
-    if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter()) || !CloneSite(main, {UserCloneFilter()}))
-      return false;
-  } else if (GetNodeHeadText(FirstPage()).empty() &&
-             !GetNodeBodyText(FirstPage()).starts_with(Settings.currentDirToMakeClone)) {
-    if (!CloneSite(main, {UserCloneFilter()})) return false;
+    if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter())) return false;
   }
+  if (!IsCopied(FirstPage()) && !CloneForBook(UserCloneFilter())) return false;
   {
     const TreeEdit edit(main, Reason::Replacing);
     PruneToPages(main);
@@ -141,24 +155,6 @@ bool MakeProject(const BookRequest&) {
   }
   MainDocument().pageStyle = PageStyle::HelpFromLink;
   return FirstPage() && WriteDocumentPages(main);
-}
-
-bool Compile(const BookRequest&) {
-  const std::string project = ChangeExtension(MainDocument().fileName, ".hhp");
-  const std::string& compiler = Compiler();
-  if (compiler.empty()) return false;
-  ProcessResult result;
-  const bool whole = WorkerRun::WithAbortBox(Say("HTML ﾍﾙﾌﾟ", "HTML Help"), [&](WorkerRun& run) {
-    result =
-        RunProcess({.arguments = {compiler, project}, .folder = std::string(FolderOf(project)), .shouldStop = [&run] {
-                      return !run.Go();
-                    }});
-  });
-  ShowResultLines(Lines(result.output));
-  const std::string book = ChangeExtension(project, ".chm");
-  if (!whole || !FileExists(book)) return false;
-  RememberHelpBook(book, FirstPage() ? FirstPage()->rec.name : BaseNameOf(book));
-  return true;
 }
 
 struct Stage {
@@ -171,10 +167,10 @@ constexpr Stage kStages[] = {
     {"ﾂﾘｰ -> URL -> ﾌｧｲﾙ ...", "tree -> URL -> file ...", ClonePages},
     {"ﾌｧｲﾙ -> 相対ﾘﾝｸ化 -> ...", "file -> to relative link -> ...",
      [](const BookRequest&) { return MakeFilesRelative(MainDocument()); }},
-    {"保存...", "Save...", [](const BookRequest&) { return SaveTreeAs(MainDocument()); }},
+    {"保存...", "Save...", SavePages},
     {"子をﾉｰﾄﾞ名で再帰的にｿｰﾄ...", "Sort child with name recursively...", SortPages},
     {"ﾂﾘｰ -> .hhc/.hhp...", "tree -> .hhc/.hhp...", MakeProject},
-    {".hhc/.hhp -> HTML ﾍﾙﾌﾟ...", ".hhc/.hhp -> HTML Help...", Compile},
+    {".hhc/.hhp -> HTML ﾍﾙﾌﾟ...", ".hhc/.hhp -> HTML Help...", [](const BookRequest&) { return CompileHelpBook(); }},
     {"HTML Help を見る...", "View HTML Help...",
      [](const BookRequest& request) {
        if (request.presets) MainDocument().SetModified(false);

@@ -186,7 +186,7 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
 
 bool CloneSite(Document& document, const CloneRequest& request) {
   if (document.tree.Count() < 2) return false;
-  const std::string root = CloneRoot();
+  const std::string root = request.root.empty() ? CloneRoot() : RealPath(request.root);
   if (root.empty()) return false;
   const std::vector<Node*> range = NodesToCopy(document, request.selectionOnly || document.marked);
   std::vector<Copy> copies;
@@ -199,7 +199,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
     return false;
   }
   KeepOwnPages(copies);
-  SetTreeFileName(document, CombinePath(folder, FileNameOf(document.fileName)));
+  if (request.root.empty()) SetTreeFileName(document, CombinePath(folder, FileNameOf(document.fileName)));
 
   const std::vector<NodeRef> nodes(range.begin(), range.end());
   const bool converts = option::ConvertToSJISToGenHTMLHelp;

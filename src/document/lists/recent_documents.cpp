@@ -12,6 +12,7 @@
 #include "settings/busy.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
@@ -27,6 +28,14 @@ void AddToPrevFiles(const Document& document, std::string_view file) {
       .stamp = NextMySeq(),
       .position = static_cast<int>(document.tree.IndexOf(document.tree.Selected())),
   });
+}
+
+void RememberHelpBook(const std::string& file, const std::string& title) {
+  const StoredEntry* known = Lists.prevHTMLHelps.Find(file);
+  const bool keepsTitle = known && title == BaseNameOf(file);
+  const std::string name = keepsTitle ? known->title : title;
+  Lists.prevHTMLHelps.Add({.key = file, .title = name, .stamp = NextMySeq()});
+  if (option::SortedHTMLHelpByTitle) RunItem("SortPrevHTMLHelpByTitle");
 }
 
 StoredEntry* ListEntryOf(const Command& command, StoredList& list) {

@@ -1,4 +1,4 @@
-// The list of documents opened or saved last.
+// The lists of documents and help books opened or saved last.
 #pragma once
 
 #include <string>
@@ -8,6 +8,8 @@
 
 // Puts the tree's document to the top, with its title and the selected node. Unnamed and secret ones are not listed.
 void AddToPrevFiles(const Document& document, std::string_view file);
+
+void RememberHelpBook(const std::string& file, const std::string& title);
 
 struct Command;
 struct StoredEntry;

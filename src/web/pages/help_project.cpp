@@ -1,6 +1,8 @@
 #include "web/pages/help_project.h"
 
+#include <algorithm>
 #include <functional>
+#include <iterator>
 
 #include "base/encoding.h"
 #include "base/html_text.h"
@@ -20,12 +22,13 @@
 #include "settings/option.h"
 #include "settings/written_files.h"
 #include "web/page_names.h"
+#include "web/pages/book_files.h"
 #include "web/pages/page_files.h"
 #include "web/pages/page_text.h"
 
 namespace {
 
-constexpr int kShiftJis = 1;
+constexpr int kShiftJis = 1, kUtf8 = 2;
 constexpr int kTopicLevels = 3;  // of an outline that are listed
 
 struct Range {
@@ -44,13 +47,12 @@ bool IsTopic(const Node* node, PageStyle style) {
          (style == PageStyle::HelpFromLink || IsTrunkNode(node));
 }
 
-// Pages beside the project are named without their folder, and those of a copied site from there on.
-std::string LocalName(const std::string& project, const std::string& page) {
-  const std::string folder = std::string(FolderOf(project)) + "/";
-  if (StartsWithNoCase(page, folder)) return page.substr(folder.size());
-  const std::string& site = Settings.currentDirToMakeClone;
-  const bool isInSite = !site.empty() && project.starts_with(site) && page.starts_with(site);
-  return isInSite ? RelativePath(project, page) : page;
+// Compilers look for the name as it is, readers take it for an address.
+std::string LocalName(std::string_view page) {
+  const std::string_view name = page.substr(0, IsUrl(page) ? 0 : PlaceInPage(page));
+  std::string result;
+  for (const char c : name) result += c == '%' ? "%25" : c == '#' ? "%23" : c == '?' ? "%3F" : std::string(1, c);
+  return EscapeAttribute(result.append(page.substr(name.size())));
 }
 
 class Writer {
@@ -60,7 +62,7 @@ class Writer {
   void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
     Line(indent + "<li> <object type=\"text/sitemap\">");
     Line(indent + "\t<param name=\"Name\" value=\"" + EscapeAttribute(name) + "\">");
-    Line(indent + "\t<param name=\"Local\" value=\"" + EncodeLink(page) + "\">");
+    Line(indent + "\t<param name=\"Local\" value=\"" + LocalName(page) + "\">");
     Line(indent + "\t" + std::string(end));
   }
   // What the run of a part has written for this book.
@@ -73,7 +75,6 @@ class Writer {
     for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";
     return std::string(TrimRight(text));
   }
-  const std::string& File() const { return file_; }
   std::string Store(int charset) {
     return WriteGenerated(document_, file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset)) ? file_
                                                                                                   : std::string();
@@ -97,7 +98,8 @@ void WriteSitemapEnd(Writer& out) {
 
 // Topics below a node. The indentation is that of the list's entries; the list itself begins a tab before, in a book
 // from an outline.
-void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std::string& indent) {
+void WriteTopics(const PageSite& site, const BookFiles& files, Writer& out, const Node* node,
+                 const std::string& indent) {
   const bool fromLinks = site.style == PageStyle::HelpFromLink;
   if (!fromLinks && node->Level() >= kTopicLevels) return;
   const std::string list = fromLinks ? indent : indent.substr(1);
@@ -115,14 +117,14 @@ void WriteTopics(const PageSite& site, Writer& out, const Node* node, const std:
     } else if (IsTopic(child, site.style)) {
       open();
       const PageLink link = GetSplitPageFileName(child);
-      out.Entry(indent, link.caption, LocalName(out.File(), link.page), "</object>");
-      WriteTopics(site, out, child, indent + "\t");
+      out.Entry(indent, link.caption, files.NameOf(link.page), "</object>");
+      WriteTopics(site, files, out, child, indent + "\t");
     }
   }
   if (isOpen) out.Line(list + "</ul>");
 }
 
-std::string WriteContents(PageSite& site, int charset) {
+std::string WriteContents(PageSite& site, const BookFiles& files, int charset) {
   const Range range(site.document.tree);
   Writer out(site, ChangeExtension(site.document.fileName, ".hhc"));
   bool isOpen = false;
@@ -151,8 +153,8 @@ std::string WriteContents(PageSite& site, int charset) {
       continue;
     }
     const PageLink link = GetSplitPageFileName(node);
-    out.Entry("\t", link.caption, LocalName(out.File(), link.page), "</object>");
-    WriteTopics(site, out, node, "\t\t");
+    out.Entry("\t", link.caption, files.NameOf(link.page), "</object>");
+    WriteTopics(site, files, out, node, "\t\t");
   }
   if (!isOpen) return {};
   if (!isPart) WriteSitemapEnd(out);
@@ -165,7 +167,7 @@ std::string TermPage(const PageSite& site, const Node* term) {
   return site.style == PageStyle::HelpFromLink ? GetSplitPageFileName(term).page : site.pages.Of(term).page;
 }
 
-std::string WriteIndex(PageSite& site, int charset) {
+std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   const std::vector<Node*> terms = GlossaryTerms(site.document.tree);
   if (terms.empty()) return {};
   const bool isPart = site.document.role.isPart;
@@ -174,7 +176,7 @@ std::string WriteIndex(PageSite& site, int charset) {
     WriteSitemapHead(out);
     out.Line("<ul>");
   }
-  for (const Node* term : terms) out.Entry("\t", term->rec.name, FileNameOf(TermPage(site, term)), "</object></li>");
+  for (const Node* term : terms) out.Entry("\t", term->rec.name, files.NameOf(TermPage(site, term)), "</object></li>");
   if (!isPart) {
     const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
@@ -188,15 +190,48 @@ std::string WriteIndex(PageSite& site, int charset) {
 
 // --- Project
 
-std::string WriteProject(PageSite& site, bool withIndex) {
+// In the order of the contents.
+std::vector<Node*> TopicsOf(const PageSite& site) {
+  std::vector<Node*> topics;
+  const std::function<void(Node*)> add = [&](Node* first) {
+    for (Node* node = first; node; node = node->NextSibling()) {
+      if (!IsTopic(node, site.style)) continue;
+      topics.push_back(node);
+      if (site.style == PageStyle::HelpFromLink || node->Level() < kTopicLevels) add(node->FirstChild());
+    }
+  };
+  add(Range(site.document.tree).first);
+  return topics;
+}
+
+const Node* FirstTopic(const PageSite& site) {
+  const std::vector<Node*> topics = TopicsOf(site);
+  return topics.empty() ? nullptr : topics.front();
+}
+
+std::string StartPage(const PageSite& site) {
+  const Node* first = FirstTopic(site);
+  return site.style == PageStyle::HelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage;
+}
+
+// All that the contents and the index name, and what the outline marks for the book alone.
+std::vector<std::string> PagesOf(const PageSite& site) {
+  std::vector<std::string> pages = {StartPage(site)};
+  for (const Node* topic : TopicsOf(site)) pages.push_back(GetSplitPageFileName(topic).page);
+  const Range range(site.document.tree);
+  const Node* end = range.last ? range.last->Next() : nullptr;
+  for (const Node* node = range.first; node != end && site.style == PageStyle::HelpFromLink; node = node->Next()) {
+    if (IsTransNode(node) && !IsNoteNode(node)) pages.push_back(GetSplitPageFileName(node).page);
+  }
+  for (const Node* term : GlossaryTerms(site.document.tree)) pages.push_back(TermPage(site, term));
+  return pages;
+}
+
+std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex) {
   const Document& document = site.document;
-  const Range range(document.tree);
-  const Node* first = range.first;
-  while (first && !IsTopic(first, site.style)) first = first->NextSibling();
+  const Node* first = FirstTopic(site);
   const std::string base = BaseNameOf(document.fileName);
   Writer out(site, ChangeExtension(document.fileName, ".hhp"));
-  const std::string start = LocalName(
-      out.File(), site.style == PageStyle::HelpFromLink && first ? GetSplitPageFileName(first).page : site.mainPage);
   const PageCharset charset = FindPageCharset(document.tree.Root());
   const bool isJapanese = charset.node ? charset.index == kShiftJis : JapaneseUI();
 
@@ -204,7 +239,7 @@ std::string WriteProject(PageSite& site, bool withIndex) {
   out.Line("Compatibility=1.1");
   out.Line("Compiled file=" + base + ".chm");
   out.Line("Contents file=" + base + ".hhc");
-  out.Line("Default topic=" + start);
+  out.Line("Default topic=" + files.NameOf(StartPage(site)));
   out.Line("Display compile progress=No");
   out.Line("Full-text search=Yes");
   if (withIndex) out.Line("Index file=" + base + ".hhk");
@@ -213,18 +248,9 @@ std::string WriteProject(PageSite& site, bool withIndex) {
   out.Line("");
   out.Line("");
   out.Line("[FILES]");
-  out.Line(start);
-  const Node* end = range.last ? range.last->Next() : nullptr;
-  for (const Node* node = range.first; node != end && site.style == PageStyle::HelpFromLink; node = node->Next()) {
-    if (!IsTransNode(node) || IsNoteNode(node)) continue;
-    ShowProgress({.done = document.tree.IndexOf(node),
-                  .count = document.tree.Count(),
-                  .japanese = "ﾂﾘｰ -> .hhp... ",
-                  .english = "tree -> .hhp... "});
-    const std::string page = LocalName(out.File(), GetSplitPageFileName(node).page);
-    if (!page.empty() && page != start) out.Line(page);
-  }
-  return out.Store(kShiftJis);
+  for (const std::string& name : files.Names()) out.Line(name);
+  // Readers expect the title in the character set of the language, but the compiler needs names as the disk has them.
+  return out.Store(IsAscii(base) && std::ranges::all_of(files.Names(), IsAscii) ? kShiftJis : kUtf8);
 }
 
 // The places where a term stands, as links to their topics.
@@ -262,23 +288,19 @@ bool WriteTermPage(PageSite& site, Node* term) {
 HelpProject WriteHelpProject(PageSite& site) {
   const PageCharset found = FindPageCharset(site.document.tree.Root());
   const int charset = found.node ? found.index : site.document.settings.charset;
+  const BookFiles files(site.document, PagesOf(site));
+  std::ranges::copy(files.Missing(), std::back_inserter(site.missing));
   HelpProject project;
-  project.index = WriteIndex(site, charset);
-  if (!site.document.role.isPart) project.project = WriteProject(site, !project.index.empty());
-  project.contents = WriteContents(site, charset);
+  project.index = WriteIndex(site, files, charset);
+  if (!site.document.role.isPart) project.project = WriteProject(site, files, !project.index.empty());
+  project.contents = WriteContents(site, files, charset);
   return project;
 }
 
 bool WriteTopicPages(PageSite& site) {
-  const std::function<bool(Node*)> write = [&](Node* first) {
-    for (Node* node = first; node; node = node->NextSibling()) {
-      if (!IsTopic(node, site.style)) continue;
-      const PageLink link = GetSplitPageFileName(node);
-      if (!WritePageFile(site, node, link.page, link.caption, true)) return false;
-      if (node->Level() < kTopicLevels && !write(node->FirstChild())) return false;
-    }
-    return true;
-  };
-  if (!write(Range(site.document.tree).first)) return false;
+  for (Node* topic : TopicsOf(site)) {
+    const PageLink link = GetSplitPageFileName(topic);
+    if (!WritePageFile(site, topic, link.page, link.caption, true)) return false;
+  }
   return std::ranges::all_of(GlossaryTerms(site.document.tree), [&](Node* term) { return WriteTermPage(site, term); });
 }
