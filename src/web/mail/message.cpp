@@ -23,9 +23,9 @@ using Ref = std::unique_ptr<T, Unref>;
 std::string TextOf(const char* text) { return text ? text : ""; }
 
 // As it was sent, with all lines of the name.
-std::string RawHeader(GMimeMessage* message, std::string_view name) {
+std::string RawHeader(GMimeObject* object, std::string_view name) {
   std::string text;
-  GMimeHeaderList* headers = g_mime_object_get_header_list(GMIME_OBJECT(message));
+  GMimeHeaderList* headers = g_mime_object_get_header_list(object);
   for (int i = 0; i < g_mime_header_list_get_count(headers); ++i) {
     GMimeHeader* header = g_mime_header_list_get_header_at(headers, i);
     if (!EqualsNoCase(TextOf(g_mime_header_get_name(header)), name)) continue;
@@ -35,14 +35,14 @@ std::string RawHeader(GMimeMessage* message, std::string_view name) {
 }
 
 std::string SubjectOf(GMimeMessage* message) {
-  char* text = g_mime_utils_header_decode_text(nullptr, RawHeader(message, "Subject").c_str());
+  char* text = g_mime_utils_header_decode_text(nullptr, RawHeader(GMIME_OBJECT(message), "Subject").c_str());
   std::string subject(Trim(TextOf(text)));
   g_free(text);
   return subject;
 }
 
 Ref<InternetAddressList> AddressesOf(GMimeMessage* message, std::string_view name) {
-  return Ref<InternetAddressList>(internet_address_list_parse(nullptr, RawHeader(message, name).c_str()));
+  return Ref<InternetAddressList>(internet_address_list_parse(nullptr, RawHeader(GMIME_OBJECT(message), name).c_str()));
 }
 
 std::string Joined(InternetAddressList* list) {
@@ -69,6 +69,14 @@ DateTime ReceivedTime(GMimeMessage* message) {
   }
   date = g_mime_message_get_date(message);
   return date ? LocalTime(g_date_time_to_unix(date)) : DateTime{};
+}
+
+std::string FileNameOfPart(GMimeObject* part) {
+  const Ref<GMimeContentDisposition> disposition(
+      g_mime_content_disposition_parse(nullptr, RawHeader(part, "Content-Disposition").c_str()));
+  const Ref<GMimeContentType> type(g_mime_content_type_parse(nullptr, RawHeader(part, "Content-Type").c_str()));
+  const char* name = g_mime_content_disposition_get_parameter(disposition.get(), "filename");
+  return TextOf(name ? name : g_mime_content_type_get_parameter(type.get(), "name"));
 }
 
 std::string BytesOf(GMimePart* part) {
@@ -120,7 +128,7 @@ std::string ReadParts(GMimeObject* object, MailMessage& mail) {
   if (!GMIME_IS_PART(object)) return {};
   auto* part = GMIME_PART(object);
   GMimeContentType* type = g_mime_object_get_content_type(object);
-  const std::string name = TextOf(g_mime_part_get_filename(part));
+  const std::string name = FileNameOfPart(object);
   const bool isAttached = g_mime_part_is_attachment(part) || !name.empty();
   if (!isAttached && g_mime_content_type_is_type(type, "text", "plain")) return Decoded(part);
   if (!isAttached && g_mime_content_type_is_type(type, "text", "html")) return TextOfHtml(Decoded(part));
