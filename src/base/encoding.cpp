@@ -286,6 +286,7 @@ bool DecodeAsBrowser(std::string_view bytes, std::string_view charset, std::stri
   text.clear();
   const std::string name(SetOfBrowsers(NameForConversion(charset)));
   if (IsNameOfCp932(name)) return text = DecodeCp932(bytes), true;
+  if (name == "utf-8" && IsValidUtf8(bytes)) return text = bytes, true;
   return Convert(bytes, name.c_str(), "UTF-8", text, StrayBytes::Decode) && IsValidUtf8(text);
 }
 

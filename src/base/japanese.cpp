@@ -240,19 +240,16 @@ LineBreak DetectLineBreak(std::string_view text) {
 }
 
 std::string ConvertLineBreaks(std::string_view text, LineBreak target) {
-  if (target == LineBreak::Lf && text.find('\r') == text.npos) return std::string(text);
-  const std::string_view wanted = target == LineBreak::Cr ? "\r" : target == LineBreak::Lf ? "\n" : "\r\n";
   std::string result;
   result.reserve(text.size());
-  for (size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '\r' || text[i] == '\n') {
-      if (text.substr(i).starts_with("\r\n")) ++i;
-      result += wanted;
-    } else {
-      result += text[i];
-    }
+  for (size_t from = 0;;) {
+    const size_t at = text.find('\r', from);
+    result.append(text.substr(from, at - from));
+    if (at == text.npos) break;
+    result += '\n';
+    from = at + (text.substr(at).starts_with("\r\n") ? 2 : 1);
   }
-  return result;
+  return target == LineBreak::Lf ? result : ReplaceAll(result, "\n", target == LineBreak::Cr ? "\r" : "\r\n");
 }
 
 namespace {

@@ -77,10 +77,11 @@ size_t FindNoCase(std::string_view text, std::string_view part, size_t from) {
 }
 
 std::string ReplaceAll(std::string_view text, std::string_view part, std::string_view replacement) {
-  if (part.empty()) return std::string(text);
+  size_t at = part.empty() ? text.npos : text.find(part), from = 0;
+  if (at == text.npos) return std::string(text);
   std::string result;
-  size_t from = 0;
-  for (size_t at; (at = text.find(part, from)) != std::string_view::npos; from = at + part.size()) {
+  result.reserve(text.size() + text.size() / 8);
+  for (; at != text.npos; at = text.find(part, from = at + part.size())) {
     result.append(text.substr(from, at - from)).append(replacement);
   }
   return result.append(text.substr(from));

@@ -99,6 +99,11 @@ std::unordered_set<std::string>& ForeignOutlines() {
 
 std::string HashText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
 
+bool IsAsWritten(const std::string& file, std::string_view bytes) {
+  const std::string* known = Written().HashOf(file);
+  return known && *known == HashText(bytes);
+}
+
 bool MayOverwrite(const std::string& file, const std::string& old) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
@@ -192,6 +197,7 @@ bool MayTakeIn(const std::string& document, const std::string& file) {
 
 bool MayWriteTo(const std::string& document, const std::string& file) {
   const std::string home = RealPath(std::string(FolderOf(document))), target = RealPath(file);
+  if (FolderOf(target) == home && !FileNameOf(target).starts_with('.')) return true;  // beside the document
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     const std::string folder = RealPath(own);
     if (!IsWithin(folder, target) || IsWithin(folder, home)) continue;
@@ -205,15 +211,12 @@ bool MayWriteTo(const std::string& document, const std::string& file) {
 bool MayReplace(const std::string& document, const std::string& file, std::string_view bytes) {
   if (!MayWriteTo(document, file)) return false;
   const std::string old = ReadFile(file).value_or("");
-  if (old.empty() || old == bytes || IsGenerated(file)) return true;
+  if (old.empty() || old == bytes || IsAsWritten(file, old)) return true;
   if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
   return MayOverwrite(file, old);
 }
 
-bool IsGenerated(const std::string& file) {
-  const std::string* known = Written().HashOf(file);
-  return known && *known == HashText(ReadFile(file).value_or(""));
-}
+bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 
 bool WriteGenerated(const std::string& document, const std::string& file, std::string_view bytes) {
   const std::string target = RealPath(file);
@@ -223,7 +226,7 @@ bool WriteGenerated(const std::string& document, const std::string& file, std::s
 bool WriteBesideForeign(const std::string& document, const std::string& file, std::string_view bytes) {
   const std::string target = RealPath(file), old = ReadFile(file).value_or("");
   if (!MayWriteTo(document, file)) return false;
-  if (!old.empty() && old != bytes && !IsGenerated(file) && !KeepBeside(file, old)) return false;
+  if (!old.empty() && old != bytes && !IsAsWritten(file, old) && !KeepBeside(file, old)) return false;
   return Write(file, target, bytes);
 }
 
