@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "editing/edit.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -47,9 +48,9 @@ std::vector<GrepHit> GrepFile(const std::string& file, const Regex& pattern, siz
   return GrepPieces(next, pattern, limit);
 }
 
-GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, WorkerRun& run) {
+GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, const Regex& pattern,
+                     WorkerRun& run) {
   using Clock = std::chrono::steady_clock;
-  const Regex pattern(typed, Case::Ignore);
   GrepResult result;
   Clock::time_point shown;
   for (size_t i = 0; i < files.size() && run.Go() && result.count <= kMostHits; ++i) {
@@ -67,6 +68,17 @@ GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& t
     if (result.count > kMostHits) hits.pop_back();
     if (!hits.empty()) result.files.push_back({files[i], std::move(hits)});
   }
+  return result;
+}
+
+GrepResult GrepTyped(const std::vector<std::string>& files, const std::string& typed, WorkerRun& run) {
+  GrepResult result;
+  const auto find = [&](const std::string& pattern) {
+    result = GrepFiles(files, typed, Regex(pattern, Case::Ignore), run);
+    return !result.files.empty();
+  };
+  const std::string pattern = TypedPattern(typed, {.holds = find});
+  if (result.files.empty() && run.Go()) find(pattern);
   return result;
 }
 
@@ -89,9 +101,8 @@ void InsertResult(Document& document, const std::string& pattern, const GrepResu
 
 void Grep(Document& document, const std::string& pattern, const std::vector<std::string>& files) {
   if (pattern.empty()) return;
-  if (const Regex regex(pattern); !regex.IsValid()) return ShowWarning(regex.Error());
   GrepResult result;
-  WorkerRun::WithAbortBox(pattern, [&](WorkerRun& run) { result = GrepFiles(files, pattern, run); });
+  WorkerRun::WithAbortBox(pattern, [&](WorkerRun& run) { result = GrepTyped(files, pattern, run); });
   InsertResult(document, pattern, result);
   UpdateWindowTitle();
 }

@@ -10,7 +10,8 @@ bool IsAnchor(std::string_view text) { return text == "^" || text == "$"; }
 
 bool Holds(const SearchedPlace& place, const std::string& pattern) {
   return Regex(pattern, Case::Ignore).Matches(place.text) ||
-         (place.tree && FindBehind({.pattern = pattern, .skip = {}}, place.tree->Root()));
+         (place.tree && FindBehind({.pattern = pattern, .skip = {}}, place.tree->Root())) ||
+         (place.holds && place.holds(pattern));
 }
 
 std::string PatternOf(std::string_view typed, const SearchedPlace& place) {

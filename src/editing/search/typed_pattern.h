@@ -1,6 +1,7 @@
 // What the user typed to look for, as an expression. Whoever asks for a text to search for reads it through this.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,7 @@
 struct SearchedPlace {
   std::string_view text = {};
   const Tree* tree = nullptr;
+  std::function<bool(const std::string& pattern)> holds = {};  // of any other place
 };
 
 // It is looked for as it stands. Only what stands nowhere in the whole place, or is an anchor alone, is an expression;
