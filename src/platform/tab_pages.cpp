@@ -1,3 +1,4 @@
+#include <QBasicTimer>
 #include <QDragEnterEvent>
 #include <QMimeData>
 #include <QMouseEvent>
@@ -10,6 +11,10 @@
 #include "platform/simple_controls.h"
 
 namespace {
+
+// A busy program may hear late that a drag went on, so a rest is several short ones.
+constexpr int kRest = 100;  // milliseconds
+constexpr int kRests = 6;
 
 struct Tab {
   Panel* page;
@@ -137,16 +142,23 @@ class Tabs : public QWidget, public DrawnItems {
   void mouseMoveEvent(QMouseEvent* event) override { SetHot(At(event->position().toPoint())); }
   void leaveEvent(QEvent*) override { SetHot(nullptr); }
 
-  // A drag that rests on a tab opens its page, to be dropped there or on the tab itself.
+  // A drag that rests on a tab opens its page, to be dropped there or on the tab itself. Most only cross the tabs.
   void dragEnterEvent(QDragEnterEvent* event) override { event->accept(); }
   void dragMoveEvent(QDragMoveEvent* event) override {
     Tab* tab = At(event->position().toPoint());
-    if (tab) Switch(*tab);
+    RestOn(tab);
     const bool isRow = tab && event->mimeData()->hasFormat(kRowMime);
     const bool isFile = event->mimeData()->hasUrls();
     event->setAccepted(isFile || (isRow && owner.onRowsOver && owner.onRowsOver(tab->page->Name())));
   }
+  void dragLeaveEvent(QDragLeaveEvent*) override { RestOn(nullptr); }
+  void timerEvent(QTimerEvent*) override {
+    if (++rests_ < kRests) return;
+    rest_.stop();
+    Switch(*rested_);
+  }
   void dropEvent(QDropEvent* event) override {
+    RestOn(nullptr);
     if (event->mimeData()->hasUrls()) return DropOnMainWidget(*this, *event);
     const Tab* tab = At(event->position().toPoint());
     if (!tab || !owner.onRowsDropped) return;
@@ -162,12 +174,21 @@ class Tabs : public QWidget, public DrawnItems {
     }
     return nullptr;
   }
+  void RestOn(Tab* tab) {
+    if (tab == rested_) return;
+    rested_ = tab;
+    rests_ = 0;
+    tab ? rest_.start(kRest, this) : rest_.stop();
+  }
   void SetHot(Tab* tab) {
     if (tab == hot_) return;
     hot_ = tab;
     update();
   }
   Tab* hot_ = nullptr;
+  Tab* rested_ = nullptr;  // where a drag stays
+  QBasicTimer rest_;
+  int rests_ = 0;
 };
 
 Tabs& Widget(const TabPages& pages) { return *WidgetOf<Tabs>(pages); }
