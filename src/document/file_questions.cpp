@@ -7,14 +7,9 @@
 #include "platform/messages.h"
 #include "settings/settings.h"
 
-bool ConfirmOverwrite(const std::string& file) {
-  return !FileExists(file) || ShowMessageDlg(Say(file + " に上書きしますか?", "Overwrite to " + file + "?"),
-                                             MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
-}
-
 bool ConfirmChanged(const std::string& file) {
-  return ConfirmYesNo(file + " は他で変更されています 上書きしますか?",
-                      file + " was changed by someone else. Overwrite it?");
+  return ConfirmLoss(file + " は他で変更されています 上書きしますか?",
+                     file + " was changed by someone else. Overwrite it?");
 }
 
 bool ConfirmWritten(const std::string& file, const std::string& error) {

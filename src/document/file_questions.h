@@ -3,7 +3,6 @@
 
 #include <string>
 
-bool ConfirmOverwrite(const std::string& file);                          // true, unasked, for one that does not exist
 bool ConfirmChanged(const std::string& file);                            // that somebody else saved meanwhile
 bool ConfirmWritten(const std::string& file, const std::string& error);  // false after a message with the error
 std::string OutlineFilter();                                             // for a dialog about outlines alone

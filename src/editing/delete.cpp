@@ -130,7 +130,7 @@ const CommandEntry deleteChildren{"DeleteChildren", DeleteChildren};
 
 void DeleteBrothers(Command&) {
   const NodeRef selected = FocusedDocument().tree.Selected();
-  if (!ConfirmYesNo("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
+  if (!ConfirmLoss("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
   if (!selected || !selected->Parent()) return;
   std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
   std::erase(others, selected.Get());
@@ -141,7 +141,7 @@ const CommandEntry deleteBrothers{"DeleteBrothers", DeleteBrothers};
 void KeepOnlySelected(Command&) {
   Document& document = FocusedDocument();
   const NodeRef selected = document.tree.Selected();
-  if (!ConfirmYesNo("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
+  if (!ConfirmLoss("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
   if (!selected || !selected->Parent()) return;
   const TreeEdit edit(document, Reason::Deleting);
   NoteLoss(document.tree);

@@ -97,8 +97,8 @@ bool MayLose(const std::vector<Node*>& lines) {
   std::string list;
   for (size_t i = 0; i < lines.size() && i < kShown; ++i) list += "\n" + DisplayedTitle(lines[i]);
   if (lines.size() > kShown) list += "\n...";
-  return lines.empty() || ConfirmYesNo("次の行は使っているﾒﾝﾊﾞを見失います。続けますか?\n" + list,
-                                       "These lines will lose a member that they use. Go on?\n" + list);
+  return lines.empty() || ConfirmLoss("次の行は使っているﾒﾝﾊﾞを見失います。続けますか?\n" + list,
+                                      "These lines will lose a member that they use. Go on?\n" + list);
 }
 
 // A second class of the name would be one too many.

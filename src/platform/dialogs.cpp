@@ -14,6 +14,7 @@
 #include <QRegularExpression>
 #include <QVBoxLayout>
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "platform/messages.h"
 #include "platform/native.h"
@@ -152,6 +153,7 @@ std::string Absolute(const FileDialog& dialog, std::string_view name) {
 std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
   QFileDialog widget(MainWidget(), DrawnWords(dialog.title), ToQt(dialog.folder), QtFilter(dialog.filter));
   widget.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+  widget.setOption(QFileDialog::DontConfirmOverwrite);  // AskSaveFile does, in the same way on every desktop
   widget.setFileMode(save          ? QFileDialog::AnyFile
                      : dialog.many ? QFileDialog::ExistingFiles
                                    : QFileDialog::ExistingFile);
@@ -200,11 +202,15 @@ DialogScript& Script() {
 Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   StartToolkit();
   const std::vector<Answer> possible = AnswersOf(buttons);
+  const Answer preselected = isFinal ? possible.back() : possible.front();
   if (Script().on) {
+    const auto called = [&](std::string_view value) {
+      return value == "enter" ? std::optional(preselected) : AnswerCalled(value, possible);
+    };
     // A note that only wants to be read takes no answer that is meant for the next dialog.
     const std::optional<ScriptedAnswer> given =
-        TakeAnswer([&](std::string_view value) { return AnswerCalled(value, possible).has_value(); });
-    const Answer answer = given ? *AnswerCalled(given->value, possible) : possible.back();
+        TakeAnswer([&](std::string_view value) { return called(value).has_value(); });
+    const Answer answer = given ? *called(given->value) : possible.back();
     Log(text, NameOf(answer).name);
     return answer;
   }
@@ -219,7 +225,7 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
     const AnswerName& row = NameOf(answer);
     SetWords(*box.addButton(row.button), row.japanese, row.english);
   }
-  box.setDefaultButton(NameOf(isFinal ? possible.back() : possible.front()).button);
+  box.setDefaultButton(NameOf(preselected).button);
   box.setEscapeButton(NameOf(possible.back()).button);
   const int pressed = box.exec();
   for (Answer answer : possible) {
@@ -240,11 +246,10 @@ std::optional<std::string> AskSaveFile(FileDialog& dialog) {
     const std::vector<std::string> files = AskFiles(dialog, true);
     if (files.empty()) return std::nullopt;
     const std::string file = Completed(dialog, files.front());
-    if (file == files.front() || !QFileInfo::exists(ToQt(file)) ||
-        AskUser(Say(file + " に上書きしますか?", "Overwrite to " + file + "?"), MessageKind::Warning, Buttons::YesNo) ==
-            Answer::Yes) {
-      return file;
-    }
+    const bool isAgreed = Script().on && file == files.front();  // a script knows what it names
+    if (isAgreed || ConfirmOverwrite(file)) return file;
+    dialog.folder = FolderOf(file);
+    dialog.name = FileNameOf(file);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "platform/messages.h"
 
+#include "platform/files.h"
 #include "platform/window.h"
 
 namespace {
@@ -28,6 +29,14 @@ void ShowBilingualMessage(std::string_view japanese, std::string_view english) {
 
 bool ConfirmYesNo(std::string_view japanese, std::string_view english) {
   return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
+}
+
+bool ConfirmLoss(std::string_view japanese, std::string_view english) {
+  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo, true) == Answer::Yes;
+}
+
+bool ConfirmOverwrite(const std::string& file) {
+  return !FileExists(file) || ConfirmLoss(file + " に上書きしますか?", "Overwrite to " + file + "?");
 }
 
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english) {

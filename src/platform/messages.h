@@ -20,4 +20,7 @@ void ShowWarning(std::string_view text);
 void ShowMessageLang(std::string_view japanese, std::string_view english);
 void ShowBilingualMessage(std::string_view japanese, std::string_view english);  // closed with "Yes"
 bool ConfirmYesNo(std::string_view japanese, std::string_view english);
+// Yes overwrites, deletes or gives up something: Enter says No.
+bool ConfirmLoss(std::string_view japanese, std::string_view english);
+bool ConfirmOverwrite(const std::string& file);  // true, unasked, for one that does not exist
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english);

@@ -108,9 +108,8 @@ bool MayOverwrite(const std::string& file, const std::string& old) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
   if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
-  const bool may = ShowMessageDlg(Say(file + " は他で作成されています 上書きしますか?",
-                                      file + " was written by someone else. Overwrite it?"),
-                                  MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  const bool may = ConfirmLoss(file + " は他で作成されています 上書きしますか?",
+                               file + " was written by someone else. Overwrite it?");
   refused[file] = may ? 0 : HashOf(old);
   return may;
 }

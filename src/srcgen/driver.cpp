@@ -35,7 +35,7 @@ bool MayWrite(const SourceRequest& request, const std::string& file) {
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
   if (!request.askOverwrite) return true;
-  if (!ConfirmYesNo(file + " に上書きしますか?", "Overwrite to " + file + "?")) return false;
+  if (!ConfirmOverwrite(file)) return false;
   NoteWritten(file, ReadFile(file).value_or(""));  // whoever wrote it: one question is enough
   return true;
 }

@@ -147,9 +147,10 @@ void KeepOwnPages(std::vector<Copy>& copies) {
   const auto first = std::ranges::find_if(copies, isOwn);
   if (first == copies.end()) return;
   const std::string count = std::to_string(std::ranges::count_if(copies, isOwn));
-  const std::string question = Say(first->file + " など " + count + " ﾌｧｲﾙは他で作成されています 上書きしますか?",
-                                   first->file + " was written by someone else (" + count + " in all). Overwrite?");
-  if (ShowMessageDlg(question, MessageKind::Question, Buttons::YesNo, true) == Answer::Yes) return;
+  if (ConfirmLoss(first->file + " など " + count + " ﾌｧｲﾙは他で作成されています 上書きしますか?",
+                  first->file + " was written by someone else (" + count + " in all). Overwrite?")) {
+    return;
+  }
   for (Copy& copy : copies) {
     if (isOwn(copy)) copy.url.clear();
   }

@@ -52,6 +52,9 @@ TEST_F(DialogsTest, AnswersGoToTheDialogsInTheirOrder) {
   FileDialog proposed{.title = "Save", .folder = "/tmp", .name = "x.c"};
   EXPECT_EQ(AskSaveFile(proposed), "/tmp/x.c");
   EXPECT_EQ(AskUser("sure?", MessageKind::Question, Buttons::YesNo), Answer::No);
+  Queue({"enter", "enter"});
+  EXPECT_EQ(AskUser("go on?", MessageKind::Question, Buttons::YesNo), Answer::Yes);
+  EXPECT_EQ(AskUser("delete?", MessageKind::Question, Buttons::YesNo, true), Answer::No);
   EXPECT_TRUE(Script().answers.empty());
 }
 
