@@ -8,6 +8,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/backups.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
@@ -148,6 +149,7 @@ void WritePart(Document& document, const PartFileItem& row) {
 
   SetClipboardText(text);
   {
+    const KeptElsewhere kept;  // in the part
     const TreeUpdate update(document);
     Node* reference = LeaveReference(nodes, file);
     document.tree.Select(reference);
@@ -155,6 +157,7 @@ void WritePart(Document& document, const PartFileItem& row) {
     SetMark(document, nullptr);
     NotifyTreeChanged(document);
   }
+  if (&document == &MainDocument()) AutoBackupTree();  // after a crash they would stand in both
   if (&document != &WorkDocument() && LoadDocument(WorkDocument(), file)) ActivatePage("WorkPanel");
 }
 
