@@ -57,7 +57,8 @@ void ShowWindow() {
   if (option::SelectEditPanelOnStartup) {
     ActivatePage("EditPanel");
     EditPanel().memo->Focus();
-  } else if (!FocusedControl() || FocusedControl()->Name() == kAddressBox) {  // a message left it to the address box
+  } else if (const Control* focused = FocusedControl(); !focused || !FindPage(focused->Name())) {
+    // Nothing was opened to be worked in. A message leaves the keyboard to the window, and that to the address box.
     PaneOf(MainDocument()).view->Focus();
   }
 }

@@ -17,7 +17,10 @@ std::string FullName(const std::string& folder, const std::string& name) {
 
 }  // namespace
 
-CommandLine ParseCommandLine(const std::vector<std::string>& arguments, const std::string& folder) {
+CommandLine ParseCommandLine(std::vector<std::string> arguments, const std::string& folder) {
+  if (const auto session = std::ranges::find(arguments, "-session"); session != arguments.end()) {
+    arguments.erase(session, session + std::min<long>(2, arguments.end() - session));
+  }
   // What is missing reads as empty.
   const auto at = [&](size_t index) { return index < arguments.size() ? arguments[index] : std::string(); };
 

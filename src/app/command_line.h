@@ -3,7 +3,7 @@
 //   qz [/G NAME | /I INDEX | /L LINE COLUMN | /R TEXT REPLACEMENT] [MODE] [DOCUMENT [OUTLINE ...]]
 //
 // MODE is one of /A /C /CT /F /G /NE /P /PN /PV /S /V /VP; behind /F and /VP the last argument is a text. Capitals
-// count, and an empty argument ends the line.
+// count, and an empty argument ends the line. "-session ID", which desktops add at the next login, may stand anywhere.
 #pragma once
 
 #include <optional>
@@ -28,4 +28,4 @@ struct CommandLine {
 };
 
 // Names are taken from this folder.
-CommandLine ParseCommandLine(const std::vector<std::string>& arguments, const std::string& folder);
+CommandLine ParseCommandLine(std::vector<std::string> arguments, const std::string& folder);

@@ -147,9 +147,8 @@ void ConnectMemo(TabPage& slot) {
   slot.memo->onChange = [&slot, isNodeText] {
     if (Busy::With(Reason::ShowingText)) return;
     NoteTextChange(slot);
-    if (!isNodeText) return;
-    NoteTextEdit();
     EndSaved();
+    if (isNodeText) NoteTextEdit();
   };
   if (!slot.treeName) {
     slot.memo->onRowsOver = [&slot] { return MainDocument().tree.Count() > 1 && MayDropOnPage(slot.name); };

@@ -4,6 +4,7 @@
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -34,16 +35,18 @@ void TakeDraftOfOthers(const TabPage& slot) {
 
 }  // namespace
 
-void KeepTexts(bool atEnd) {
+std::string KeepTexts(bool atEnd) {
+  std::string lost;
   for (const TabPage& slot : TextPages) {
     const std::string kept = MemoBackupPath(slot);
     const bool isWanted = option::AutoSaveTextOnExit || (IsForDrafts(slot) && !(atEnd && IsAskedAbout(slot)));
     if (!slot.modified || ShowsNodes(slot) || !isWanted) {
       MakeOld(kept);
-    } else {
-      KeepDraft(slot);
+    } else if (const std::string error = KeepDraft(slot); !error.empty()) {
+      lost += "\n" + Say(slot.japanese, slot.english) + ": " + error;
     }
   }
+  return lost;
 }
 
 void BringBackTexts() {

@@ -63,6 +63,13 @@ bool ConfirmDocuments() {
   return true;
 }
 
+// Nobody was asked about these: they are there again at the next start.
+bool ConfirmKept() {
+  const std::string lost = KeepTexts(true) + FinishBackups();
+  return lost.empty() || ConfirmLoss("次の内容を残せませんでした 失っても終了しますか?" + lost,
+                                     "What you changed here could not be kept. Close and lose it?" + lost);
+}
+
 }  // namespace
 
 bool MayClose() {
@@ -73,7 +80,7 @@ bool MayClose() {
   if (Busy::WithAny()) return false;
   if (closing.savesSettings && ShowClosingPage()) return false;
   CommitEdits();
-  if (quick || ConfirmDocuments()) return true;
+  if (quick || (ConfirmDocuments() && (!closing.savesTexts || ConfirmKept()))) return true;
   UpdateWindowTitle();
   return false;
 }
@@ -82,16 +89,15 @@ void KeepWork() {
   CommitEdits();
   KeepTexts(false);
   FinishBackups();
-  const bool isWanted = MainDocument().Modified();
-  isWanted ? AutoBackupTree() : RetireBackup(AutoBackupPath());
-  CloseSettings(true);                                            // can have something to tell
-  if (isWanted) MakeNewerThan(SettingsFile(), AutoBackupPath());  // so the next start finds it
+  MainDocument().Modified() ? AutoBackupTree() : RetireBackup();
+  CloseSettings(true);
+  UpdateWindowTitle();  // the session may go on after all
 }
 
 void CleanUp() {
   if (closing.savesTexts) KeepTexts(true);
   FinishBackups();
-  RetireBackup(AutoBackupPath());
+  RetireBackup();
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
 }

@@ -11,6 +11,7 @@
 #include "document/language.h"
 #include "document/load.h"
 #include "document/new_document.h"
+#include "document/openers.h"
 #include "document/text_panel.h"
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
@@ -32,6 +33,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panel_text.h"
 #include "settings/panels.h"
 #include "settings/permissions.h"
 #include "settings/settings.h"
@@ -41,12 +43,6 @@
 #include "text/source_lines.h"
 
 namespace {
-
-// A backup that is newer than the settings, which every orderly end writes, was left behind by a crash.
-bool IsLeftBehind(const std::string& backup) {
-  const auto saved = FileTime(backup), ended = FileTime(SettingsFile());
-  return option::AutoBackUp && saved && ended && *ended < *saved;
-}
 
 struct Choice {
   std::string document;  // empty: a new one
@@ -81,7 +77,7 @@ bool IsReopened(const std::string& file) {
 // Copies that ran beside the one that ended last may have left theirs.
 std::string OfferOtherBackup() {
   if (App().copy != 1 || !option::AutoBackUp) return {};
-  for (int other = 1; other < 10; ++other) {
+  for (int other = 1; other <= kMostBackups; ++other) {
     const std::string backup = AutoBackupPath(other);
     if (!FileExists(backup) || IsOld(backup)) continue;
     const std::string name(FileNameOf(backup));
@@ -96,23 +92,20 @@ std::string OfferOtherBackup() {
 // What came back is nowhere else yet; from now on it is this copy's own backup.
 void TakeBackup(const std::string& backup) {
   Document& main = MainDocument();
-  const std::string bytes = ReadFile(backup).value_or("");
-  const CopyOrigin origin = OriginOf(backup, bytes).value_or(CopyOrigin());
+  const CopyOrigin origin = OriginOf(backup, ReadFile(backup).value_or("")).value_or(CopyOrigin());
   const std::string_view folder = FolderOf(origin.fileName);
   const bool hadPlace = !folder.empty() && !(IsNewFileName(origin.fileName) && folder == TemplatesFolder());
   SetTreeFileName(main, hadPlace ? origin.fileName : CombinePath(DocumentsFolder(), kNewFileName));
   main.savedBytes = origin.knownBytes;
   ReadDocumentRole(main);
   main.SetModified();
-  if (backup == AutoBackupPath() || !CopyFile(backup, AutoBackupPath()).empty()) return;
-  NoteOrigin(AutoBackupPath(), bytes, origin);
-  RetireBackup(backup);
+  TakeOverBackup(backup, origin);
 }
 
 Choice ChooseDocument(const CommandLine& line) {
   const std::string named = line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
   const std::string backup = AutoBackupPath();
-  if (IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
+  if (option::AutoBackUp && IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
   if (const std::string other = OfferOtherBackup(); !other.empty()) return {other};
   if (!named.empty()) return {named};
   if (IsReopened(Settings.currentFile)) return {Settings.currentFile};
@@ -191,6 +184,15 @@ void FillSideTree(Document& document, const char* file) {
   LoadDocument(document, path);
 }
 
+// What came back there from the last time goes on beside it. False: there is no room.
+bool MoveDraftAside() {
+  const TabPage& draft = EditPanel();
+  if (!draft.modified || draft.memo->IsEmpty()) return true;
+  if (!Edit2Panel().memo->IsEmpty()) return false;
+  PutText(Edit2Panel(), draft.memo->Text(), draft);
+  return true;
+}
+
 // What is no outline: pictures and sounds as parts of a new document, folders as trees, all else as texts.
 void OpenOtherFile(const std::string& file) {
   Document& main = MainDocument();
@@ -211,9 +213,15 @@ void OpenOtherFile(const std::string& file) {
     OpenWithDesktop(file);
   } else {
     TabPage& slot = EditPanel();
-    if (!OpenFileInMemo(file, slot, 0, false)) return;
+    if (!OpenFileInMemo(file, slot, 0, !MoveDraftAside())) return;
     ActivatePage(slot.name);
     slot.memo->Focus();
+    Openers().saveFirstText = [file = slot.fileName] {
+      TabPage& page = EditPanel();
+      if (page.fileName != file) return false;
+      if (SaveMemo(page)) ShowSaved(file);
+      return true;
+    };
   }
 }
 

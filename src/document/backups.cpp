@@ -24,6 +24,7 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/settings_store.h"
 
 namespace {
 
@@ -36,25 +37,38 @@ struct Copy {
 std::mutex writing;
 std::deque<Copy> waiting;
 std::set<std::string> regular;  // the files whose last copy took nothing from anybody
+bool isOurs = false;            // the backup: this run wrote it or brought it back
 
-// What a command took away outlives the copies after it.
-void PutLossAside(const std::string& file) {
+// The next start offers it as that of another copy.
+bool LeaveToNextStart(const std::string& backup) {
+  for (int other = kMostBackups; other > 0; --other) {
+    const std::string free = AutoBackupPath(other);
+    if (FileExists(free) && !IsOld(free)) continue;
+    RenameFile(backup + ".file", free + ".file");
+    return RenameFile(backup, free);
+  }
+  return false;
+}
+
+// What a command took away outlives the copies after it, and so does the work of a run that crashed.
+void MakeRoom(const std::string& file) {
+  if (file == AutoBackupPath() && !std::exchange(isOurs, true) && IsLeftBehind(file) && LeaveToNextStart(file)) return;
   if (!regular.contains(file)) PutAside(file);
 }
 
 // Beside the document, which stays as it is.
 void WriteCopy(const std::string& file) {
   const Document& document = MainDocument();
-  if (Busy::WithAny()) return;
   CommitNodeTextEdit();
   if (HoldsHeaderAlone(document)) return;
+  if (Busy::WithAny()) regular.erase(file);  // the session ends in the middle of a command, which may be half done
   const Busy busy(Reason::Saving);
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
   std::string error;
   {
     const std::lock_guard lock(writing);
-    PutLossAside(file);
+    MakeRoom(file);
     error = WriteFile(file, bytes);
     NoteOrigin(file, bytes, OriginOf(document));
     regular.insert(file);
@@ -65,18 +79,23 @@ void WriteCopy(const std::string& file) {
 }
 
 // The user goes on working meanwhile.
-void WriteWaiting() {
+std::string WriteWaiting() {
   const std::lock_guard lock(writing);
+  std::string lost;
   for (; !waiting.empty(); waiting.pop_front()) {
     const Copy& copy = waiting.front();
     const std::string bytes = TextToFile(copy.text);
     if (ReadFile(copy.file) != bytes) {
-      PutLossAside(copy.file);
-      WriteFile(copy.file, bytes);
+      MakeRoom(copy.file);
+      if (const std::string error = WriteFile(copy.file, bytes); !error.empty()) {
+        lost += "\n" + std::string(FileNameOf(copy.file)) + ": " + error;
+        continue;
+      }
     }
     NoteOrigin(copy.file, bytes, copy.origin);
     regular.erase(copy.file);
   }
+  return lost;
 }
 
 std::string LossBackupPath(const Document& document) {
@@ -155,6 +174,7 @@ void CountEditEvent() {
 }
 
 void BackUpEdits() {
+  if (Busy::WithAny()) return;
   if (!MainDocument().Modified() && editEvents == 0) return;
   editEvents = 0;
   AutoBackupTree();
@@ -164,18 +184,36 @@ void KeepSideTree(const Document& document) {
   if (option::AutoBackUp && document.Modified() && document.tree.Count() > 1) KeepCopy(document);
 }
 
-void FinishBackups() {
+std::string FinishBackups() {
   KeepSideTree(WorkDocument());
   KeepSideTree(LinkDocument());
-  WriteWaiting();
+  return WriteWaiting();
 }
 
 void AutoSaveTree() {
-  if (option::AutoSave) WriteCopy(AutoSavePath());
+  if (option::AutoSave && !Busy::WithAny()) WriteCopy(AutoSavePath());
 }
 
-void RetireBackup(const std::string& backup) {
+bool IsLeftBehind(const std::string& backup) {
+  const auto written = FileTime(backup), ended = FileTime(SettingsFile());
+  return written && ended && *ended < *written;
+}
+
+void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {
+  const std::lock_guard lock(writing);
+  const std::string own = AutoBackupPath();
+  if (backup == own) {
+    isOurs = true;
+    return;
+  }
+  MakeRoom(own);
+  if (!CopyFile(backup, own).empty()) return;
+  NoteOrigin(own, ReadFile(own).value_or(""), origin);
+  MakeOld(backup);
+}
+
+void RetireBackup() {
   WriteWaiting();  // what is written later would look like newer work
   const std::lock_guard lock(writing);
-  MakeOld(backup);
+  if (isOurs) MakeOld(AutoBackupPath());
 }

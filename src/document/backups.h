@@ -16,10 +16,16 @@ void AutoSaveTree();                     // the hourly copy
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.
 void KeepSideTree(const Document& document);
-void FinishBackups();  // that, and what waits to be written, at the end of the program
+// That, and what waits to be written, at the end of the program. Gives a line for each copy that could not be.
+std::string FinishBackups();
 
 // The outline that a document is, or that it is a copy of when it was opened from one.
 CopyOrigin OriginOf(const Document& document);
 
-// The document was saved, or ended in order: no start takes the backup for newer work, but it can still be asked for.
-void RetireBackup(const std::string& backup);
+// It is newer than the settings, which every orderly end writes: a crash left it there, and no run has brought it back.
+bool IsLeftBehind(const std::string& backup);
+inline constexpr int kMostBackups = 9;  // of other copies, beside that of this one
+// What was left behind is this run's own now, and nobody else offers it.
+void TakeOverBackup(const std::string& backup, const CopyOrigin& origin);
+// The document was saved, or ended in order: no start takes its backup for newer work, but it can still be asked for.
+void RetireBackup();

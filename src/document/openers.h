@@ -29,6 +29,9 @@ struct FileOpeners {
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 
+  // Saves the text that the program was started with. False: there is none.
+  std::function<bool()> saveFirstText;
+
   // Completion lists, as titles and texts are completed from them.
   CompletionLookup findCompletion = LookUpCompletion;
 

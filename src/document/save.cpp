@@ -7,6 +7,7 @@
 #include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
+#include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
@@ -80,7 +81,7 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
 void NoteSaved(Document& document, uint64_t bytes) {
   document.SetModified(false);
   document.savedBytes = bytes;
-  if (&document == &MainDocument()) RetireBackup(AutoBackupPath());
+  if (&document == &MainDocument()) RetireBackup();
   ShowSaved(document.fileName);
 }
 
@@ -115,7 +116,9 @@ bool SaveIfPresave(const Document& document) {
 }
 
 static void SaveDocument(Command&) {
-  SaveDocument();
+  const Document& document = MainDocument();
+  const bool isNothing = IsUnnamed(document) && HoldsHeaderAlone(document);
+  if (!isNothing || !Openers().saveFirstText || !Openers().saveFirstText()) SaveDocument();
   UpdateWindowTitle();
 }
 static const CommandEntry saveDocument{"SaveDocument", SaveDocument};

@@ -5,28 +5,81 @@
 
 #include <QApplication>
 #include <QSocketNotifier>
+#include <atomic>
 #include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+#include "platform/dialogs.h"
+#include "platform/native.h"
+#include "platform/toolkit.h"
 
 namespace {
 
-int ends[2];  // of a pipe: a signal may do no more than write there
+std::function<void()> keepWork;
+std::atomic<pid_t> program = 0;  // this process, and none that it starts
+int ends[2];                     // of a pipe: a signal may do no more than write there
+constexpr int kNoSignal = 0;
 
 void NoteSignal(int number) {
   const char byte = static_cast<char>(number);
-  if (write(ends[1], &byte, 1) != 1) _exit(128 + number);
+  if (write(ends[1], &byte, 1) != 1) std::_Exit(128 + number);
+}
+
+// Nobody is there to answer; but the session may go on after all.
+void Keep() {
+  if (IsQuitting()) return;  // the user closed the window
+  DialogScript before = std::exchange(Script(), {.on = true});
+  keepWork();
+  Script() = std::move(before);
+}
+
+void KeepAndEnd(int status) {
+  static bool isEnding = false;
+  if (!std::exchange(isEnding, true)) Keep();
+  std::quick_exit(status);
+}
+
+// The main thread ends the program, unless it can't.
+void KeepBeforeExit(int status) {
+  if (getpid() != program) return;
+  if (ui::OnMainThread()) KeepAndEnd(status);
+  NoteSignal(kNoSignal);
+  for (unsigned patience = 30; patience > 0;) patience = sleep(patience);
 }
 
 }  // namespace
 
-void WhenSessionEnds(std::function<void()> keepWork) {
+// Libraries end the program when they lose the display or the session manager: without a word to anybody, on the thread
+// that noticed it. What they call is found here first.
+void exit(int status) noexcept {
+  KeepBeforeExit(status);
+  std::fflush(nullptr);
+  std::quick_exit(status);  // other threads still use what a real one would destroy
+}
+void _exit(int status) {
+  KeepBeforeExit(status);
+  std::_Exit(status);
+}
+
+void WhenSessionEnds(std::function<void()> function) {
+  keepWork = std::move(function);
+  program = getpid();
   QObject::connect(
-      qApp, &QApplication::commitDataRequest, qApp, [keepWork](QSessionManager&) { keepWork(); }, Qt::DirectConnection);
+      qApp, &QApplication::commitDataRequest, qApp, [](QSessionManager&) { Keep(); }, Qt::DirectConnection);
+  // The session manager has waited for all programs. The toolkit would close the window, which asks.
+  qApp->installEventFilter(new EventTarget(qApp, [](QObject*, QEvent* event) {
+    if (event->type() == QEvent::Quit) KeepAndEnd(0);
+    return false;
+  }));
   if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) return;
   auto* notifier = new QSocketNotifier(ends[0], QSocketNotifier::Read, qApp);
-  QObject::connect(notifier, &QSocketNotifier::activated, [keepWork] {
+  QObject::connect(notifier, &QSocketNotifier::activated, [] {
     char number;
     if (read(ends[0], &number, 1) != 1) return;
-    keepWork();
+    if (number == kNoSignal) KeepAndEnd(EXIT_FAILURE);
+    Keep();
     std::signal(number, SIG_DFL);
     std::raise(number);
   });

@@ -1,4 +1,5 @@
-// The desktop or the system ends the program: it keeps the user's work first, and asks nothing.
+// The desktop or the system ends the program, or its display goes away: it keeps the user's work first, and asks
+// nothing.
 #pragma once
 
 #include <functional>

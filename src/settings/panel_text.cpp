@@ -23,14 +23,17 @@ void Take(TabPage& page, const TextFile& file) {
 // --- The copy of a text
 
 // What a command replaced outlives the drafts that are written after it.
-void WriteCopy(const TabPage& page, bool isDraft) {
+std::string WriteCopy(const TabPage& page, bool isDraft) {
   static std::set<std::string> drafts;
   const std::string copy = MemoBackupPath(page), bytes = TextToFile(page.memo->Text());
   const auto old = ReadFile(copy);
   if (old && *old != bytes && !drafts.contains(copy)) PutAside(copy);
-  if (old != bytes || IsOld(copy)) WriteFile(copy, bytes);
+  if (old != bytes || IsOld(copy)) {
+    if (std::string error = WriteFile(copy, bytes); !error.empty()) return error;
+  }
   isDraft ? void(drafts.insert(copy)) : void(drafts.erase(copy));
   NoteOrigin(copy, bytes, {page.fileName, page.knownFile == page.fileName ? page.knownBytes : 0});
+  return {};
 }
 
 struct KeptText {
@@ -98,7 +101,7 @@ void BackUpText(const TabPage& page) {
   if (option::FilterBackup) WriteCopy(page, false);
 }
 
-void KeepDraft(const TabPage& page) { WriteCopy(page, true); }
+std::string KeepDraft(const TabPage& page) { return WriteCopy(page, true); }
 
 bool BringBackDraft(TabPage& page) {
   if (IsOld(MemoBackupPath(page))) return false;

@@ -19,8 +19,8 @@ void ShowInSrcPanel(std::string_view text, const TextFile& file);
 void NoteTextChange(TabPage& page);  // whoever made it
 
 // The copy of a panel's text, and of the name of its file.
-void KeepTypedText(const TabPage& page);  // what was typed there and saved nowhere
-void BackUpText(const TabPage& page);     // any text, before a command changes it, if the user wants that
-void KeepDraft(const TabPage& page);      // of what the user is writing
-bool BringBackDraft(TabPage& page);       // false: there is none
-void ExchangeWithCopy(TabPage& page);     // twice is as before
+void KeepTypedText(const TabPage& page);     // what was typed there and saved nowhere
+void BackUpText(const TabPage& page);        // any text, before a command changes it, if the user wants that
+std::string KeepDraft(const TabPage& page);  // of what the user is writing; gives what went wrong, or empty
+bool BringBackDraft(TabPage& page);          // false: there is none
+void ExchangeWithCopy(TabPage& page);        // twice is as before

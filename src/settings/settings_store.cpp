@@ -125,13 +125,13 @@ void SaveLists(Files& files) {
   }
 }
 
-// A backup that is newer than QZ.INI tells the next start of a crash. While copies of the program run, saving the
-// settings keeps theirs newer; only the copy that ends in order lets its own grow old.
+// A backup that is newer than QZ.INI tells the next start of a crash, whoever saves the settings meanwhile. A copy that
+// ends in order has made its own old.
 class KeptBackups {
  public:
-  explicit KeptBackups(bool ends) {
+  KeptBackups() {
     const auto saved = FileTime(settings_);
-    for (int copy = ends ? 1 : 0; saved && copy < 3; ++copy) {
+    for (int copy = 0; saved && copy < 3; ++copy) {
       const std::string backup = AutoBackupPath(copy);
       if (const auto written = FileTime(backup); written && *written > *saved) backups_.push_back(backup);
     }
@@ -153,7 +153,7 @@ void TellFailure(const std::string& error) {
 
 // "UpdateRegistry" keeps the place of the window as it was saved last.
 void SaveSettingsCommand(Command& command) {
-  const KeptBackups kept(false);
+  const KeptBackups kept;
   ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
   const std::string error = SaveSettings();
   if (command.variant == "with-window") SaveWindowGeometry();
@@ -230,7 +230,7 @@ void SaveWindowGeometry() {
 }
 
 void CloseSettings(bool save) {
-  const KeptBackups kept(true);
+  const KeptBackups kept;
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
     const std::string error = SaveSettings();
@@ -243,7 +243,7 @@ void CloseSettings(bool save) {
 }
 
 void SaveSettingsForOthers() {
-  const KeptBackups kept(false);
+  const KeptBackups kept;
   SaveSettings();
   SaveWindowGeometry();
 }

@@ -1,9 +1,11 @@
 #include "commands.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <functional>
+#include <thread>
 
 #include "base/encoding.h"
 #include "base/text.h"
@@ -297,6 +299,11 @@ const CommandRow kCommands[] = {
     {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
     {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
     {"print", 1, kAny, false, Print},
+    {"disconnect", 0, 0, true,
+     [](const Arguments&) {
+       std::thread([] { _exit(EXIT_FAILURE); }).detach();
+       for (;;) ProcessEvents();
+     }},
     {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
     {"run", 1, 3, true, Run},
     {"choose", 2, 2, true, Choose},

@@ -29,6 +29,8 @@ TEST(CommandLine, KnowsEveryForm) {
       {"/C|a.pat", "/C /docs/a.pat"},
       {"/s|a.pat", " /s + /docs/a.pat"},
       {"/S|a.pat", "/S /docs/a.pat"},
+      {"-session|1e_2f", " "},
+      {"/I|1|a.pat|-session|1e_2f|b.pat", " /docs/a.pat + /docs/b.pat index 1"},
       {"a.pat|/S", "/S /docs/a.pat"},
       {"/G|Main.pat", "  role Main.pat"},
       {"/G|Main.pat|/F|part.pat|node", "/F /docs/part.pat role Main.pat find node"},
