@@ -206,6 +206,7 @@ void DeleteNodeParts(Command& command) {
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!row || !first) return;
   const TreeEdit edit(document, Reason::Replacing);
+  NoteLoss(document.tree);
   const Node* end = nodes.back()->NextOutside();
   for (Node* node = first; node != end;) {
     const bool isNote = IsNoteNode(node);

@@ -98,6 +98,7 @@ void EraseNodes(const std::vector<Node*>& nodes) {
 Node* LiftChildren(Node* node) {
   const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
   if (children.empty()) return nullptr;
+  NoteLoss(node->Owner());  // of what they belonged to
   MoveNodes(children, Place::Before, node);
   return children.back();
 }

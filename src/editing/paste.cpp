@@ -57,6 +57,7 @@ void PasteOver(Document& document) {
   if (!document.tree.Selected()->Parent()) return ReplaceDocument(document);
   const std::vector<Node*> old = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Pasting);
+  NoteLoss(document.tree);
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());

@@ -75,6 +75,7 @@ void SeparateTextIntoNodes(Command& command) {
   }
 
   const TreeEdit edit(document, Reason::Inserting);
+  NoteLoss(document.tree);
   if (isItsText) {
     const bool mayRename = use != TitleUse::None && node->Parent();
     if (mayRename && parts.fromStart) return RenameFromText(node, parts, use);

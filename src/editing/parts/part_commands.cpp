@@ -112,6 +112,7 @@ void ImbedPart(Command&) {
   Node* part = document.tree.Selected();
   if (part->HasChildren() || !HasExtension(GetNodeHeadText(part), ".pat")) return void(RunItem("FromFunc"));
   const TreeEdit edit(document, Reason::Inserting);
+  NoteLoss(document.tree);
   const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, ResolveBeside(document, GetNodeHeadText(part)));
   if (nodes.empty()) return;  // there is no such file
   document.tree.Select(nodes.back());
