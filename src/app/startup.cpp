@@ -21,6 +21,7 @@
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/trust.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -35,7 +36,6 @@
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
 #include "settings/panels.h"
-#include "settings/permissions.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "text/memo_files.h"
@@ -134,6 +134,7 @@ bool Load(const CommandLine& line, const std::string& file) {
   if (IsBackupFile(file)) TakeBackup(file);
   if (!line.others.empty()) {
     std::vector<std::string> names = {BaseNameOf(file)};
+    if (IsTrusted(main)) main.origin.clear();  // a new document, as trusted as what goes into it
     for (const std::string& other : line.others) {
       InsertPartFile(Place::LastChild, main.tree.Root(), other);
       names.push_back(BaseNameOf(other));
@@ -250,8 +251,9 @@ bool GenerateParent(const Document& main) {
   return result.status == 0;
 }
 
+// A name in an outline can hold what a terminal obeys.
 int Report(const std::string& message) {
-  std::fprintf(stderr, "qz: %s\n", message.c_str());
+  std::fprintf(stderr, "qz: %s\n", WithoutControls(message).c_str());
   return 1;
 }
 
@@ -289,5 +291,5 @@ int RunBatch(const CommandLine& line) {
     good = RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main));
   }
   for (const std::string& message : Script().log) Report(std::string(SplitAt(message, " => ").before));
-  return good && !HasLeftOut() ? 0 : Report(line.document + ": failed");
+  return good && LeftOut() == 0 ? 0 : Report(line.document + ": failed");
 }

@@ -227,6 +227,20 @@ std::string_view CutToWidth(std::string_view text, size_t width) {
   return text;
 }
 
+std::string WithoutControls(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
+    const char32_t c = CharAt(text, at);
+    const bool turns = (c >= 0x2028 && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);  // lines, or the reading direction
+    if (c < ' ' || (c >= 0x7F && c < 0xA0) || turns) {
+      result += ' ';
+    } else {
+      result += text.substr(at, CharLength(text, at));
+    }
+  }
+  return result;
+}
+
 std::string PadToWidth(std::string_view text, size_t width) {
   std::string result(text);
   const size_t used = TextWidth(text);

@@ -55,6 +55,7 @@ bool IsValidUtf8(std::string_view text);
 int CharWidth(char32_t character);
 size_t TextWidth(std::string_view text);
 std::string_view CutToWidth(std::string_view text, size_t width);  // never splits a character
+std::string WithoutControls(std::string_view text);                // in one line, for titles, questions and terminals
 std::string PadToWidth(std::string_view text, size_t width);
 
 uint64_t HashOf(std::string_view bytes);  // never 0

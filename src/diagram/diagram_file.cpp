@@ -13,12 +13,12 @@
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/window.h"
 #include "platform/zip_file.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -81,7 +81,7 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
   labelSide = scene.labelSide;
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
-  const std::string& document = DocumentOf(range.first).fileName;
+  const Document& document = DocumentOf(range.first);
   if (!WriteBesideForeign(document, name, text)) return std::nullopt;
   if (options.mayCompress && option::CompressSVGFileForSVG) {
     const auto packed = ZipOf(std::string(FileNameOf(name)), text);

@@ -2,12 +2,13 @@
 #include "base/paths.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -21,11 +22,12 @@ void CopyFilesNamedByNodes(Command& command) {
     const std::string source = ResolveFile(folder, from), target = ResolveFile(folder, to);
     if (!FileExists(source) || RealPath(source) == RealPath(target) || (FileExists(target) && !option::DoOverWrite))
       continue;
-    const std::string& document = MainDocument().fileName;
-    const bool mayTake = command.variant == "rename" ? MayWriteTo(document, source) : MayTakeIn(document, source);
-    if (!mayTake || !MayWriteTo(document, target)) continue;
+    const Document& document = MainDocument();
+    const bool mayTake = command.variant == "rename" ? MayWrite(document, source) : MayRead(document, source);
+    if (!mayTake || !MayWrite(document, target)) continue;
     const std::string error = CopyFile(source, target);
     copied += error.empty();
+    if (error.empty()) NoteWritten(document, target);
     if (!error.empty()) failed += "\n" + target + ": " + error;
     if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
   }

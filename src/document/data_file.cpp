@@ -9,7 +9,6 @@
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -168,6 +167,6 @@ void SaveDataFile(const Document& document) {
   if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
   const std::string name = GetDataFileName(document.fileName);
   const std::string bytes = DataFileBytes(document.tree);
-  // Yesterday's records beside today's document would be worse than none.
-  if (bytes.empty() || !MayWriteTo(document.fileName, name) || !WriteFile(name, bytes).empty()) DeleteFile(name);
+  DeleteFile(name);  // it may be a link; and yesterday's records beside today's document would be worse than none
+  if (!bytes.empty()) WriteFile(name, bytes);
 }

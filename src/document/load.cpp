@@ -24,11 +24,11 @@
 #include "platform/tree_view.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/copy_origin.h"
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -104,7 +104,6 @@ TreeUpdate::~TreeUpdate() {
 
 void SetTreeFileName(Document& document, std::string_view file) {
   if (document.fileName != file) document.savedBytes = 0;  // what stands there now is somebody else's
-  if (IsForeign(document.fileName)) MeetOutline(std::string(file), "");
   document.fileName = file;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
@@ -139,7 +138,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.savedBytes = 0;
   ResetDocumentSettings(document);
   SetTreeFileName(document, file);
-  TakeForOwn(document.fileName);
+  document.origin.clear();
 }
 
 void ApplyExpandState(Node* top, bool expandOther) {
@@ -171,7 +170,8 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
-    MeetOutline(file, *bytes);
+    const auto copied = IsBackupFile(file) ? OriginOf(file, *bytes) : std::nullopt;
+    document.origin = copied ? copied->fileName : file;
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

@@ -12,6 +12,7 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -22,7 +23,6 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ struct SecretFiles {
   explicit SecretFiles(const Document& document) {
     if (!IsSecretDocument(document.tree)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
-    if (IsForeign(document.fileName)) return;  // the copies hold what the user lost elsewhere, too
+    if (!IsTrusted(document)) return;  // the copies hold what the user lost elsewhere, too
     if (option::AutoBackUp) {
       for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
       files.push_back(AutoBackupPath());

@@ -16,6 +16,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -75,6 +76,7 @@ bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
   if (names.empty()) return false;
   const TreeUpdate update(document);
   NewDocument(document, NameOfMerged(document, FolderOf(files.front()), names));
+  for (const std::string& file : files) NoteTakenIn(document, file);
   for (const std::string& text : texts) InsertTabbedText(Place::LastChild, document.tree.Root(), text);
   document.SetModified();
   ExpandAsNew(document);

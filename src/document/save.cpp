@@ -14,6 +14,8 @@
 #include "outline/file_names.h"
 #include "outline/outline_text.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
@@ -22,13 +24,14 @@
 #include "settings/log.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
-#include "settings/written_files.h"
 
 namespace {
 
-// False when nothing was kept, and the user knows why: a link can lead the copy over another file.
+// False after a message. A link can lead the copy over another file: whoever says no to that goes without it.
 bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
-  return !FileExists(from) || (MayWriteTo(document.fileName, to) && ConfirmWritten(to, CopyFile(from, to)));
+  if (!FileExists(from) || !MayWrite(document, to)) return true;
+  if (!ConfirmWritten(to, CopyFile(from, to))) return false;
+  return NoteWritten(document, to), true;
 }
 
 bool WriteBytes(const std::string& file, std::string_view bytes) {
@@ -73,12 +76,13 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
   if (!WriteBytes(file, bytes)) return 0;
-  if (file == document.fileName && !IsForeign(file)) NoteSavedHere(file, bytes);
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
   return HashOf(bytes);
 }
 
 void NoteSaved(Document& document, uint64_t bytes) {
+  PassTrust(document, document.fileName);
+  document.origin = document.fileName;
   document.SetModified(false);
   document.savedBytes = bytes;
   if (&document == &MainDocument()) RetireBackup();

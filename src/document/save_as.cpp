@@ -35,7 +35,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/settings.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -76,7 +75,6 @@ class Renaming {
     document_.SetModified(modified_);
   }
   void Keep() { kept_ = true; }
-  const std::string& FormerName() const { return fileName_; }
 
  private:
   Document& document_;
@@ -138,7 +136,6 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
-  const bool wasUnnamed = IsUnnamed(document);
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
@@ -158,7 +155,6 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     }
     return false;
   }
-  NoteSavedAs(wasUnnamed ? "" : renaming.FormerName(), file);
   renaming.Keep();
   SaveDataFile(document);
   NoteSaved(document, bytes);

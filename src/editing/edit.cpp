@@ -10,11 +10,11 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
+#include "outline/trust.h"
 #include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 
 namespace {
 

@@ -17,6 +17,8 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
@@ -27,7 +29,6 @@
 #include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -171,7 +172,9 @@ bool SavePicture(const std::string& picture, const std::string& file, ImageSize 
 
 // Its node names the file.
 bool SaveNodePicture(const Node* node, const std::string& picture, const std::string& file, ImageSize size) {
-  return MayWriteTo(DocumentOf(node).fileName, file) && SavePicture(picture, file, size);
+  if (!MayWrite(DocumentOf(node), file) || !SavePicture(picture, file, size)) return false;
+  NoteWritten(DocumentOf(node), file);
+  return true;
 }
 
 void AwaitPictureName(Node* node, const std::string& picture) { Awaited() = {node, picture}; }

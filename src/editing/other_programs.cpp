@@ -18,6 +18,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -25,7 +26,6 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/panels.h"
-#include "settings/permissions.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "settings/tool_paths.h"
@@ -72,7 +72,7 @@ void OpenNamedFile(Command&) {
   const Document& document = FocusedDocument();
   const std::string name = GetNodeBodyText(document.tree.Selected());
   const std::string file = name.empty() ? name : ResolveBeside(document, name);
-  if (!file.empty() && FileExists(file)) OpenOutside(file);
+  if (!file.empty() && FileExists(file) && MayOpen(document, file)) OpenWithDesktop(file);
 }
 
 void OpenTerminal(Command&) {
@@ -98,10 +98,11 @@ void WriteJavaDoc(Command&) {
   const std::string source = DocumentWith(".java");
   if (!HasTool("Java") || !FileExists(source)) return;
   ReadSetting(MainDocument().tree, "_opt2doc");
-  if (!MayPassOptions(MainDocument().settings.docOptions)) return;
+  const std::string& options = MainDocument().settings.docOptions;
+  if (!Trim(options).empty() && !MayRun(MainDocument(), "javadoc " + std::string(Trim(options)))) return;  // they can name programs
   std::vector<std::string> arguments = {CombinePath(FolderOf(ToolPath("Java")), "javadoc")};
-  const bool isPlain = Trim(MainDocument().settings.docOptions).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
-  for (const std::string& word : Split(isPlain ? "-author -version" : MainDocument().settings.docOptions, " ")) {
+  const bool isPlain = Trim(options).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
+  for (const std::string& word : Split(isPlain ? "-author -version" : options, " ")) {
     if (!word.empty()) arguments.push_back(word);
   }
   // It writes an "index.html" and more, which must not meet the user's own.

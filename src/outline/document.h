@@ -46,6 +46,7 @@ struct Document {
   int language = kNone;
   Tree tree = {};
   std::string fileName = {};
+  std::string origin = {};  // the file that it was opened from or saved to; empty: somebody began it here
   NodeRef marked = {};
   DocumentRole role = {};
   DocumentSettings settings = {};

@@ -9,13 +9,6 @@ namespace {
 
 constexpr size_t kWidestName = 240;
 
-std::string WithoutControls(std::string_view text) {
-  std::string result(text);
-  std::ranges::replace_if(
-      result, [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
-  return result;
-}
-
 }  // namespace
 
 std::string OutsideTitle(std::string_view name, std::string_view missing) {

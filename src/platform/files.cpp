@@ -481,6 +481,20 @@ std::string DocumentsFolder() {
 
 std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardPaths::DesktopLocation).toStdString(); }
 
+const std::vector<std::string>& UserFolders() {
+  static const std::vector<std::string> folders = [] {
+    std::vector<std::string> found;
+    for (const auto place :
+         {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation,
+          QStandardPaths::DownloadLocation, QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation,
+          QStandardPaths::PicturesLocation, QStandardPaths::PublicShareLocation, QStandardPaths::TemplatesLocation}) {
+      found.push_back(RealPath(QStandardPaths::writableLocation(place).toStdString()));
+    }
+    return found;
+  }();
+  return folders;
+}
+
 std::string ProgramPath() {
   std::error_code error;
   return fs::read_symlink("/proc/self/exe", error).string();

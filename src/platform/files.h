@@ -60,8 +60,9 @@ std::string ShippedDataFolder();  // menus, templates, pictures
 std::string HomeFolder();
 std::string DocumentsFolder();
 std::string DesktopFolder();
-std::string UserSettingsFolder();  // $XDG_CONFIG_HOME
-std::string UserDataFolder();      // $XDG_DATA_HOME
+const std::vector<std::string>& UserFolders();  // home and where the desktop puts documents, downloads, pictures...
+std::string UserSettingsFolder();               // $XDG_CONFIG_HOME
+std::string UserDataFolder();                   // $XDG_DATA_HOME
 std::string ProgramPath();
 
 // While one lives, other copies that want the same wait.

@@ -15,6 +15,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -214,6 +215,15 @@ std::optional<std::string> FindProgram(std::string_view name) {
     if (runs(path)) return path;
   }
   return std::nullopt;
+}
+
+// On the disks of other systems every file may be run.
+bool IsProgram(const std::string& file) {
+  constexpr std::string_view kPrograms =
+      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .lnk .msi .pif .run .scr .url .wsf ";
+  if (HasWord(kPrograms, LowerCase(ExtensionOf(file)))) return true;
+  const std::string start = ReadPiece(file, 0, 4);
+  return FindProgram(file) && (start.starts_with("#!") || start.starts_with("MZ") || start.ends_with("ELF"));
 }
 
 StartedPrograms& Started() {

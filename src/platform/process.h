@@ -32,6 +32,7 @@ bool StartAnotherCopy(const std::vector<std::string>& arguments);  // of this pr
 bool OpenWithDesktop(const std::string& fileOrUrl);                // the program that the desktop has for it
 bool DesktopOpens(const std::string& type);                        // "application/pdf": it has a program for that
 std::optional<std::string> FindProgram(std::string_view name);     // on the search path
+bool IsProgram(const std::string& file);                           // that runs when the desktop opens it
 
 // In a scenario nothing of these three is started, only noted.
 struct StartedPrograms {

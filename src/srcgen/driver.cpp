@@ -10,12 +10,13 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "srcgen/generator.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
@@ -30,13 +31,13 @@ std::string OutputName(const std::string& file) {
   return ExtensionOf(shorter).empty() ? file : shorter;
 }
 
-bool MayWrite(const SourceRequest& request, const std::string& file) {
+bool ConfirmTarget(const Document& document, const SourceRequest& request, const std::string& file) {
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
   if (!request.askOverwrite) return true;
   if (!ConfirmOverwrite(file)) return false;
-  NoteWritten(file, ReadFile(file).value_or(""));  // whoever wrote it: one question is enough
+  NoteWritten(document, file);  // whoever wrote it: one question is enough
   return true;
 }
 
@@ -118,14 +119,15 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
   }
   SourceResult result;
   for (const ClassFile& file : files) {
-    if (!MayWrite(request, file.name)) return result;
+    if (!ConfirmTarget(document, request, file.name)) return result;
   }
   ResetNodeLineNumbers(document.tree);
   Node* selected = document.tree.Selected();
   for (const ClassFile& file : files) {
+    const int before = LeftOut();
     if (!WriteSource(document, file.name, GenerateClass(document, file.name, file.top))) {
-      if (Busy::With(Reason::Batch)) continue;
-      return result;
+      if (LeftOut() == before) return result;
+      continue;
     }
     // The one that the user works on is shown.
     const bool isSelected = AncestorWhere(selected, [&](const Node* node) { return node == file.top; });
@@ -147,7 +149,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     return result;
   }
   const NodeRef selection = request.selection;
-  if (toFile && !MayWrite(request, result.fileName)) return result;
+  if (toFile && !ConfirmTarget(document, request, result.fileName)) return result;
   if (request.selection && !selection) return result;  // deleted while the question stood there
 
   GetTreeGenerator(document)->PrepareDocument(document);
@@ -163,7 +165,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     run.selection = request.selection;
     if (request.followsMark && run.table->followsMark) run.marked = MarkedSiblings(document);
     run.testProgram = request.testProgram;
-    run.outlines = request.outlines;
+    if (request.inclusions) run.inclusions = request.inclusions;
     run.out.recordLines = !IsTextLanguage(document.language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();

@@ -7,9 +7,9 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "settings/written_files.h"
 
 std::string CharsetOf(const Document& document, std::string_view text) {
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {
@@ -41,9 +41,9 @@ std::string EncodedFile(std::string_view text, const std::string& charset, int l
 }
 }  // namespace
 
-bool WriteSource(const Document& document, const std::string& path, std::string_view text) {
+bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
   const std::string bytes = EncodedFile(text, CharsetOf(document, text), document.language);
-  if (!WriteGenerated(document.fileName, path, bytes)) return false;
+  if (!WriteGenerated(document, path, bytes, makesFolders)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;
 }

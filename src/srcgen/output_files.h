@@ -10,4 +10,4 @@
 std::string CharsetOf(const Document& document, std::string_view text);
 
 // A source in the character set that it wants. False after a message about what went wrong.
-bool WriteSource(const Document& document, const std::string& path, std::string_view text);
+bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders = false);

@@ -1,6 +1,7 @@
 #include "srcgen/part_files.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/encoding.h"
 #include "base/html_text.h"
@@ -16,10 +17,10 @@
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "srcgen/document_features.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
@@ -85,9 +86,24 @@ static void IncludeLines(GenerationRun& run, std::string_view text, Node* node, 
   if (hasSections && run.pass != Pass::Declare) run.out.BlankLineOnce();
 }
 
+// Nothing when it may not be read, or is too much: parts that take each other in twice double at each level.
+static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& file) {
+  constexpr size_t kMost = 100'000'000, kEach = 10'000, kDeepest = 100;
+  Inclusions& all = *run.inclusions;
+  if (all.size > kMost || !MayRead(run.document, file)) return std::nullopt;
+  std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes) return std::nullopt;
+  all.size += bytes->size() + kEach;
+  if (all.size <= kMost && all.open.size() < kDeepest) return bytes;
+  all.size = kMost + 1;  // said once
+  LeaveOut(file + " は省きました ﾊﾟｰﾄの取り込みが多すぎます", file + " is left out: the parts take in too much");
+  return std::nullopt;
+}
+
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
-  if (!MayTakeIn(run.document.fileName, file)) return;
-  if (const auto bytes = ReadFile(file)) IncludeLines(run, TextFromOutside(*bytes), node, HasExtension(file, ".html"));
+  if (const auto bytes = TakeIn(run, file)) {
+    IncludeLines(run, TextFromOutside(*bytes), node, HasExtension(file, ".html"));
+  }
 }
 
 // They stand below their class, as the generators expect them.
@@ -105,8 +121,8 @@ static void GatherMembers(Document& part, const std::string& className) {
   for (Node* member : members) part.tree.Move(member, Place::LastChild, type);
 }
 
-SourceResult GenerateClosedOutline(const ClosedOutline& outline, SourceRequest request) {
-  Document part{.language = outline.language, .fileName = outline.file};
+SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request) {
+  Document part{.language = outline.language, .fileName = outline.file, .origin = whole.origin};
   ParseTreeFile(part.tree, outline.text);
   for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   ReadDocumentRole(part);
@@ -118,16 +134,19 @@ SourceResult GenerateClosedOutline(const ClosedOutline& outline, SourceRequest r
 bool IncludePartOutline(GenerationRun& run, Node* part) {
   const std::string file = ResolveBeside(run.document, SourceHead(part));
   const bool isOutline = IsPartNode(part) && IsProgrammingLanguage(run.language) && HasExtension(file, ".pat");
-  if (!isOutline || !FileExists(file) || std::ranges::find(run.outlines, file) != run.outlines.end() ||
-      !MayTakeIn(run.document.fileName, file)) {
-    return false;
-  }
-  SourceRequest request{.target = Target::Text, .outlines = run.outlines};
-  request.outlines.push_back(file);
-  const std::string text = TextFromFile(ReadFile(file).value_or(""));
+  std::vector<std::string>& open = run.inclusions->open;
+  if (!isOutline || !FileExists(file) || std::ranges::find(open, file) != open.end()) return false;
+  const auto bytes = TakeIn(run, file);
+  if (!bytes) return false;
+  const std::string text = TextFromFile(*bytes);
   const Node* owner = MemberOwner(part);
   const std::string className = IsClassNode(owner) && !IsPackageNode(owner) ? owner->rec.name : "";
-  IncludeLines(run, GenerateClosedOutline({text, file, run.language, className}, request).text, part, false);
+  open.push_back(file);
+  const SourceRequest request{.target = Target::Text, .inclusions = run.inclusions};
+  const ClosedOutline outline{text, file, run.language, className};
+  const std::string source = GenerateClosedOutline(run.document, outline, request).text;
+  open.pop_back();
+  IncludeLines(run, source, part, false);
   return true;
 }
 
@@ -157,9 +176,7 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
       return {};
     }
   }
-  if (!MayWriteTo(document.fileName, target)) return {};
-  MakeFolders(std::string(FolderOf(target)));
-  if (!WriteSource(document, target, content)) return {};
+  if (!WriteSource(document, target, content, true)) return {};
   if (text) *text = std::move(content);
   return target;
 }

@@ -14,14 +14,14 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text = nullptr);
 void GenerateMissingCssParts(Document& document, const Node* node);
 
-// The source of an outline that nobody has opened.
+// The source of an outline that nobody has opened: a part of the whole, which may do what that may.
 struct ClosedOutline {
   std::string_view text;  // as its file holds it
   std::string file;
   int language = 0;
   std::string className = {};  // whose members it holds, wherever its name and its nodes don't say so
 };
-SourceResult GenerateClosedOutline(const ClosedOutline& outline, SourceRequest request);
+SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request);
 // That of a part which has no source of its own yet, at its place in the output. False: it names no outline.
 bool IncludePartOutline(GenerationRun& run, Node* part);
 

@@ -15,6 +15,7 @@
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "srcgen/language_table.h"
 
@@ -36,7 +37,8 @@ void AddNames(UsedNames& used, std::string_view source, int language, bool isCal
 void AddPartFile(UsedNames& used, const Document& document, const Node* part) {
   const std::string file = GetNodeHeadText(part);
   if (!HasExtension(file, ".pat")) return;
-  const auto bytes = ReadFile(ResolveBeside(document, file));
+  const std::string path = ResolveBeside(document, file);
+  const auto bytes = FileExists(path) && MayRead(document, path) ? ReadFile(path) : std::nullopt;
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const NodeLine row = SplitNodeLine(TrimLeft(line));

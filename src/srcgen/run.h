@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -104,6 +105,12 @@ struct Corrections {
   Node* first = nullptr;
 };
 
+// What a run takes in, with the parts of its parts.
+struct Inclusions {
+  std::vector<std::string> open;  // the outlines that it is in the middle of
+  size_t size = 0;
+};
+
 struct GenerationRun : RangeState {
   explicit GenerationRun(Document& tree, Target output = Target::File);
   GenerationRun(const GenerationRun&) = delete;
@@ -128,7 +135,7 @@ struct GenerationRun : RangeState {
   Node* part = nullptr;  // the node whose file is being written
   std::string partFileName;
   std::vector<const Node*> openParts;  // part nodes whose content is being written in place
-  std::vector<std::string> outlines;   // that take this one in
+  std::shared_ptr<Inclusions> inclusions = std::make_shared<Inclusions>();
 
   // Text documents and documentation.
   DocFrame doc;

@@ -4,22 +4,21 @@
 #include "base/command_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "document/save.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/tool_paths.h"
-#include "settings/written_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -38,22 +37,6 @@ constexpr Checker kCheckers[] = {
     {IsRubyLanguage, "Ruby", "-c"},
 };
 
-// Perl runs some of what it reads: blocks for that, and whatever stands behind "use". The yes goes to the author: the
-// outline that the text comes from, or the file itself.
-bool MayCheck(const std::string& file, const std::string& author, const std::string& text) {
-  static const Regex kRuns("^#!.* -[^w]|(^|[^a-zA-Z0-9_$@%])(BEGIN|UNITCHECK|CHECK|INIT|use|no)[^a-zA-Z0-9_]");
-  static const Regex kPlain("^[ \\t]*use[ \\t]+(strict|warnings|utf8|v?[0-9.]+)[ \\t]*;");
-  if (!kRuns.Matches(kPlain.ReplaceAll(text, ""))) return true;
-  const bool isOutline = IsForeign(author);
-  const std::string version = isOutline ? Fingerprint(ReadFile(author).value_or("")) : "";
-  const bool may = MayDo({.matter = "check\n" + author + "\n" + version,
-                          .subject = file,
-                          .japanese = "Perl は " + file + " の一部を構文ﾁｪｯｸ中に実行します\n許可しますか?",
-                          .english = "Perl runs parts of " + file + " while it checks them.\nAllow it?"});
-  if (may && isOutline) TakeForOwnAsSaved(author);
-  return may;
-}
-
 void CheckSyntax(Command&) {
   Document& main = MainDocument();
   if (&FocusedDocument() != &main) return;
@@ -70,10 +53,9 @@ void CheckSyntax(Command&) {
     return ShowMessageLang(name + " の構文をﾁｪｯｸするﾂｰﾙがありません", "There is no tool to check " + name);
   }
   const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
-  const bool isFromOutline = isOfDocument || IsGenerated(file);
-  const bool isForeign = !isFromOutline || IsForeign(main.fileName);
-  const std::string& author = isFromOutline ? main.fileName : file;
-  if (IsPerlLanguage(language) && isForeign && !MayCheck(file, author, slot->memo->Text())) return;
+  // Perl runs some of what it checks: blocks for that, and whatever stands behind "use".
+  const bool isOutlines = isOfDocument || IsGenerated(file);
+  if (IsPerlLanguage(language) && isOutlines && !MayRun(main, std::string(FileNameOf(file)))) return;
   // A copy: the panel may hold more than its file.
   const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));

@@ -19,6 +19,8 @@
 #include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -28,11 +30,9 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
-#include "settings/written_files.h"
 #include "srcgen/generator.h"
 #include "text/filters.h"
 #include "text/memo_files.h"
@@ -152,12 +152,6 @@ std::optional<std::string> CompilerCommand(const Source& source, const Wishes& w
   const LanguageTool* tool = ToolOf(source.language);
   if (!tool) return std::nullopt;
   const DocumentSettings& settings = MainDocument().settings;
-  if (!tool->runsSource && !MayPassOptions(JoinCommand(settings.compileOptions, settings.compileArguments)))
-    return std::nullopt;
-  // The compiler runs what is named there.
-  const std::string processors =
-      CombinePath(FolderOf(source.file), "META-INF/services/javax.annotation.processing.Processor");
-  if (IsJavaLanguage(source.language) && !MayRunFile(processors)) return std::nullopt;
   std::string options = JoinCommand(wishes.options, tool->runsSource ? settings.runOptions : settings.compileOptions);
   const bool isScript = IsJavaScriptLanguage(source.language);
   if (options.empty() && (isScript || wishes.asksOptions)) options = tool->preset;
@@ -183,10 +177,10 @@ class ProgramName {
     for (size_t i = 0; i < files_.size(); ++i) {
       const auto time = FileTime(files_[i]);
       if (!time || time == times_[i] || !FileExists(files_[i])) continue;
-      if (!MayWriteTo(MainDocument().fileName, program_)) return;
+      if (!MayWrite(MainDocument(), program_)) return;
       if (CopyFile(files_[i], program_).empty()) DeleteFile(files_[i]);
       MakeExecutable(program_);
-      NoteWritten(program_, ReadFile(program_).value_or(""));
+      NoteWritten(MainDocument(), program_);
     }
   }
 
@@ -196,13 +190,24 @@ class ProgramName {
   std::array<std::optional<int64_t>, 2> times_;
 };
 
-RunResult Build(const std::string& command, const Source& source) {
-  const LanguageTool* tool = ToolOf(source.language);
+// A compiler that is told nothing but the source runs nothing of it. Options can make it run whatever they name, and so
+// can files that some obey where they find them.
+bool MayBuild(const std::string& command, const Source& source) {
+  constexpr std::string_view kObeyed[] = {"META-INF/services/javax.annotation.processing.Processor", "fpc.cfg"};
   const DocumentSettings& settings = MainDocument().settings;
-  const bool runsSource = tool && tool->runsSource;
-  if (!runsSource && !MayPassOptions(JoinCommand(settings.compileOptions, settings.compileArguments))) return {};
+  const std::string options = JoinCommand(settings.compileOptions, settings.compileArguments);
+  const bool isPlain =
+      ToolOf(source.language) && Trim(options).empty() && std::ranges::none_of(kObeyed, [&](std::string_view name) {
+        return FileExists(CombinePath(FolderOf(source.file), name));
+      });
+  const std::string compiler(FileNameOf(SplitCommand(command).front()));
+  return isPlain || MayRun(MainDocument(), std::string(Trim(JoinCommand(compiler, options))));
+}
+
+RunResult Build(const std::string& command, const Source& source) {
+  if (!MayBuild(command, source)) return {};
   const ProgramName name(source);
-  const RunResult result = RunProgram({.command = JoinCommand(command, settings.compileArguments),
+  const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
                                        .folder = std::string(FolderOf(source.file)),
                                        .page = source.page});
   if (IsCompiledToProgram(source.language)) name.Give();
@@ -296,6 +301,12 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
   if (path.to && result.IsUsable()) ShowOutput(path, result.output);
 }
 
+// The options are the outline's, whatever text they are given with.
+bool MayRunProgram(const CompileItem& item, const std::string& program) {
+  if (item.ofPanel && Trim(MainDocument().settings.runOptions).empty()) return MayRunText(program);
+  return MayRun(MainDocument(), std::string(FileNameOf(program)));
+}
+
 void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {
   const Tree& tree = MainDocument().tree;
   ReadRunSettingNodes(tree);
@@ -315,7 +326,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const bool compiles = item.act == Act::Compile || item.act == Act::Help ||
                         ((item.asks || item.texts != Texts::None) && !isProgram && !IsJavaLanguage(language));
   if (compiles && (item.act == Act::Help || IsTextLanguage(language))) return void(CompileHelpBook());
-  if (compiles && language == kRuby2) return void(MayRunFile(source.file) && OpenWithDesktop(source.file));
+  if (compiles && language == kRuby2) return void(MayRunProgram(item, source.file) && OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
   // Building the program first turns to the result panel.
@@ -342,8 +353,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const std::string program = isProgram                  ? ChangeExtension(source.file, ".exe")
                               : IsJavaLanguage(language) ? ChangeExtension(source.file, ".class")
                                                          : source.file;
-  if (command && (item.ofPanel || MayRunFile(program)))
-    RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
+  if (command && MayRunProgram(item, program)) RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
 }
 
 // --- The document as a filter
@@ -430,16 +440,17 @@ bool CompileHelpBook() {
   const Document& main = MainDocument();
   if (!HasHelpCompiler()) return false;
   const std::string project = GetHtmlHelpProjectFileName(main), book = ChangeExtension(project, ".chm");
-  if (!MayReplace(main.fileName, book, "")) return false;
+  const std::string command = ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(project);
+  if (!MayBuild(command, {project, kText}) || !MayReplace(main, book, "")) return false;
   DeleteFile(book);  // nobody shall take it for the new one
-  Build(ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(project), {project, kText});
+  Build(command, {project, kText});
   // Compilers don't agree on what their status means.
   if (FileSize(book).value_or(0) == 0 || ReadFile(project).value_or("").ends_with("[FILES]\r\n")) {
     DeleteFile(book);
     ShowWarning(Say("HTML ﾍﾙﾌﾟを作成できませんでした: ", "No HTML Help was made: ") + book);
     return false;
   }
-  NoteWritten(book, ReadFile(book).value_or(""));
+  NoteWritten(main, book);
   const Node* first = main.tree.Root()->FirstChild();
   RememberHelpBook(book, first ? first->rec.name : BaseNameOf(book));
   return true;

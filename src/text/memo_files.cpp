@@ -24,9 +24,8 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
-#include "settings/written_files.h"
 #include "srcgen/output_files.h"
+#include "text/run_program.h"
 
 namespace {
 
@@ -59,13 +58,6 @@ constexpr KindRow kKinds[] = {
     {"XSL ﾌｧｲﾙ", "XSL file", ".xsl"},
     {"ﾊﾟｰﾄﾌｧｲﾙ", "part file", ".pat"},
 };
-
-bool WriteTyped(const std::string& file, std::string_view bytes) {
-  const std::optional<std::string> before = ReadFile(file);
-  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
-  NoteEdited(file, before, bytes);
-  return true;
-}
 
 std::string TextFileFilter() {
   std::string filter = Say("全てのﾌｧｲﾙ", "all file") + " (*.*)|*.*";
@@ -288,7 +280,7 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
-  return WriteTyped(file, BytesFor(slot.memo->Text(), file, slot.charset));
+  return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file, slot.charset)));
 }
 
 bool SaveMemo(TabPage& slot) {
@@ -300,7 +292,7 @@ bool SaveMemo(TabPage& slot) {
   if (old && *old != bytes && !(isKnown && slot.knownBytes == HashOf(*old))) {
     if (isKnown ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
   }
-  if (!WriteTyped(file, bytes)) return false;
+  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
   NoteFile(slot, bytes);
   slot.modified = false;
   return true;
@@ -339,7 +331,7 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
   const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
-  if (!WriteTyped(file, bytes)) return false;
+  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
   const char* charset = slot.charset;
   static_cast<TextFile&>(slot) = KnownFile(file, bytes);

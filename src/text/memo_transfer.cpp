@@ -22,10 +22,10 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/tool_paths.h"
 #include "text/insert_text.h"
 #include "text/memo_files.h"
+#include "text/run_program.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/part_lines.h"
 #include "outline/placeholders.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -17,13 +18,10 @@
 #include "settings/caption.h"
 #include "settings/lists.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/prompts.h"
 #include "settings/tool_paths.h"
-#include "settings/written_files.h"
 #include "srcgen/node_comments.h"
 #include "text/filters.h"
-#include "text/loadable_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -54,31 +52,10 @@ std::string Output(const Filter& filter, const std::string& arguments, const std
   return std::string(TrimRight(RunFilter(filter, arguments, input).value_or("")));
 }
 
-// All that decides what it does. An outline that somebody else wrote is part of that: it can write the program and what
-// that loads. What the user's own outline writes there changes with his work.
-Request RequestToRun(const Document& document, const std::string& program, bool isForeign) {
-  const std::string outline = isForeign ? Fingerprint(ReadFile(document.fileName).value_or("")) : "";
-  const bool isKnown = !isForeign && IsGenerated(program);
-  const std::string content = isKnown ? "" : FingerprintAsItCame(program, ReadFile(program).value_or(""));
-  return {.matter = "run\n" + RealPath(program) + "\n" + outline + "\n" + content + LoadableFiles(program),
-          .subject = program,
-          .japanese = "文書がﾌﾟﾛｸﾞﾗﾑ " + program + " を実行しようとしています\n許可しますか?",
-          .english = "The document wants to run the program " + program + ".\nAllow it?"};
-}
-
 // The user's own scripts are among the templates. One that came with an outline could do anything to him.
-bool MayRun(const Document& document, const Filter& filter) {
-  if (filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File()))) return true;
-  const bool isForeign = IsForeign(document.fileName);
-  const Request request = RequestToRun(document, filter.program, isForeign);
-  if (!isForeign && IsAllowed(request)) return true;
-  // It may have changed while the question stood there.
-  if (!MayDo(request) || RequestToRun(document, filter.program, isForeign).matter != request.matter) return false;
-  if (isForeign) {
-    TakeForOwnAsSaved(document.fileName);
-    Allow(RequestToRun(document, filter.program, false));
-  }
-  return true;
+bool MayRunFor(const Document& document, const Filter& filter) {
+  return filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File())) ||
+         MayRun(document, std::string(FileNameOf(filter.program)));
 }
 
 bool IsOfKind(const Node* node, ScriptNodes when) {
@@ -137,8 +114,7 @@ std::string RunNodeProgram(const Node* node) {
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
-  if (!filter || filter->program.empty() || !FileExists(filter->program) || !MayRun(DocumentOf(node), *filter))
-    return {};
+  if (!filter || filter->program.empty() || !FileExists(filter->program) || !MayRunFor(document, *filter)) return {};
   const std::string label = JoinCommand(call->name, call->arguments);
   ShowTitleMessage(label + " 実行中...", "executing " + label);
   const std::string output = RunFilter(*filter, call->arguments, "").value_or("");
@@ -182,7 +158,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
         FindProgramOf(name, beside ? std::string(FolderOf(DocumentOf(tree).fileName)) : TemplatesFolder());
     if (!program || !FileExists(program->File())) {
       SayMissing(name);
-    } else if (!MayRun(DocumentOf(tree), *program)) {
+    } else if (!MayRunFor(DocumentOf(tree), *program)) {
       ++refused;
     } else {
       RunNodeProgram(node);

@@ -8,6 +8,8 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/toolkit.h"
@@ -17,7 +19,6 @@
 #include "settings/panel_text.h"
 #include "settings/switch_option.h"
 #include "settings/tool_paths.h"
-#include "settings/written_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -58,7 +59,7 @@ void RunTestProgram(Command& command) {
     if (withKey) SetClipboardText(file);
     StartProgram({ToolPath("ViewerForJavaScript"), withKey ? ToolPath("JSUnitTestRunner") : file});
   }
-  if (!line.empty() && MayRunFile(file))
+  if (!line.empty() && MayRun(document, std::string(FileNameOf(file))))
     RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
 }
 const CommandEntry runTestProgram{"RunTestProgram", RunTestProgram};
@@ -76,14 +77,14 @@ void WriteScriptPage(Command&) {
   const std::string program = FileExists(beside) ? beside : FindProgram(name).value_or("");
   const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
   const std::string page = ChangeExtension(document.fileName, ".html");
-  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document.fileName, page, "")) return;
+  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document, page, "")) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
              : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " +
                    QuotedArgument(NoOption(FileNameOf(source))) + " -o " + QuotedArgument(BaseNameOf(page));
   const RunResult result = RunProgram({.command = line, .folder = std::string(FolderOf(source)), .page = "SrcPanel"});
   if (result.HasFailed()) return;
-  NoteWritten(page, ReadFile(page).value_or(""));
+  NoteWritten(document, page);
   RunItem("ActivateViewerForJavaScript");
 }
 const CommandEntry writeScriptPage{"WriteScriptPage", WriteScriptPage};

@@ -12,6 +12,8 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/tool_messages.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -23,10 +25,7 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/tool_paths.h"
-#include "settings/written_files.h"
-#include "text/loadable_files.h"
 #include "text/memo_files.h"
 
 namespace {
@@ -60,9 +59,6 @@ RunResult RunToItsEnd(const ProgramRun& run) {
 
   // A locale that is not installed is no news to somebody who wants his text filtered.
   setenv("PERL_BADLANG", "0", 0);
-  // What stands compiled beside a script, and not in it, nobody has allowed.
-  static const std::string compiled = TemporaryFolder() + "/compiled";
-  setenv("PYTHONPYCACHEPREFIX", compiled.c_str(), 0);
   constexpr int kPatience = 1000;
   ProcessResult result;
   WorkerRun::WithAbortBox(
@@ -120,8 +116,7 @@ RunResult RunProgram(const ProgramRun& run) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);
   }
-  RunResult result;
-  NoteWhatChanges(run.folder, run.script, [&] { result = RunToItsEnd(run); });
+  RunResult result = RunToItsEnd(run);
   ShowResult(run, result);
   if (result.stopped) result.output.clear();  // half a text is none
   if (!result.IsUsable() && !result.errors.empty()) {
@@ -137,15 +132,15 @@ RunResult RunProgram(const ProgramRun& run) {
   return result;
 }
 
-bool MayRunFile(const std::string& file) {
-  const std::string& document = MainDocument().fileName;
-  const bool isBeside = IsWithin(RealPath(std::string(FolderOf(document))), RealPath(file));
-  if (!FileExists(file) || IsGenerated(file) || (isBeside && !IsForeign(document))) return true;
-  const std::string content = IsForeign(document) ? ReadFile(file).value_or("") : "";
-  return MayDo({.matter = "run\n" + RealPath(file) + "\n" + content,
-                .subject = file,
-                .japanese = file + " はこの文書から作られたﾌﾟﾛｸﾞﾗﾑではありません\n実行しますか?",
-                .english = file + " wasn't made from this document here.\nRun it?"});
+bool MayRunText(const std::string& file) {
+  return !IsGenerated(file) || MayRun(MainDocument(), std::string(FileNameOf(file)));
+}
+
+bool OpenOutside(const std::string& file) {
+  const bool may = !IsProgram(file) || IsTrusted({.fileName = file, .origin = file}) ||
+                   ShowMessageDlg(Say(file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?", file + " is a program.\nRun it?"),
+                                  MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  return may && OpenWithDesktop(file);
 }
 
 LastRun& TheLastRun() {

@@ -36,10 +36,10 @@ struct RunResult {
 // what it wrote, "Compile.log" among the templates all of it.
 RunResult RunProgram(const ProgramRun& run);
 
-// A program that came with somebody else's outline may be another one than the outline shows. Asks unless it was made
-// here.
-bool MayRunFile(const std::string& file);
-void SayMissing(const std::string& file);  // of a program or filter
+// What a panel shows is the user's to run, unless an outline that he doesn't trust wrote it.
+bool MayRunText(const std::string& file);
+bool OpenOutside(const std::string& file);  // by the desktop; asks before a program that lies nowhere trusted
+void SayMissing(const std::string& file);   // of a program or filter
 
 // Messages in the result panel are those of the last run.
 struct LastRun {

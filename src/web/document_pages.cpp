@@ -13,6 +13,7 @@
 #include "outline/parts.h"
 #include "outline/schedule.h"
 #include "outline/time_stamps.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/process.h"
@@ -83,7 +84,7 @@ void ShowParentSource(Command&) {
   if (!FileExists(file)) return;
   if (HasTool("Editor")) {
     StartTool("Editor", file);
-  } else {
+  } else if (MayOpen(main, file)) {
     OpenWithDesktop(file);
   }
 }

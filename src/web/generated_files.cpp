@@ -17,6 +17,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -39,7 +40,7 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   if (!Settings.inTreeViewMode && !option::DrawOnRequest) tree.Select(tree.Root());  // the diagram shows all of it
   const std::string extension = LowerCase(ExtensionOf(file));
   if (extension == ".smil" || extension == ".wsf") {
-    OpenWithDesktop(file);  // they are played and run, not read
+    if (MayOpen(FocusedDocument(), file)) OpenWithDesktop(file);  // they are played and run, not read
   } else if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
     ShowUrl(WebPanel(), file);
   } else if (HasTool(tool)) {
@@ -47,7 +48,7 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   } else if (complains) {
     ShowMessageLang("ビュアーの設定を行ってください (設定 > ｺﾏﾝﾄﾞﾊﾟｽ > ｴﾃﾞｨﾀ)",
                     "Please Set Viewer (Set > Command paths > Editor)");
-  } else {
+  } else if (MayOpen(FocusedDocument(), file)) {
     OpenWithDesktop(file);
   }
 }

@@ -1,13 +1,17 @@
 // What pages on the disk may do: they can be a stranger's, and the scripts in them run.
+#include <algorithm>
+#include <unordered_map>
+
 #include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/written_files.h"
 #include "platform/browser.h"
 #include "platform/files.h"
+#include "platform/messages.h"
 #include "platform/toolkit.h"
-#include "settings/permissions.h"
-#include "settings/written_files.h"
+#include "settings/command.h"
 
 namespace {
 
@@ -32,18 +36,37 @@ bool IsWrittenIn(const std::string& page, std::string_view url) {
   return false;
 }
 
+// Each yes is kept, by a fingerprint of the page and the place that it may open.
+std::string AnswersPath() { return SettingsFolder() + "/pages"; }
+bool IsAllowed(const std::string& wish) {
+  return Contains("\n" + ReadFile(AnswersPath()).value_or(""), "\n" + wish + "\n");
+}
+
+// A no holds until the user's command has ended. Nobody reads the fortieth question before he answers it.
+bool Ask(const std::string& wish, const std::string& question) {
+  static std::unordered_map<std::string, int> refused;  // in which command
+  constexpr int kPatience = 5;
+  const int now = CommandsBegun();
+  if (IsAllowed(wish)) return true;
+  if (const auto known = refused.find(wish); known != refused.end() && known->second == now) return false;
+  const auto refusals = std::ranges::count(refused, now, [](const auto& entry) { return entry.second; });
+  if (refusals == kPatience) ShowMessageLang("残りの要求は省きました", "All further requests are left out");
+  const bool may =
+      refusals < kPatience && ShowMessageDlg(question, MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  may ? void(AppendToFile(AnswersPath(), wish + "\n")) : void(refused[wish] = now);
+  return may;
+}
+
 bool MayOpen(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open) {
   if (isClick && IsWrittenIn(page, url)) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
-  const Request request{
-      .matter = "open\n" + page + "\n" + place,
-      .subject = url,
-      .japanese = page + " が " + std::string(CutToWidth(url, 100)) + " を開こうとしています\n許可しますか?",
-      .english = page + " wants to open " + std::string(CutToWidth(url, 100)) + ".\nAllow it?"};
-  if (IsAllowed(request)) return true;
+  const std::string wish = Fingerprint(page + "\n" + place), shown(CutToWidth(url, 100));
+  if (IsAllowed(wish)) return true;
   ui::Post([=] {
-    if (MayDo(request)) open();
+    const std::string question = Say(page + " が " + shown + " を開こうとしています\n許可しますか?",
+                                     page + " wants to open " + shown + ".\nAllow it?");
+    if (Ask(wish, question)) open();
   });
   return false;
 }

@@ -15,8 +15,8 @@
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"
 #include "outline/parts.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
-#include "settings/written_files.h"
 
 namespace {
 

@@ -16,6 +16,8 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -24,7 +26,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/written_files.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_import.h"
@@ -51,7 +52,7 @@ Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
   if (!IsUrl(copy.url)) {
     const std::string file = copy.url.empty() ? "" : ResolveBeside(DocumentOf(node), copy.url);
     copy.url = IsAbsolutePath(copy.url) || FileExists(file) ? file : "";  // any other text leads nowhere
-    if (FileExists(copy.url) && !MayTakeIn(DocumentOf(node).fileName, copy.url)) copy.url.clear();
+    if (FileExists(copy.url) && !MayRead(DocumentOf(node), copy.url)) copy.url.clear();
   }
   if (copy.url.empty()) return copy;
   copy.isDerived = !IsUrl(head) || !IsInside(root, body);
@@ -167,7 +168,7 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
       Node* node = nodes[i];
       const Copy& copy = copies[i];
       const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
-      if (copy.outcome == Outcome::Kept) NoteWritten(copy.file, ReadFile(copy.file).value_or(""));
+      if (copy.outcome == Outcome::Kept) NoteWritten(document, copy.file);
       if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
       if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
       if (!node) continue;

@@ -11,13 +11,14 @@
 #include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/settings.h"
-#include "settings/written_files.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_checks.h"
@@ -151,7 +152,7 @@ bool MakeFilesRelative(Document& document) {
   const std::string& copies = Settings.currentDirToMakeClone;
   std::erase_if(site.pages, [&](const LocalPage& page) {
     const bool isCopy = !copies.empty() && IsWithin(RealPath(copies), RealPath(page.file));
-    return !isCopy && !MayWriteTo(document.fileName, page.file);
+    return !isCopy && !MayWrite(document, page.file);
   });
   std::vector<std::string> generated;  // they stay this program's own
   for (const LocalPage& page : site.pages) {
@@ -171,7 +172,7 @@ bool MakeFilesRelative(Document& document) {
       if (!failure.empty()) lines.push_back(failure);
     }
   });
-  for (const std::string& file : generated) NoteWritten(file, ReadFile(file).value_or(""));
+  for (const std::string& file : generated) NoteWritten(document, file);
   if (!lines.empty()) ShowResultLines(lines);
   UpdateWindowTitle();
   return whole;

@@ -162,7 +162,7 @@ void MakeWorld() {
   SetLocale("en_US");
   SetClock({2026, 3, 7, 9, 5, 3});
   if (chdir((top + "/files").c_str()) != 0) throw ScenarioError("no folder to work in");
-  WorkFolder();
+  WriteFile(SettingsFolder() + "/trusted", WorkFolder() + "\n");
 }
 
 class Scenario {

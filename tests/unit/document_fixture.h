@@ -23,6 +23,7 @@ class DocumentTest : public testing::Test {
     Script().log.clear();
     std::filesystem::remove_all(folder_);
     MakeFolders(folder_);
+    WriteFile(SettingsFolder() + "/trusted", folder_ + "\n");
     NewDocument(MainDocument(), Path("NewFile.pat"));
   }
   ~DocumentTest() override { FullDisks().clear(); }

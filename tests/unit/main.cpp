@@ -27,6 +27,7 @@ class FreshStart : public testing::EmptyTestEventListener {
       Documents[i].language = languages_[i];
       Documents[i].tree.Clear();
       Documents[i].fileName.clear();
+      Documents[i].origin.clear();
       Documents[i].role = {};
       Documents[i].SetModified(false);
     }

@@ -1,4 +1,4 @@
-#include "settings/written_files.h"
+#include "outline/written_files.h"
 
 #include <gtest/gtest.h>
 
@@ -7,26 +7,28 @@
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document_fixture.h"
+#include "outline/trust.h"
 #include "settings/busy.h"
-#include "settings/permissions.h"
 
 TEST(WrittenFiles, KeepTheirDateWhileTheyStayTheSame) {
+  const Document document;
   const std::string file = TemporaryFile("written", ".c");
-  EXPECT_TRUE(WriteGenerated(file, file, "int a;\n"));
+  EXPECT_TRUE(WriteGenerated(document, file, "int a;\n"));
   MakeOld(file);
-  EXPECT_TRUE(WriteGenerated(file, file, "int a;\n"));
+  EXPECT_TRUE(WriteGenerated(document, file, "int a;\n"));
   EXPECT_TRUE(IsOld(file));
-  EXPECT_TRUE(WriteGenerated(file, file, "int b;\n"));
+  EXPECT_TRUE(WriteGenerated(document, file, "int b;\n"));
   EXPECT_FALSE(IsOld(file));
   EXPECT_EQ(ReadFile(file), "int b;\n");
 }
 
 TEST(WrittenFiles, AreForgottenWhenTheyAreGone) {
+  const Document document;
   const std::string kept = TemporaryFile("kept", ".c"), gone = TemporaryFile("gone", ".c");
   const std::string record = SettingsFolder() + "/written";
-  NoteWritten(gone, "");
+  NoteWritten(document, gone);
   WriteFile(kept, "a");
-  NoteWritten(kept, "a");
+  NoteWritten(document, kept);
   EXPECT_TRUE(Contains(*ReadFile(record), gone));
   AppendToFile(record, "1 /another/copy/wrote/this\n");  // so that it is read again
   EXPECT_TRUE(IsGenerated(kept));
@@ -39,7 +41,8 @@ TEST(WrittenFiles, FollowNoLinkOutOfTheFolderUnasked) {
   Script().on = true;  // a question that nobody answers gets a no
   const std::string folder = TemporaryFolder() + "-doc", outside = folder + "2";
   ASSERT_TRUE(MakeFolders(folder) && MakeFolders(outside));
-  const std::string document = folder + "/doc.pat", other = outside + "/own.txt", file = folder + "/doc.svg";
+  const Document own, document{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
+  const std::string other = outside + "/own.txt", file = folder + "/doc.svg";
   WriteFile(other, "own");
   for (const char* link : {"/doc.c", "/doc.svg.bak", "/doc.svgz"}) {
     std::filesystem::remove(folder + link);
@@ -48,12 +51,13 @@ TEST(WrittenFiles, FollowNoLinkOutOfTheFolderUnasked) {
   EXPECT_FALSE(WriteGenerated(document, folder + "/doc.c", "int a;\n"));
   EXPECT_FALSE(WriteBesideForeign(document, folder + "/doc.svgz", "packed"));
   WriteFile(file, "drawn by hand");
-  EXPECT_TRUE(WriteBesideForeign(document, file, "<svg/>"));
+  EXPECT_FALSE(WriteBesideForeign(document, file, "<svg/>"));
+  EXPECT_TRUE(WriteBesideForeign(own, file, "<svg/>"));
   EXPECT_EQ(ReadFile(folder + "/doc.svg.bak2"), "drawn by hand");
   EXPECT_EQ(ReadFile(other), "own");
   // A name with a line break would write a line of its own into the record.
   const uint64_t hash = HashOf("own");
-  WriteGenerated(document, folder + "/a\n" + std::to_string(hash) + " " + other, "x");
+  EXPECT_TRUE(WriteGenerated(document, folder + "/a\n" + std::to_string(hash) + " " + other, "x", true));
   AppendToFile(SettingsFolder() + "/written", "1 /another/copy/wrote/this\n");  // so that it is read again
   EXPECT_FALSE(IsGenerated(other));
   std::filesystem::remove_all(folder);
@@ -61,15 +65,31 @@ TEST(WrittenFiles, FollowNoLinkOutOfTheFolderUnasked) {
 }
 
 class BatchRun : public DocumentTest {};
-TEST_F(BatchRun, LeavesOutASourceThatNobodyAllowedAndWritesTheOthers) {
-  const std::string other = TemporaryFolder() + "-own.c";
-  WriteFile(other, "own");
-  std::filesystem::create_symlink(other, Path("a.c"));
+TEST_F(BatchRun, LeavesOutWhatNobodyMayReplaceAndWritesTheOthers) {
+  const std::string own = SettingsFolder() + "/own.c";
+  WriteFile(own, "own");
+  std::filesystem::create_symlink(own, Path("a.c"));
   Open("root () // %% File: a.c\n\t_part () // in.js\n\t\tx ()\n\tmain () // int\n");
   const Busy busy(Reason::Batch);
-  GenerateSource(document_);
-  EXPECT_TRUE(HasLeftOut());
-  EXPECT_EQ(ReadFile(other), "own");
+  const int before = LeftOut();
+  EXPECT_FALSE(GenerateSource(document_));
+  EXPECT_EQ(LeftOut(), before + 1);
+  EXPECT_EQ(ReadFile(own), "own");
   EXPECT_EQ(Get("in.js"), "x();\n");
-  DeleteFile(other);
+}
+
+// Builds in a fresh home know nothing of what they wrote before.
+TEST_F(BatchRun, KeepsTheFirstTextThatItReplaces) {
+  const Busy busy(Reason::Batch);
+  Put("a.c", "by hand");
+  for (const char* text : {"one", "two", "three"}) {
+    EXPECT_TRUE(WriteGenerated(document_, Path("a.c"), text));
+    DeleteFile(SettingsFolder() + "/written");
+  }
+  EXPECT_EQ(Get("a.c") + Get("a.c.bak") + Get("a.c.bak2"), "threeby hand(no file)");
+  // Where the record says what was written, whatever somebody changed is kept as well.
+  EXPECT_TRUE(WriteGenerated(document_, Path("a.c"), "four"));
+  Put("a.c", "mended");
+  EXPECT_TRUE(WriteGenerated(document_, Path("a.c"), "five"));
+  EXPECT_EQ(Get("a.c.bak2"), "mended");
 }

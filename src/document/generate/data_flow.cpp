@@ -8,6 +8,7 @@
 #include "outline/outline_text.h"
 #include "outline/surroundings.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 
 namespace {
@@ -69,7 +70,8 @@ bool WriteDataFlowOutline(const Document& document, const std::string& file) {
     CreateNode(Place::After, entry, next->rec.name + std::string(NodeKindSuffixes[next->rec.kind]));
     visited = next;
   }
-  if (!WriteStringToFile(file, WriteTreeText(view.Root()))) return false;
+  if (!MayWrite(document, file) || !WriteStringToFile(file, WriteTreeText(view.Root()))) return false;
+  PassTrust(document, file);
   DeleteFile(GetDataFileName(file));
   return true;
 }

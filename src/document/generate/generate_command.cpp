@@ -21,6 +21,8 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/window.h"
@@ -30,9 +32,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panel_text.h"
-#include "settings/permissions.h"
 #include "settings/settings_store.h"
-#include "settings/written_files.h"
 #include "srcgen/driver.h"
 
 namespace {
@@ -97,7 +97,9 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
     AddRecentFile(file, 0);
     CopyToTargets(document.tree.Root(), file);
   }
+  const bool isOurs = HasWritten(document, file) && IsGenerated(file);
   if (Openers().runPostscripts) Openers().runPostscripts(document);
+  if (isOurs) NoteWritten(document, file);  // it may have been put in order
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
@@ -115,6 +117,7 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
   if (row.use != Use::Selection && !testProgram) AddFileHeader(document);
 
   Node* selected = document.tree.Selected();
+  const int before = LeftOut();  // what may not be written doesn't keep the rest from it
   SourceResult result{.done = true};
   const auto generate = [&](SourceRequest request) {
     request.followsMark = followsMark;
@@ -157,12 +160,11 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
       }
     }
   }
-  // Nobody could say yes to a file in a batch run: it is left out, and the rest is done.
-  if (!result.done && !(Busy::With(Reason::Batch) && HasLeftOut())) return false;
+  if (!result.done && LeftOut() == before) return false;
   const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
   if (option::DispSrcInOtherPanel) ShowParts(parts);
   if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
-  return !result.corrected || Busy::With(Reason::Batch);
+  return result.done && (!result.corrected || Busy::With(Reason::Batch));
 }
 
 void GenerateSourceCommand(Command& command) {
@@ -211,7 +213,10 @@ bool GenerateSource(Document& document) {
 std::string ParentToGenerate(const Document& document) {
   if (!document.role.isPart || document.role.parentFile.empty()) return {};
   const std::string parent = ResolveBeside(document, document.role.parentFile);
-  return FileExists(parent) && MayWriteTo(document.fileName, parent) ? parent : std::string();
+  // Without a window nobody can be asked: it does all that it says.
+  const Document whole{.fileName = parent, .origin = parent};
+  const std::string command = "qz /S " + parent;
+  return FileExists(parent) && MayRun(document, command) && MayRun(whole, command) ? parent : std::string();
 }
 
 void CopyToTargets(const Node* owner, const std::string& file) {
@@ -229,8 +234,6 @@ void CopyToTargets(const Node* owner, const std::string& file) {
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;
     }
-    if (!MayWriteTo(document.fileName, target)) continue;
-    MakeFolders(std::string(FolderOf(target)));
-    WriteGenerated(document.fileName, target, bytes);
+    WriteGenerated(document, target, bytes, true);
   }
 }

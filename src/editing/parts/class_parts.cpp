@@ -23,19 +23,19 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
-#include "settings/written_files.h"
 #include "srcgen/part_files.h"
 
 namespace {
 
 void WritePart(const Document& document, const std::string& file, const OutlineLines& outline) {
-  if (!WriteGenerated(document.fileName, file, TextToFile(outline.Text()))) return;
+  if (!WriteGenerated(document, file, TextToFile(outline.Text()))) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -168,7 +168,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
   }
   finish();
   const std::string decorated = InFolderOf(document, "Decorated" + BaseNameOf(file) + ".pat");
-  if (WriteGenerated(document.fileName, decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
+  if (WriteGenerated(document, decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
 }
 
 void WriteDelegatingMethods(OutlineLines& outline, const Document& document, const Node* type,
@@ -294,7 +294,7 @@ void GenGetSetPart(Command&) {
   WritePart(document, file, outline);
   // The source of the class takes in that of its part.
   const ClosedOutline part{outline.Text(), file, document.language};
-  if (FileExists(ChangeExtension(file, GetSrcExtension(document)))) GenerateClosedOutline(part, {});
+  if (FileExists(ChangeExtension(file, GetSrcExtension(document)))) GenerateClosedOutline(document, part, {});
 }
 const CommandEntry genGetSetPart{"GenGetSetPart", GenGetSetPart};
 

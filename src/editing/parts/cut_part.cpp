@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -34,6 +35,8 @@
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
 #include "outline/title.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -43,7 +46,6 @@
 #include "settings/command.h"
 #include "settings/panels.h"
 #include "settings/settings_store.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -142,6 +144,7 @@ void WritePart(Document& document, const PartFileItem& row) {
   const Busy busy(Reason::Saving);
   const std::string text = ComposePartFileText(nodes, file, row.cuts);
   if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
+  PassTrust(document, file);
   if (!row.cuts) {
     if (nodes.size() > 1) SetMark(document, nullptr);
     return AddToPrevFiles(document, file);
@@ -253,8 +256,7 @@ void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   const std::string parent(FileNameOf(document.fileName));
   if (!FileExists(file)) {
     if (document.tree.At(1) == node) return;
-    if (!MayWriteTo(document.fileName, file)) return;
-    if (!WriteStringToFile(file, "root ()\n\t_comment () // " + parent + "\n")) return;
+    if (!WriteGenerated(document, file, TextToFile("root ()\n\t_comment () // " + parent + "\n"))) return;
     std::vector<std::string> arguments = {"/G", parent, "/P", file};
     if (!node->rec.Unqualified()) arguments.emplace_back(node->rec.Member());
     OpenInOtherCopy(arguments);

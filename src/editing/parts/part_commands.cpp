@@ -19,6 +19,8 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/text_lead.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -30,7 +32,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings_store.h"
-#include "settings/written_files.h"
 
 namespace {
 
@@ -111,9 +112,11 @@ void ImbedPart(Command&) {
   Document& document = FocusedDocument();
   Node* part = document.tree.Selected();
   if (part->HasChildren() || !HasExtension(GetNodeHeadText(part), ".pat")) return void(RunItem("FromFunc"));
+  const std::string file = ResolveBeside(document, GetNodeHeadText(part));
+  if (!MayRead(document, file)) return;
   const TreeEdit edit(document, Reason::Inserting);
   NoteLoss(document.tree);
-  const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, ResolveBeside(document, GetNodeHeadText(part)));
+  const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, file);
   if (nodes.empty()) return;  // there is no such file
   document.tree.Select(nodes.back());
   EraseNode(part);
@@ -167,8 +170,8 @@ void OpenNamedPart(Document& document, const Node* node, const std::string& name
     // The other window begins with what stands below the node.
     std::vector<Node*> children;
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
-    if (!children.empty() && !MayWriteTo(document.fileName, file)) return;
-    if (!children.empty() && !WriteStringToFile(file, ComposePartFileText(children, file, true))) return;
+    if (!children.empty() && !WriteGenerated(document, file, TextToFile(ComposePartFileText(children, file, true))))
+      return;
     return OpenInOtherCopy({"/G", parent, "/P", file});
   }
   if (!CanReplaceDocument(document)) return;
@@ -232,6 +235,7 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   const bool wasEmpty = document.tree.Count() < 2;
   const std::optional<std::string> text = ReadPartFileText(file, wasEmpty);
   if (!text) return {};
+  NoteTakenIn(document, file);
   const TreeUpdate update(document);
   return InsertTabbedText(place, anchor, *text);
 }

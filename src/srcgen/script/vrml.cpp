@@ -12,11 +12,11 @@
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
 #include "outline/text_lead.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/zip_file.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
@@ -130,7 +130,7 @@ void VrmlGenerator::FinishFile(const Document& document, const std::string& path
   if (!option::GenWrz) return;
   const std::string archive = ChangeExtension(path, ".wrz");
   const auto packed = ZipOf(std::string(FileNameOf(path)), ReadFile(path).value_or(""));
-  if (packed) return void(WriteGenerated(document.fileName, archive, *packed));
+  if (packed) return void(WriteGenerated(document, archive, *packed));
   ShowWarning(Say(archive + " に書き込めません", "Can't write " + archive));
 }
 

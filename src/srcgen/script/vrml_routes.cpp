@@ -9,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 
 namespace {
@@ -43,7 +44,8 @@ constexpr EventRow kEvents[] = {
 };
 
 void AddPartFile(const GenerationRun& run, const std::string& file, std::unordered_map<std::string, SceneNode>& scene) {
-  const auto bytes = ReadFile(ResolveBeside(run.document, file));
+  const std::string path = ResolveBeside(run.document, file);
+  const auto bytes = FileExists(path) && MayRead(run.document, path) ? ReadFile(path) : std::nullopt;
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const size_t mark = line.find(" DEF ");

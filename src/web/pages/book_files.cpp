@@ -6,10 +6,11 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/caption.h"
 #include "settings/settings.h"
-#include "settings/written_files.h"
 #include "web/html_source.h"
 #include "web/link_checks.h"
 
@@ -57,7 +58,7 @@ std::string BookFiles::NameOf(const std::string& page) const {
 
 void BookFiles::Add(const std::string& file) {
   if (HasExtension(file, ".chm") || !nameOf_.try_emplace(file).second) return;  // no book holds itself
-  if (IsWithin(folder_, file) || (isElsewhere_ && (IsCopy(file) || MayTakeIn(document_.fileName, file)))) {
+  if (IsWithin(folder_, file) || (isElsewhere_ && (IsCopy(file) || MayRead(document_, file)))) {
     files_.push_back(file);
   }
 }
@@ -91,8 +92,7 @@ void BookFiles::Gather() {
     std::string name = RelativePath(top + "/", file);
     if (isElsewhere_) {
       const std::string copy = CombinePath(folder_, name);
-      MakeFolders(std::string(FolderOf(copy)));
-      if (!WriteGenerated(document_.fileName, copy, ReadFile(file).value_or(""))) continue;
+      if (!WriteGenerated(document_, copy, ReadFile(file).value_or(""), true)) continue;
     }
     nameOf_[file] = name;
     if (!IsMisread(name)) names_.push_back(std::move(name));

@@ -16,11 +16,12 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "web/page_names.h"
 #include "web/pages/book_files.h"
 #include "web/pages/page_files.h"
@@ -57,7 +58,7 @@ std::string LocalName(std::string_view page) {
 
 class Writer {
  public:
-  Writer(const PageSite& site, std::string file) : document_(site.document.fileName), file_(std::move(file)) {}
+  Writer(const PageSite& site, std::string file) : document_(site.document), file_(std::move(file)) {}
   void Line(std::string_view text) { text_.append(text).append("\n"); }
   void Entry(const std::string& indent, std::string_view name, std::string_view page, std::string_view end) {
     Line(indent + "<li> <object type=\"text/sitemap\">");
@@ -69,7 +70,7 @@ class Writer {
   std::string PartLines(const Node* part, std::string_view extension, const std::string& indent = {}) const {
     const std::string name = ChangeExtension(GetNodeHeadText(part), extension);
     const std::string file = CombinePath(FolderOf(file_), name);
-    const auto bytes = FileExists(file) && MayTakeIn(document_, file) ? ReadFile(file) : std::nullopt;
+    const auto bytes = FileExists(file) && MayRead(document_, file) ? ReadFile(file) : std::nullopt;
     if (!bytes) return {};
     std::string text;
     for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";
@@ -81,7 +82,8 @@ class Writer {
   }
 
  private:
-  std::string document_, file_, text_;
+  const Document& document_;
+  std::string file_, text_;
 };
 
 void WriteSitemapHead(Writer& out) {

@@ -6,19 +6,18 @@
 #include "document/generate/generate_command.h"
 #include "outline/markup.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
-#include "settings/written_files.h"
 #include "web/page_names.h"
 #include "web/pages/page_nodes.h"
 
 namespace {
 
 bool Store(const Document& document, const std::string& file, std::string_view text, int charset) {
-  if (!MayWriteTo(document.fileName, file)) return false;
-  MakeFolders(std::string(FolderOf(file)));
-  return WriteGenerated(document.fileName, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset));
+  return WriteGenerated(document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true);
 }
 
 }  // namespace
@@ -71,7 +70,7 @@ bool WriteAllPages(PageSite& site) {
                   .count = folders.size(),
                   .japanese = "ﾘﾝｸ先 html 生成中... ",
                   .english = "Generating html to be linked... "});
-    if (!MayWriteTo(site.document.fileName, site.pages.Of(folders[left]).page)) continue;
+    if (!MayWrite(site.document, site.pages.Of(folders[left]).page)) continue;
     if (WriteFolderPage(site, folders[left]).empty()) return false;
   }
   return WritePageFile(site, site.document.tree.Root(), site.mainPage, site.title, false);

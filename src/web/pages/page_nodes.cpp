@@ -14,11 +14,11 @@
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
 #include "outline/surroundings.h"
+#include "outline/trust.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/breadcrumbs.h"
@@ -66,7 +66,7 @@ bool WritePart(Page& page, Node* node) {
     if (!part.text.empty()) page.Line(node, part.text);
     return true;
   }
-  if (!FileExists(part.file) || !MayTakeIn(page.site.document.fileName, part.file)) return true;
+  if (!FileExists(part.file) || !MayRead(page.site.document, part.file)) return true;
   const auto bytes = ReadFile(part.file);
   if (!bytes) {
     page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));

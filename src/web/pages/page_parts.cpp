@@ -9,9 +9,9 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "settings/option.h"
-#include "settings/written_files.h"
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
@@ -137,7 +137,7 @@ PartHtml RenderPart(Page& page, Node* node) {
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
-  if (!MayTakeIn(page.site.document.fileName, part.file)) return {};
+  if (!MayRead(page.site.document, part.file)) return {};
   const auto bytes = ReadFile(part.file);
   return bytes ? std::string(TrimRight(TextFromOutside(*bytes))) : std::string();
 }

@@ -1,0 +1,199 @@
+#include "outline/trust.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <unordered_map>
+#include <vector>
+
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/document.h"
+#include "outline/written_files.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/process.h"
+#include "settings/busy.h"
+#include "settings/command.h"
+
+namespace {
+
+int leftOut = 0;
+
+// --- The record: a folder or an outline a line
+
+std::string RecordPath() { return SettingsFolder() + "/trusted"; }
+// Read each time: another copy may have asked meanwhile.
+std::string Record() { return "\n" + ReadFile(RecordPath()).value_or(""); }
+std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
+bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
+
+void Trust(const std::string& path) {
+  if (FitsLine(path)) AppendToFile(RecordPath(), path + "\n");
+}
+
+// --- Places
+
+// Who says yes to one thing there doesn't mean all the others.
+bool IsShared(const std::string& folder) {
+  static const Regex kShared("/[^/]*|/(home|mnt|run|var)/[^/]*|(/run)?/media/[^/]*(/[^/]*)?|/run/user/.*");
+  const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
+  return kShared.MatchesWhole(folder) || std::ranges::any_of(UserFolders(), holds);
+}
+
+bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
+
+bool IsTrustedPlace(const std::string& outline) {
+  const std::string record = Record();
+  if (!FitsLine(outline)) return false;
+  if (Contains(record, LineOf(outline))) return true;
+  for (std::string folder(FolderOf(outline)); !IsShared(folder); folder = FolderOf(folder)) {
+    if (Contains(record, LineOf(folder))) return true;
+    if (IsCheckout(folder)) return false;
+  }
+  return false;
+}
+
+// What a yes to the outline is given to.
+std::string ProjectOf(const std::string& outline) {
+  const std::string own(FolderOf(outline));
+  for (std::string folder = own; !IsShared(folder); folder = FolderOf(folder)) {
+    if (IsCheckout(folder)) return folder;
+  }
+  return IsShared(own) ? outline : own;
+}
+
+// Where it lies and, when that is a link, where that leads to: both have to be trusted.
+std::vector<std::string> EndsOf(const std::string& outline) {
+  const std::string place = CombinePath(RealPath(std::string(FolderOf(outline))), FileNameOf(outline));
+  const std::string end = RealPath(outline);
+  return end == place ? std::vector{place} : std::vector{place, end};
+}
+
+bool IsSystems(const std::string& path) {
+  static const Regex kSystem("^/(bin|boot|dev|etc|lib[^/]*|proc|sbin|sys|usr)/");
+  const char* searchPath = getenv("PATH");
+  const auto holds = [&](const std::string& folder) { return !folder.empty() && RealPath(folder) == FolderOf(path); };
+  return kSystem.Matches(path) || std::ranges::any_of(Split(searchPath ? searchPath : "", ":"), holds);
+}
+
+// --- The question
+
+// In one line, with both ends of a long one.
+std::string Shown(std::string_view name) {
+  constexpr size_t kHalf = 50;
+  const std::string line = WithoutControls(name);
+  if (TextWidth(line) <= 2 * kHalf) return line;
+  size_t end = line.size();
+  while (TextWidth(std::string_view(line).substr(end)) < kHalf) end = PreviousChar(line, end);
+  return std::string(CutToWidth(line, kHalf)) + "..." + line.substr(end);
+}
+
+std::string Question(const std::string& outline, const std::string& trusted, const Wish& wish) {
+  const std::string name = Shown(FileNameOf(outline)), target = Shown(wish.target);
+  const std::string place = trusted == outline ? name : Shown(trusted);
+  const bool reads = wish.deed == Deed::Read, runs = wish.deed == Deed::Run;
+  const std::string_view verb = reads ? "read " : runs ? "run " : wish.isForeign ? "replace " : "write ";
+  const std::string_view japanese = reads            ? " を読み込もう"
+                                    : runs           ? " を実行しよう"
+                                    : wish.isForeign ? " を書き換えよう"
+                                                     : " に書き込もう";
+  return Say(name + " は " + target + std::string(japanese) + "としています\n" + place +
+                 (trusted == outline ? "" : " の文書") +
+                 " を信頼しますか?\n信頼された文書は あなたにできることを何でもできます",
+             name + " wants to " + std::string(verb) + target + ".\nTrust " +
+                 (trusted == outline ? "" : "the outlines in ") + place +
+                 "?\nTrusted outlines can do whatever you can.");
+}
+
+bool AskForTrust(const std::string& outline, const Wish& wish) {
+  if (IsTrustedPlace(outline)) return true;
+  static std::unordered_map<std::string, int> refused;  // in which command
+  const std::string trusted = ProjectOf(outline);
+  const auto known = refused.find(trusted);
+  if (known != refused.end() && (KeepsRefusals::Now() || known->second == CommandsBegun())) return false;
+  const bool may =
+      ShowMessageDlg(Question(outline, trusted, wish), MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  if (may) {
+    refused.erase(trusted);
+    Trust(trusted);
+  } else {
+    refused[trusted] = CommandsBegun();
+  }
+  return may;
+}
+
+Wish WishOf(const Document& document, Deed deed, const std::string& target) {
+  const std::string folder =
+      RealPath(std::string(FolderOf(document.origin.empty() ? document.fileName : document.origin)));
+  // What the program writes for itself, in its private folder, has no name in an outline.
+  const bool isPrivate = deed == Deed::Write && IsWithin(RealPath(TemporaryFolder()), target);
+  Wish wish{.deed = deed, .folder = folder, .target = target, .isTrusted = isPrivate || IsTrusted(document)};
+  for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
+    if (deed == Deed::Run || !IsWithin(RealPath(own), target)) continue;
+    wish.isObeyed = true;
+    wish.isPrograms = !IsWithin(RealPath(own), folder);
+  }
+  if (wish.isTrusted || deed == Deed::Run) return wish;
+  wish.isShared = IsShared(folder);
+  wish.isObeyed = wish.isObeyed || IsSystems(target);
+  wish.isForeign = FileSize(target).value_or(0) > 0 && !HasWritten(document, target);
+  return wish;
+}
+
+bool May(const Document& document, Deed deed, const std::string& target) {
+  const Wish wish = WishOf(document, deed, target);
+  const Verdict verdict = Judge(wish);
+  if (verdict == Verdict::Yes) return true;
+  if (verdict == Verdict::Never) {
+    LeaveOut(target + " には書き込めません QZ のﾌｫﾙﾀﾞです", target + " can't be written: the folder belongs to QZ");
+    return false;
+  }
+  const auto isAllowed = [&](const std::string& outline) { return AskForTrust(outline, wish); };
+  if (std::ranges::all_of(EndsOf(document.origin), isAllowed)) return true;
+  ++leftOut;
+  return false;
+}
+
+}  // namespace
+
+Verdict Judge(const Wish& wish) {
+  if (wish.deed == Deed::Write && wish.isPrograms) return Verdict::Never;
+  if (wish.isTrusted) return Verdict::Yes;
+  if (wish.deed == Deed::Run || wish.isObeyed) return Verdict::Ask;
+  const bool isInFolder = wish.isShared ? FolderOf(wish.target) == wish.folder : IsWithin(wish.folder, wish.target);
+  if (!isInFolder || Contains(wish.target.substr(wish.folder.size()), "/.")) return Verdict::Ask;
+  return wish.deed == Deed::Write && wish.isForeign ? Verdict::Ask : Verdict::Yes;
+}
+
+bool IsTrusted(const Document& document) {
+  return document.origin.empty() || Busy::With(Reason::Batch) ||
+         std::ranges::all_of(EndsOf(document.origin), IsTrustedPlace);
+}
+
+bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
+bool MayRun(const Document& document, const std::string& command) { return May(document, Deed::Run, command); }
+bool MayOpen(const Document& document, const std::string& file) {
+  return !IsProgram(file) || MayRun(document, std::string(FileNameOf(file)));
+}
+bool MayWrite(const Document& document, const std::string& file) { return May(document, Deed::Write, RealPath(file)); }
+
+void LeaveOut(const std::string& japanese, const std::string& english) {
+  ++leftOut;
+  ShowWarning(Say(japanese, english));
+}
+int LeftOut() { return leftOut; }
+
+void PassTrust(const Document& writer, const std::string& outline) {
+  if (Busy::With(Reason::Batch)) return;  // which is trusted for once
+  const std::string path = RealPath(outline), record = Record();
+  if (IsTrusted(writer)) {
+    if (!IsTrustedPlace(path)) Trust(path);
+  } else if (Contains(record, LineOf(path))) {
+    WriteFile(RecordPath(), ReplaceAll(record, LineOf(path), "\n").substr(1));
+  }
+}
+
+void NoteTakenIn(Document& document, const std::string& outline) {
+  if (document.origin.empty() && !std::ranges::all_of(EndsOf(outline), IsTrustedPlace)) document.origin = outline;
+}

@@ -1,0 +1,65 @@
+// What an outline may do.
+//
+// An outline that you trust does whatever it says, together with the parts that it takes in. You trust
+// - what you began here yourself,
+// - what you said yes to, and all that lies in a folder that you said yes to, apart from what has a ".git" of its own,
+// - what you give to "qz /S", as you trust the Makefile that you give to make.
+//
+// Any other outline may read what lies in its folder or below it, and write new files there. In your home folder, among
+// your documents or downloads, on a disk and wherever else many things lie together, that is the folder alone. It asks
+// - before it runs something, or tells a compiler more than what to compile,
+// - before it reads or writes anywhere else,
+// - before it replaces a file that it didn't write itself,
+// - before it touches what other programs obey: hidden files, folders of the system, the search path.
+//
+// It asks once, and the yes is one to its whole project: the checkout that it lies in, or its folder. Where many things
+// lie together the yes is one to this outline. After a no, what it wanted is left out, and the rest is done.
+//
+// Nothing writes into the folders of this program but the outlines that lie there. Your own scripts among the templates
+// run for every outline. What somebody else wrote is never replaced without a word: see written_files.h.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+struct Document;
+
+bool MayRead(const Document& document, const std::string& file);
+bool MayWrite(const Document& document, const std::string& file);
+bool MayRun(const Document& document, const std::string& command);  // as the question calls it
+bool MayOpen(const Document& document, const std::string& file);    // by the desktop, which runs some files
+bool IsTrusted(const Document& document);                           // without a question
+// What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
+void LeaveOut(const std::string& japanese, const std::string& english);
+int LeftOut();
+
+// An outline is as trusted as the one that wrote it, and a document that nobody has saved as what was put into it.
+void PassTrust(const Document& writer, const std::string& outline);
+void NoteTakenIn(Document& document, const std::string& outline);
+
+// The rule itself.
+enum class Deed : uint8_t { Read, Write, Run };
+struct Wish {
+  Deed deed = Deed::Run;
+  std::string folder = {}, target = {};  // of the outline, and what it wants to touch: where links lead to
+  bool isTrusted = false;
+  bool isShared = false;    // many things lie together in the folder
+  bool isObeyed = false;    // other programs obey the target
+  bool isForeign = false;   // the target is a file that somebody else wrote
+  bool isPrograms = false;  // the target lies in a folder of this program, and the outline doesn't
+};
+enum class Verdict : uint8_t { Yes, Ask, Never };
+Verdict Judge(const Wish& wish);
+
+// While one lives, nobody is asked again what they said no to: after each change of a tree the question would come
+// again and again.
+class KeepsRefusals {
+ public:
+  KeepsRefusals() { ++depth_; }
+  ~KeepsRefusals() { --depth_; }
+  KeepsRefusals(const KeepsRefusals&) = delete;
+  static bool Now() { return depth_ > 0; }
+
+ private:
+  static inline int depth_ = 0;
+};

@@ -1,0 +1,165 @@
+#include "outline/written_files.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/document.h"
+#include "outline/file_names.h"
+#include "outline/trust.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
+
+namespace {
+
+struct Entry {
+  std::string hash;    // of what was written there
+  std::string writer;  // a fingerprint of the outline that it was written for
+};
+
+// A line for each time that a file changed: "HASH:WRITER /its/real/name". The last one counts. What is gone is
+// forgotten.
+class Record {
+ public:
+  // Null when the file isn't noted.
+  const Entry* Find(const std::string& file) {
+    if (const auto time = FileTime(path_); time != time_) Read();  // another copy has written there
+    const auto found = entries_.find(RealPath(file));
+    return found == entries_.end() ? nullptr : &found->second;
+  }
+  void Note(const std::string& file, const Entry& entry) {
+    const Entry* known = Find(file);
+    if (known && known->hash == entry.hash && known->writer == entry.writer) return;
+    const std::string name = RealPath(file);
+    if (Contains(name, "\n")) return;  // it would write lines of its own
+    entries_[name] = entry;
+    const FolderLock lock(SettingsFolder());
+    AppendToFile(path_, LineOf(name, entry));
+    time_ = FileTime(path_);
+  }
+
+ private:
+  static std::string LineOf(const std::string& file, const Entry& entry) {
+    return entry.hash + ":" + entry.writer + " " + file + "\n";
+  }
+
+  void Read() {
+    const FolderLock lock(SettingsFolder());
+    entries_.clear();
+    const std::string record = ReadFile(path_).value_or("");
+    const std::vector<std::string> lines = Lines(record);
+    for (const std::string& line : lines) {
+      const TextPair entry = SplitAt(line, " "), who = SplitAt(entry.before, ":");
+      if (entry.found) entries_[std::string(entry.after)] = {std::string(who.before), std::string(who.after)};
+    }
+    const size_t gone = std::erase_if(entries_, [](const auto& entry) { return !FileExists(entry.first); });
+    if (gone > 0 || lines.size() > 2 * entries_.size() + 100) {
+      std::string shorter;
+      for (const auto& [file, entry] : entries_) shorter += LineOf(file, entry);
+      WriteFile(path_, shorter);
+    }
+    time_ = FileTime(path_);
+  }
+
+  std::string path_ = SettingsFolder() + "/written";
+  std::unordered_map<std::string, Entry> entries_;  // by the file's real name
+  std::optional<int64_t> time_;
+};
+
+Record& Written() {
+  static Record record;
+  return record;
+}
+
+std::string WriterOf(const Document& document) {
+  return document.origin.empty() ? "" : Fingerprint(RealPath(document.origin));
+}
+
+void Note(const Document& document, const std::string& file, std::string_view bytes) {
+  Written().Note(file, {std::to_string(HashOf(bytes)), WriterOf(document)});
+  if (IsOutlineFileName(file)) PassTrust(document, file);
+}
+
+bool MayOverwrite(const std::string& file, const std::string& old) {
+  static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
+  const auto known = refused.find(file);
+  if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
+  const bool may = ConfirmLoss(file + " は他で作成されています 上書きしますか?",
+                               file + " was written by someone else. Overwrite it?");
+  refused[file] = may ? 0 : HashOf(old);
+  return may;
+}
+
+bool Complain(const std::string& file, const std::string& failure) {
+  ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
+  return false;
+}
+
+// To where the file led when the user was asked.
+bool Write(const Document& document, const std::string& file, const std::string& target, std::string_view bytes) {
+  if (RealPath(file) != target) {
+    return Complain(file, Say("ﾘﾝｸが変更されました", "it leads to another place now"));
+  }
+  const std::string failure = ReadFile(target) == bytes ? "" : WriteFile(target, bytes);
+  if (!failure.empty()) return Complain(file, failure);
+  return Note(document, target, bytes), true;
+}
+
+// Under a name that nothing has, not even a link that leads elsewhere. Builds in a fresh home know nothing of what they
+// wrote before: there the first copy is the one that somebody would miss.
+bool KeepBeside(const std::string& file, std::string_view bytes) {
+  const std::string folder = RealPath(std::string(FolderOf(file)));
+  for (int number = 1;; ++number) {
+    const std::string copy = file + ".bak" + (number > 1 ? std::to_string(number) : "");
+    if (RealPath(copy) != CombinePath(folder, FileNameOf(copy))) continue;
+    if (FileExists(copy) && Busy::With(Reason::Batch) && !Written().Find(file)) return true;
+    if (FileExists(copy) && ReadFile(copy) != bytes) continue;
+    const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes);
+    return failure.empty() || Complain(copy, failure);
+  }
+}
+
+}  // namespace
+
+bool MayReplace(const Document& document, const std::string& file, std::string_view bytes) {
+  const bool wasTrusted = IsTrusted(document);
+  if (!MayWrite(document, file)) return false;
+  const std::string old = ReadFile(file).value_or("");
+  if (old.empty() || old == bytes || IsGenerated(file)) return true;
+  if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
+  const bool wasAsked = !wasTrusted && IsTrusted(document);     // about this very file
+  return wasAsked || MayOverwrite(file, old);
+}
+
+bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {
+  const std::string target = RealPath(file);
+  if (!IsTrusted(document) && ReadFile(target) == bytes) return true;  // and whoever wrote it stays its writer
+  if (!MayReplace(document, file, bytes)) return false;
+  if (makesFolders) MakeFolders(std::string(FolderOf(target)));
+  return Write(document, file, target, bytes);
+}
+
+bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes) {
+  const std::string target = RealPath(file), old = ReadFile(file).value_or("");
+  if (!MayWrite(document, file)) return false;
+  if (!old.empty() && old != bytes && !IsGenerated(file) && !KeepBeside(file, old)) return false;
+  return Write(document, file, target, bytes);
+}
+
+void NoteWritten(const Document& document, const std::string& file) {
+  Note(document, file, ReadFile(file).value_or(""));
+}
+
+bool IsGenerated(const std::string& file) {
+  const Entry* known = Written().Find(file);
+  return known && known->hash == std::to_string(HashOf(ReadFile(file).value_or("")));
+}
+
+bool HasWritten(const Document& document, const std::string& file) {
+  const Entry* known = Written().Find(file);
+  return known && known->writer == WriterOf(document);
+}

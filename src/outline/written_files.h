@@ -1,0 +1,22 @@
+// The files that this program generated: it replaces its own without a question, and nobody else's. Whether an outline
+// may write there at all is a matter of trust.h, which is asked here first.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+struct Document;
+
+// May these bytes take the place of what is there? Asks when somebody else wrote that; a run without a window keeps it
+// beside the file, "a.c.bak".
+bool MayReplace(const Document& document, const std::string& file, std::string_view bytes);
+// Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
+// a message, or when the user said no.
+bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes,
+                    bool makesFolders = false);
+// For what is written again and again by itself: what somebody else wrote there is always kept beside the file.
+bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes);
+
+void NoteWritten(const Document& document, const std::string& file);  // as it is now
+bool IsGenerated(const std::string& file);                            // and nobody has changed it since
+bool HasWritten(const Document& document, const std::string& file);   // whatever became of it
