@@ -99,7 +99,7 @@ void WriteJavaDoc(Command&) {
   if (!HasTool("Java") || !FileExists(source)) return;
   ReadSetting(MainDocument().tree, "_opt2doc");
   const std::string& options = MainDocument().settings.docOptions;
-  if (!Trim(options).empty() && !MayRun(MainDocument(), "javadoc " + std::string(Trim(options)))) return;  // they can name programs
+  if (!Trim(options).empty() && !MayRun(MainDocument(), "javadoc " + options)) return;  // they can name programs
   std::vector<std::string> arguments = {CombinePath(FolderOf(ToolPath("Java")), "javadoc")};
   const bool isPlain = Trim(options).empty() && option::PresetDefaultCompileOptionOfJavaDoc;
   for (const std::string& word : Split(isPlain ? "-author -version" : options, " ")) {

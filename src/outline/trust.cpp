@@ -43,24 +43,25 @@ bool IsShared(const std::string& folder) {
 
 bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
 
-bool IsTrustedPlace(const std::string& outline) {
-  const std::string record = Record();
-  if (!FitsLine(outline)) return false;
-  if (Contains(record, LineOf(outline))) return true;
+// Those that a yes to the outline can be given to, the nearest one first. A checkout is the last one.
+std::vector<std::string> FoldersAround(const std::string& outline) {
+  std::vector<std::string> folders;
   for (std::string folder(FolderOf(outline)); !IsShared(folder); folder = FolderOf(folder)) {
-    if (Contains(record, LineOf(folder))) return true;
-    if (IsCheckout(folder)) return false;
+    folders.push_back(folder);
+    if (IsCheckout(folder)) break;
   }
-  return false;
+  return folders;
 }
 
-// What a yes to the outline is given to.
 std::string ProjectOf(const std::string& outline) {
-  const std::string own(FolderOf(outline));
-  for (std::string folder = own; !IsShared(folder); folder = FolderOf(folder)) {
-    if (IsCheckout(folder)) return folder;
-  }
-  return IsShared(own) ? outline : own;
+  const std::vector<std::string> folders = FoldersAround(outline);
+  return folders.empty() ? outline : IsCheckout(folders.back()) ? folders.back() : folders.front();
+}
+
+bool IsTrustedPlace(const std::string& outline) {
+  const std::string record = Record();
+  const auto isNoted = [&](const std::string& path) { return FitsLine(path) && Contains(record, LineOf(path)); };
+  return isNoted(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
 }
 
 // Where it lies and, when that is a link, where that leads to: both have to be trusted.
@@ -99,8 +100,8 @@ std::string Question(const std::string& outline, const std::string& trusted, con
                                     : wish.isForeign ? " を書き換えよう"
                                                      : " に書き込もう";
   return Say(name + " は " + target + std::string(japanese) + "としています\n" + place +
-                 (trusted == outline ? "" : " の文書") +
-                 " を信頼しますか?\n信頼された文書は あなたにできることを何でもできます",
+                 (trusted == outline ? " " : " の文書") +
+                 "を信頼しますか?\n信頼された文書は あなたにできることを何でもできます",
              name + " wants to " + std::string(verb) + target + ".\nTrust " +
                  (trusted == outline ? "" : "the outlines in ") + place +
                  "?\nTrusted outlines can do whatever you can.");
@@ -162,7 +163,7 @@ Verdict Judge(const Wish& wish) {
   if (wish.isTrusted) return Verdict::Yes;
   if (wish.deed == Deed::Run || wish.isObeyed) return Verdict::Ask;
   const bool isInFolder = wish.isShared ? FolderOf(wish.target) == wish.folder : IsWithin(wish.folder, wish.target);
-  if (!isInFolder || Contains(wish.target.substr(wish.folder.size()), "/.")) return Verdict::Ask;
+  if (!isInFolder || Contains(wish.target, "/.")) return Verdict::Ask;
   return wish.deed == Deed::Write && wish.isForeign ? Verdict::Ask : Verdict::Yes;
 }
 
@@ -172,9 +173,11 @@ bool IsTrusted(const Document& document) {
 }
 
 bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
-bool MayRun(const Document& document, const std::string& command) { return May(document, Deed::Run, command); }
+bool MayRun(const Document& document, std::string_view command) {
+  return May(document, Deed::Run, std::string(Trim(command)));
+}
 bool MayOpen(const Document& document, const std::string& file) {
-  return !IsProgram(file) || MayRun(document, std::string(FileNameOf(file)));
+  return !IsProgram(file) || MayRun(document, FileNameOf(file));
 }
 bool MayWrite(const Document& document, const std::string& file) { return May(document, Deed::Write, RealPath(file)); }
 

@@ -21,14 +21,15 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 struct Document;
 
 bool MayRead(const Document& document, const std::string& file);
 bool MayWrite(const Document& document, const std::string& file);
-bool MayRun(const Document& document, const std::string& command);  // as the question calls it
-bool MayOpen(const Document& document, const std::string& file);    // by the desktop, which runs some files
-bool IsTrusted(const Document& document);                           // without a question
+bool MayRun(const Document& document, std::string_view command);  // as the question calls it
+bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
+bool IsTrusted(const Document& document);                         // without a question
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
 void LeaveOut(const std::string& japanese, const std::string& english);
 int LeftOut();

@@ -483,7 +483,7 @@ std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardP
 
 const std::vector<std::string>& UserFolders() {
   static const std::vector<std::string> folders = [] {
-    std::vector<std::string> found;
+    std::vector<std::string> found = {RealPath(TemplatesFolder())};
     for (const auto place :
          {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation,
           QStandardPaths::DownloadLocation, QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation,

@@ -88,7 +88,7 @@ static void IncludeLines(GenerationRun& run, std::string_view text, Node* node, 
 
 // Nothing when it may not be read, or is too much: parts that take each other in twice double at each level.
 static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& file) {
-  constexpr size_t kMost = 100'000'000, kEach = 10'000, kDeepest = 100;
+  constexpr size_t kMost = 100'000'000, kEach = 20'000, kDeepest = 100;
   Inclusions& all = *run.inclusions;
   if (all.size > kMost || !MayRead(run.document, file)) return std::nullopt;
   std::optional<std::string> bytes = ReadFile(file);

@@ -55,7 +55,7 @@ void CheckSyntax(Command&) {
   const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
   // Perl runs some of what it checks: blocks for that, and whatever stands behind "use".
   const bool isOutlines = isOfDocument || IsGenerated(file);
-  if (IsPerlLanguage(language) && isOutlines && !MayRun(main, std::string(FileNameOf(file)))) return;
+  if (IsPerlLanguage(language) && isOutlines && !MayRun(main, FileNameOf(file))) return;
   // A copy: the panel may hold more than its file.
   const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));

@@ -201,7 +201,7 @@ bool MayBuild(const std::string& command, const Source& source) {
         return FileExists(CombinePath(FolderOf(source.file), name));
       });
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
-  return isPlain || MayRun(MainDocument(), std::string(Trim(JoinCommand(compiler, options))));
+  return isPlain || MayRun(MainDocument(), JoinCommand(compiler, options));
 }
 
 RunResult Build(const std::string& command, const Source& source) {
@@ -304,7 +304,7 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
 // The options are the outline's, whatever text they are given with.
 bool MayRunProgram(const CompileItem& item, const std::string& program) {
   if (item.ofPanel && Trim(MainDocument().settings.runOptions).empty()) return MayRunText(program);
-  return MayRun(MainDocument(), std::string(FileNameOf(program)));
+  return MayRun(MainDocument(), FileNameOf(program));
 }
 
 void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {

@@ -55,7 +55,7 @@ std::string Output(const Filter& filter, const std::string& arguments, const std
 // The user's own scripts are among the templates. One that came with an outline could do anything to him.
 bool MayRunFor(const Document& document, const Filter& filter) {
   return filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File())) ||
-         MayRun(document, std::string(FileNameOf(filter.program)));
+         MayRun(document, FileNameOf(filter.program));
 }
 
 bool IsOfKind(const Node* node, ScriptNodes when) {
@@ -157,7 +157,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
     const auto program =
         FindProgramOf(name, beside ? std::string(FolderOf(DocumentOf(tree).fileName)) : TemplatesFolder());
     if (!program || !FileExists(program->File())) {
-      SayMissing(name);
+      LeaveOut(name + " が存在しません", name + " not exist");
     } else if (!MayRunFor(DocumentOf(tree), *program)) {
       ++refused;
     } else {

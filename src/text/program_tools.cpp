@@ -59,7 +59,7 @@ void RunTestProgram(Command& command) {
     if (withKey) SetClipboardText(file);
     StartProgram({ToolPath("ViewerForJavaScript"), withKey ? ToolPath("JSUnitTestRunner") : file});
   }
-  if (!line.empty() && MayRun(document, std::string(FileNameOf(file))))
+  if (!line.empty() && MayRun(document, FileNameOf(file)))
     RunProgram({.command = line, .folder = std::string(FolderOf(file)), .page = "SrcPanel"});
 }
 const CommandEntry runTestProgram{"RunTestProgram", RunTestProgram};

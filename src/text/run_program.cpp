@@ -21,6 +21,7 @@
 #include "platform/process.h"
 #include "platform/toolkit.h"
 #include "platform/worker.h"
+#include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -127,14 +128,16 @@ RunResult RunProgram(const ProgramRun& run) {
   } else if (result.IsUsable() && result.errors.empty() && result.output.empty()) {
     ShowStatus(Say("正常に終了しました", "Ended without errors"));
   }
+  if (!result.IsUsable() && Busy::With(Reason::Batch)) {
+    const std::string why(TrimRight(result.errors));
+    LeaveOut(run.command + " が失敗しました: " + why, run.command + " failed: " + why);
+  }
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();
   return result;
 }
 
-bool MayRunText(const std::string& file) {
-  return !IsGenerated(file) || MayRun(MainDocument(), std::string(FileNameOf(file)));
-}
+bool MayRunText(const std::string& file) { return !IsGenerated(file) || MayRun(MainDocument(), FileNameOf(file)); }
 
 bool OpenOutside(const std::string& file) {
   const bool may = !IsProgram(file) || IsTrusted({.fileName = file, .origin = file}) ||

@@ -18,6 +18,9 @@ TEST(Text, KnowsItsCharactersAndWidths) {
   std::string copy;
   for (size_t i = 0; i < text.size(); i += CharLength(text, i)) AppendChar(copy, CharAt(text, i));
   EXPECT_EQ(copy, text);
+  EXPECT_EQ(WithoutControls("é日\x1b[2J\n\x7f\xC2\x9B"
+                            "1m\x9B\u202Etxt.exe"),
+            "é日 [2J   1m  txt.exe");
 }
 
 TEST(Text, RefusesWhatIsNotUtf8) {

@@ -221,6 +221,21 @@ TEST_F(SourceDocument, WritesItsPartsInTheirLanguage) {
   EXPECT_EQ(ReadFile(folder + "/box.h"), "class Box {\r\n    int width;\r\n};\r\n");
 }
 
+// Each takes the next one in twice.
+TEST_F(SourceDocument, TakesInPartsUpToABound) {
+  constexpr int kLevels = 60;
+  for (int i = 1; i < kLevels; ++i) {
+    const std::string next = "\t_part () // level" + std::to_string(i + 1) + ".pat\n";
+    WriteFile(folder + "/level" + std::to_string(i) + ".pat", "root ()\n" + next + next);
+  }
+  WriteFile(folder + "/level" + std::to_string(kLevels) + ".pat", "root ()\n\tf () // int\n");
+  Open(kC, "_part () // level1.pat\nmain () // int\n");
+  const std::string text = GenerateSourceFile(document, {.fileName = "x.c", .target = Target::Text}).text;
+  EXPECT_TRUE(Contains(text, "int f();") && Contains(text, "int main();"));
+  ASSERT_EQ(Script().log.size(), 1U);
+  EXPECT_TRUE(Contains(Script().log.front(), ".pat is left out: the parts take in too much"));
+}
+
 TEST_F(SourceDocument, GetsTheLibrariesItUses) {
   Open(kC, "main ()\n\tprintf () // \"\"\n\tstrcpy () // a, b\n");
   const Generator* c = GetTreeGenerator(document);
