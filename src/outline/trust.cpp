@@ -130,6 +130,7 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   // What the program writes for itself, in its private folder, has no name in an outline.
   const bool isPrivate = deed == Deed::Write && IsWithin(RealPath(TemporaryFolder()), target);
   Wish wish{.deed = deed, .folder = folder, .target = target, .isTrusted = isPrivate || IsTrusted(document)};
+  if (wish.isTrusted && FolderOf(target) == folder) return wish;  // beside the outline, as nearly all
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     if (deed == Deed::Run || !IsWithin(RealPath(own), target)) continue;
     wish.isObeyed = true;
@@ -142,7 +143,7 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   return wish;
 }
 
-bool May(const Document& document, Deed deed, const std::string& target) {
+bool May(const Document& document, Deed deed, const std::string& target, bool* wasAsked = nullptr) {
   const Wish wish = WishOf(document, deed, target);
   const Verdict verdict = Judge(wish);
   if (verdict == Verdict::Yes) return true;
@@ -151,9 +152,10 @@ bool May(const Document& document, Deed deed, const std::string& target) {
     return false;
   }
   const auto isAllowed = [&](const std::string& outline) { return AskForTrust(outline, wish); };
-  if (std::ranges::all_of(EndsOf(document.origin), isAllowed)) return true;
-  ++leftOut;
-  return false;
+  const bool may = std::ranges::all_of(EndsOf(document.origin), isAllowed);
+  if (wasAsked) *wasAsked = may;
+  leftOut += !may;
+  return may;
 }
 
 }  // namespace
@@ -179,7 +181,9 @@ bool MayRun(const Document& document, std::string_view command) {
 bool MayOpen(const Document& document, const std::string& file) {
   return !IsProgram(file) || MayRun(document, FileNameOf(file));
 }
-bool MayWrite(const Document& document, const std::string& file) { return May(document, Deed::Write, RealPath(file)); }
+bool MayWrite(const Document& document, const std::string& file, bool* wasAsked) {
+  return May(document, Deed::Write, RealPath(file), wasAsked);
+}
 
 void LeaveOut(const std::string& japanese, const std::string& english) {
   ++leftOut;

@@ -26,8 +26,8 @@
 struct Document;
 
 bool MayRead(const Document& document, const std::string& file);
-bool MayWrite(const Document& document, const std::string& file);
-bool MayRun(const Document& document, std::string_view command);  // as the question calls it
+bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
+bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
 bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
 bool IsTrusted(const Document& document);                         // without a question
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.

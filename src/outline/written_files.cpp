@@ -84,6 +84,11 @@ void Note(const Document& document, const std::string& file, std::string_view by
   if (IsOutlineFileName(file)) PassTrust(document, file);
 }
 
+bool IsAsWritten(const std::string& file, std::string_view bytes) {
+  const Entry* known = Written().Find(file);
+  return known && known->hash == std::to_string(HashOf(bytes));
+}
+
 bool MayOverwrite(const std::string& file, const std::string& old) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
@@ -126,18 +131,17 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
 }  // namespace
 
 bool MayReplace(const Document& document, const std::string& file, std::string_view bytes) {
-  const bool wasTrusted = IsTrusted(document);
-  if (!MayWrite(document, file)) return false;
+  bool wasAsked = false;
+  if (!MayWrite(document, file, &wasAsked)) return false;
   const std::string old = ReadFile(file).value_or("");
-  if (old.empty() || old == bytes || IsGenerated(file)) return true;
+  if (old.empty() || old == bytes || IsAsWritten(file, old)) return true;
   if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
-  const bool wasAsked = !wasTrusted && IsTrusted(document);     // about this very file
   return wasAsked || MayOverwrite(file, old);
 }
 
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
-  if (!IsTrusted(document) && ReadFile(target) == bytes) return true;  // and whoever wrote it stays its writer
+  if (ReadFile(target) == bytes && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
   if (!MayReplace(document, file, bytes)) return false;
   if (makesFolders) MakeFolders(std::string(FolderOf(target)));
   return Write(document, file, target, bytes);
@@ -146,7 +150,7 @@ bool WriteGenerated(const Document& document, const std::string& file, std::stri
 bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes) {
   const std::string target = RealPath(file), old = ReadFile(file).value_or("");
   if (!MayWrite(document, file)) return false;
-  if (!old.empty() && old != bytes && !IsGenerated(file) && !KeepBeside(file, old)) return false;
+  if (!old.empty() && old != bytes && !IsAsWritten(file, old) && !KeepBeside(file, old)) return false;
   return Write(document, file, target, bytes);
 }
 
@@ -154,10 +158,7 @@ void NoteWritten(const Document& document, const std::string& file) {
   Note(document, file, ReadFile(file).value_or(""));
 }
 
-bool IsGenerated(const std::string& file) {
-  const Entry* known = Written().Find(file);
-  return known && known->hash == std::to_string(HashOf(ReadFile(file).value_or("")));
-}
+bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 
 bool HasWritten(const Document& document, const std::string& file) {
   const Entry* known = Written().Find(file);
