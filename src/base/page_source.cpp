@@ -32,7 +32,7 @@ bool IsJapanese(std::string_view bytes) {
     if (isKana) return true;
     const size_t start = at;
     while (at + 1 < bytes.size() && IsHigh(bytes[at + 1])) ++at;
-    isPaired &= (at - start) % 2 == 1;
+    isPaired &= (at - start) % 2 == 1 && first < 0xF5;  // "Grüße": no common character begins so
   }
   return isPaired;
 }

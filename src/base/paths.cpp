@@ -95,7 +95,7 @@ std::string_view GetSiteRootUrl(std::string_view url) {
 std::string DecodeUrl(std::string_view url) {
   std::string text;
   for (size_t i = 0; i < url.size(); ++i) {
-    int code = 0;
+    unsigned code = 0;
     const bool encoded =
         url[i] == '%' && i + 2 < url.size() && std::from_chars(&url[i + 1], &url[i + 3], code, 16).ptr == &url[i] + 3;
     text += encoded ? static_cast<char>(code) : url[i];

@@ -61,6 +61,8 @@ size_t PlaceInPage(std::string_view link) {
   return std::min(at, link.size());
 }
 
+bool LeadsToFile(std::string_view link) { return !HasScheme(Trim(link)) || StartsWithNoCase(Trim(link), "file:"); }
+
 std::string RelativePath(std::string_view from, std::string_view target) {
   if (IsUrl(target) || !IsAbsolutePath(target) || !IsAbsolutePath(from)) return std::string(target);
   const std::filesystem::path folder = std::filesystem::path(from).parent_path();

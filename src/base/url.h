@@ -13,6 +13,7 @@ std::string EncodeLink(std::string_view path);  // a place in a page, "a.html#to
 std::string LinkTo(std::string_view page, std::string_view target, std::string_view caption);
 std::string Anchor(std::string_view link, std::string_view caption);  // to a link as somebody wrote it
 
+bool LeadsToFile(std::string_view link);    // unlike addresses, "mailto:" and "tel:"
 size_t PlaceInPage(std::string_view link);  // where "#top" begins, else the end: "C#.html" is a name
 
 // "http://host" or "http://host/" and what is there, with one slash between them.

@@ -442,11 +442,13 @@ bool CompileHelpBook() {
   const std::string project = GetHtmlHelpProjectFileName(main), book = ChangeExtension(project, ".chm");
   const std::string command = ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(project);
   if (!MayBuild(command, {project, kText}) || !MayReplace(main, book, "")) return false;
+  const auto old = ReadFile(book);
   DeleteFile(book);  // nobody shall take it for the new one
   Build(command, {project, kText});
   // Compilers don't agree on what their status means.
   if (FileSize(book).value_or(0) == 0 || ReadFile(project).value_or("").ends_with("[FILES]\r\n")) {
     DeleteFile(book);
+    if (old) WriteFile(book, *old);
     ShowWarning(Say("HTML ﾍﾙﾌﾟを作成できませんでした: ", "No HTML Help was made: ") + book);
     return false;
   }

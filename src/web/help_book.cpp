@@ -135,9 +135,9 @@ void CleanNames(const Tree& tree) {
 
 bool IsCopied(const Node* page) {
   const std::string body = GetNodeBodyText(page);
-  const std::string file = IsUrl(body) ? "" : ResolveBeside(MainDocument(), body);
-  return !GetNodeHeadText(page).empty() || IsWithin(FolderOf(MainDocument().fileName), file) ||
-         file.starts_with(Settings.currentDirToMakeClone);
+  if (!GetNodeHeadText(page).empty() || IsUrl(body)) return !GetNodeHeadText(page).empty();
+  const std::string file = ResolveBeside(MainDocument(), body), &copies = Settings.currentDirToMakeClone;
+  return copies.empty() || IsWithin(copies, file) || IsWithin(FolderOf(MainDocument().fileName), file);
 }
 
 bool MakeProject(const BookRequest&) {
@@ -211,6 +211,10 @@ void NewOutlineForBook(Command& command) {
   RunAndGoOn(command, "NewFileCommand", BookStep::Links);
   if (command.ctrl && !command.shift) MakeHelpBook({BookStep::Links});
 }
+void CompileForBook(Command& command) {
+  if (command.shift) return MakeHelpBook({BookStep::Compile});
+  RunAndGoOn(command, "CompileCommand", BookStep::View);
+}
 void SaveForBook(Command& command) { RunAndGoOn(command, "SaveWithName", BookStep::Sort); }
 
 const CommandEntry commands[] = {
@@ -218,7 +222,7 @@ const CommandEntry commands[] = {
     {"GenHelpProjectFromLinks", GenHelpProjectFromLinks},
     {"NewOutlineForBook", NewOutlineForBook},
     {"SaveForBook", SaveForBook},
-    {"CompileForBook", [](Command& command) { RunAndGoOn(command, "CompileCommand", BookStep::View); }},
+    {"CompileForBook", CompileForBook},
     {"SortForBook", [](Command& command) { RunAndGoOn(command, "DoSortByText", BookStep::Project); }},
 };
 

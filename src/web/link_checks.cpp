@@ -1,6 +1,8 @@
 #include "web/link_checks.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -49,27 +51,33 @@ bool IsKnownSiteUrl(std::string_view url) {
   return false;
 }
 
-LinkedPlace PlaceOfLink(std::string_view page, std::string_view link) {
-  if (link.empty() || link.starts_with('#')) return {std::string(page), std::string(link.substr(!link.empty()))};
-  const std::string folder(FolderOf(page));
+LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
+  const std::string link = FileUrlToPath(given), folder(FolderOf(page));
+  const auto from = [&](size_t name, std::string file) -> LinkedPlace {
+    return {std::move(file), std::string(SplitAt(std::string_view(link).substr(name), "#").after)};
+  };
+  if (link.find_first_of("#?") == 0 || link.empty()) return from(0, std::string(page));
   // A name can stand there as it is, "C#.html", or as a page writes it.
-  for (const size_t end : {link.size(), PlaceInPage(link), link.find('#')}) {
-    const std::string_view name = link.substr(0, end);
-    for (const std::string& each : {std::string(name), DecodeUrl(name.substr(0, name.find('?')))}) {
-      const std::string file = ResolveFile(folder, each.ends_with('/') ? each + "index.html" : each);
-      if (FileExists(file)) return {file, std::string(link.substr(std::min(name.size() + 1, link.size())))};
+  const std::set<size_t, std::greater<>> ends = {link.size(), PlaceInPage(link), std::min(link.find('#'), link.size()),
+                                                 std::min(link.find('?'), link.size())};
+  for (const size_t end : ends) {
+    const std::string name = link.substr(0, end);
+    for (const std::string& each : {name, DecodeUrl(name)}) {
+      const std::string file = ResolveFile(folder, each), index = CombinePath(file, "index.html");
+      if (FileExists(file)) return from(end, file);
+      if (FileExists(index)) return from(end, index);
     }
   }
   return {ResolveFile(folder, DecodeUrl(link.substr(0, PlaceInPage(link)))), {}};
 }
 
 bool IsValidLinkTarget(std::string_view page, std::string_view link, const PageReader& read) {
-  if (link.starts_with("javascript:") || link.starts_with("mailto:")) return true;
   if (IsUrl(link)) {
     const TextPair target = SplitAt(link, "#");
     const auto text = read ? read(std::string(target.before)) : FetchUrlText(target.before);
     return text && HasAnchor(*text, target.after);
   }
+  if (!LeadsToFile(link)) return true;  // "mailto:", "tel:": nobody can look there
   const LinkedPlace place = PlaceOfLink(page, link);
   const auto bytes = FileExists(place.file) ? ReadFile(place.file) : std::nullopt;
   return bytes && (!IsHtmlFileName(place.file) || HasAnchor(DecodePage(*bytes).text, place.anchor));

@@ -22,6 +22,8 @@ TEST(MailHeaders, JoinWordsOfAnyCharacterSets) {
       {"=?ISO-8859-1?Q?a?=  =?ISO-8859-1?Q?b?=", "ab"},
       {"=?ISO-8859-1?Q?a?= =?ISO-8859-2?Q?_b?=", "a b"},
       {"=?utf-8?B?YQ==?= =?utf-8*en?B?Yg==?=\r\n =?us-ascii?Q?c?= d", "abc d"},
+      {"=?utf-8?B?w7Y?= no padding", "ö no padding"},
+      {"Gr\374\337e", "Grüße"},
       {"=?iso-8859-1?Q?Zo=EB?=\r\n =?iso-2022-jp?B?GyRCRnxLXBsoQg==?= =?utf-8?B?8J+YgA==?=", "Zoë日本😀"},
   };
   for (const auto& [words, text] : cases) {
@@ -51,6 +53,16 @@ TEST(MailTexts, ComeFromAllParts) {
         ReadMails("Subject: x\nContent-Type: multipart/mixed; boundary=b\n\n" + parts + "--b--\n");
     ASSERT_EQ(mails.size(), 1u);
     EXPECT_EQ(mails[0].body, text);
+  }
+}
+
+TEST(MailTexts, AreReadFromWhatOldProgramsSend) {
+  for (const char* type : {"text", "text/plain; charset=us-ascii", "multipart/mixed", "multipart/mixed; boundary=b"}) {
+    const std::vector<MailMessage> mails =
+        ReadMails("Subject: goes\r\n on\r\nContent-Type: " + std::string(type) + "\r\n\r\nKöln\r\n");
+    ASSERT_EQ(mails.size(), 1u);
+    EXPECT_EQ(mails[0].subject, "goes on");
+    EXPECT_EQ(mails[0].body, "Köln\n") << type;
   }
 }
 

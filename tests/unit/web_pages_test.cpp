@@ -118,10 +118,14 @@ TEST(PageTitles, AndLinksAreAskedFromTheServer) {
   EXPECT_TRUE(IsValidLinkTarget(page, server.Url("/page.html#top")));
   EXPECT_FALSE(IsValidLinkTarget(page, server.Url("/page.html#bottom")));
   EXPECT_FALSE(IsValidLinkTarget(page, server.Url("/missing.html")));
-  EXPECT_TRUE(IsValidLinkTarget(page, "mailto:a@b"));
+  for (const char* link : {"mailto:a@b", "tel:+49-30", "JavaScript:x()", "data:,x"}) {
+    EXPECT_TRUE(IsValidLinkTarget(page, link)) << link;
+  }
 
   MakeFolders(folder + "/docs");
   WriteFile(page, "<p id=here>");
+  MakeFolders(folder + "/more");
+  WriteFile(folder + "/more/index.html", "<p id=index>");
   WriteFile(folder + "/docs/b.pdf", "x");
   WriteFile(folder + "/C# & co.html", "<h1 id='two words'>x</h1><a name=old></a>");
   const std::pair<std::string_view, bool> files[] = {{"../C# & co.html", true},
@@ -134,7 +138,14 @@ TEST(PageTitles, AndLinksAreAskedFromTheServer) {
                                                      {"#top", true},
                                                      {"#there", false},
                                                      {"b.pdf#page=2", true},
-                                                     {"a.html?x=1#here", true}};
+                                                     {"a.html?x=1#here", true},
+                                                     {"a.html?x=1#there", false},
+                                                     {"?x=1#here", true},
+                                                     {"../more", true},
+                                                     {"../more/#index", true},
+                                                     {"../more/#x", false},
+                                                     {"../none/", false}};
+  EXPECT_TRUE(IsValidLinkTarget("/elsewhere.html", "file://" + page + "#here"));
   for (const auto& [link, isValid] : files) EXPECT_EQ(IsValidLinkTarget(page, link), isValid) << link;
 }
 

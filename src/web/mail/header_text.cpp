@@ -11,6 +11,7 @@
 namespace {
 
 std::string DecodeBase64(std::string text) {
+  text += "==";  // some leave it out
   gsize length = 0;
   guchar* bytes = g_base64_decode(text.c_str(), &length);
   std::string result(reinterpret_cast<const char*>(bytes), length);

@@ -22,14 +22,16 @@ using Ref = std::unique_ptr<T, Unref>;
 
 std::string TextOf(const char* text) { return text ? text : ""; }
 
-// As it was sent, with all lines of the name.
+// As it was sent, with all headers of the name, each in one line.
 std::string RawHeader(GMimeObject* object, std::string_view name) {
   std::string text;
   GMimeHeaderList* headers = g_mime_object_get_header_list(object);
   for (int i = 0; i < g_mime_header_list_get_count(headers); ++i) {
     GMimeHeader* header = g_mime_header_list_get_header_at(headers, i);
     if (!EqualsNoCase(TextOf(g_mime_header_get_name(header)), name)) continue;
-    text.append(text.empty() ? "" : ",").append(TextOf(g_mime_header_get_raw_value(header)));
+    char* line = g_mime_utils_header_unfold(g_mime_header_get_raw_value(header));
+    text.append(text.empty() ? "" : ",").append(TextOf(line));
+    g_free(line);
   }
   return JoinEncodedWords(IsValidUtf8(text) ? text : DecodePage(text).text);
 }
@@ -90,7 +92,8 @@ std::string BytesOf(GMimePart* part) {
 
 std::string Decoded(GMimePart* part) {
   const std::string bytes = BytesOf(part);
-  const std::string charset = TextOf(g_mime_object_get_content_type_parameter(GMIME_OBJECT(part), "charset"));
+  std::string charset = TextOf(g_mime_object_get_content_type_parameter(GMIME_OBJECT(part), "charset"));
+  if (EqualsNoCase(charset, "us-ascii")) charset.clear();  // which says nothing about other letters
   return ReplaceAll(DecodePage(bytes, charset).text, "\r\n", "\n");
 }
 
@@ -105,8 +108,10 @@ std::string ReadParts(GMimeObject* object, MailMessage& mail);
 std::string ReadMultipart(GMimeObject* object, MailMessage& mail) {
   const bool hasAlternatives =
       g_mime_content_type_is_type(g_mime_object_get_content_type(object), "multipart", "alternative");
+  const int count = g_mime_multipart_get_count(GMIME_MULTIPART(object));
+  if (count == 0) return TextOfPage(TextOf(g_mime_multipart_get_prologue(GMIME_MULTIPART(object))));  // a plain text
   std::string text;
-  for (int i = 0; i < g_mime_multipart_get_count(GMIME_MULTIPART(object)); ++i) {
+  for (int i = 0; i < count; ++i) {
     const std::string part = ReadParts(g_mime_multipart_get_part(GMIME_MULTIPART(object), i), mail);
     if (Trim(part).empty() || (hasAlternatives && !text.empty())) continue;
     text.append(text.empty() || text.ends_with('\n') ? "" : "\n").append(part);
@@ -130,7 +135,9 @@ std::string ReadParts(GMimeObject* object, MailMessage& mail) {
   GMimeContentType* type = g_mime_object_get_content_type(object);
   const std::string name = FileNameOfPart(object);
   const bool isAttached = g_mime_part_is_attachment(part) || !name.empty();
-  if (!isAttached && g_mime_content_type_is_type(type, "text", "plain")) return Decoded(part);
+  const bool isPlain = g_mime_content_type_is_type(type, "text", "plain") ||
+                       !Contains(RawHeader(object, "Content-Type"), "/");  // "text", as old programs say
+  if (!isAttached && isPlain) return Decoded(part);
   if (!isAttached && g_mime_content_type_is_type(type, "text", "html")) return TextOfHtml(Decoded(part));
   mail.attachments.push_back({name.empty() ? "attachment" : name, BytesOf(part)});
   return {};

@@ -69,7 +69,7 @@ void BookFiles::AddLinksOf(const std::string& page) {
   for (const HtmlElement& element : ReadElements(DecodePage(*bytes).text)) {
     for (const std::string_view attribute : {"href", "src", "background"}) {
       const std::string link = element.Value(attribute);
-      const std::string file = link.empty() || IsUrl(link) ? "" : RealPath(PlaceOfLink(page, link).file);
+      const std::string file = link.empty() || !LeadsToFile(link) ? "" : RealPath(PlaceOfLink(page, link).file);
       if (FileExists(file) && (IsCopy(file) || !IsCopy(page))) Add(file);
     }
   }

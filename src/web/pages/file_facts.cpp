@@ -3,6 +3,7 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/file_names.h"
 #include "outline/placeholders.h"
 #include "platform/clock.h"
@@ -23,7 +24,7 @@ std::string DateAndTime(const DateTime& time) {
 }
 
 std::string LinkedFileOf(const Page& page, std::string_view link) {
-  if (link.empty() || IsUrl(link)) return {};
+  if (link.empty() || !LeadsToFile(link)) return {};
   return PlaceOfLink(page.file, DecodeHtmlEntities(ExpandMacros(page.site.document, link))).file;
 }
 
