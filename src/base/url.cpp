@@ -97,6 +97,13 @@ std::string EncodeLink(std::string_view path) {
   return result.append(ReplaceAll(ReplaceAll(path.substr(end), "\"", "%22"), " ", "%20"));
 }
 
+std::string EncodeTypedLink(std::string_view link) {
+  const size_t end = IsUrl(link) || link.starts_with('#') ? 0 : PlaceInPage(link);
+  std::string name(link.substr(0, end));
+  if (HasExtension(name, ".html") || HasExtension(name, ".htm")) name = ReplaceAll(name, "#", "%23");
+  return ReplaceAll(name.append(link.substr(end)), "\"", "%22");
+}
+
 std::string JoinUrl(std::string_view server, std::string_view place) {
   while (server.ends_with('/')) server.remove_suffix(1);
   const size_t start = place.find_first_not_of('/');

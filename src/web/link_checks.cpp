@@ -78,7 +78,8 @@ bool IsValidLinkTarget(std::string_view page, std::string_view link, const PageR
     return text && HasAnchor(*text, target.after);
   }
   if (!LeadsToFile(link)) return true;  // "mailto:", "tel:": nobody can look there
-  const LinkedPlace place = PlaceOfLink(page, link);
-  const auto bytes = FileExists(place.file) ? ReadFile(place.file) : std::nullopt;
-  return bytes && (!IsHtmlFileName(place.file) || HasAnchor(DecodePage(*bytes).text, place.anchor));
+  // To a browser "C#.html" is a place in "C".
+  const std::string file = PlaceOfLink(page, link.substr(0, link.find_first_of("#?"))).file;
+  const auto bytes = FileExists(file) ? ReadFile(file) : std::nullopt;
+  return bytes && (!IsHtmlFileName(file) || HasAnchor(DecodePage(*bytes).text, SplitAt(link, "#").after));
 }

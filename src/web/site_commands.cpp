@@ -9,6 +9,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/trust.h"
@@ -93,7 +94,8 @@ std::vector<std::string> TargetsOf(const Node* node) {
   if (Contains(body, "<")) std::ranges::copy(LinksIn(body), std::back_inserter(targets));
   for (RegexMatch match = kBracketLink.Find(body); match; match = kBracketLink.Find(body, match.End())) {
     const std::string_view link = match.In(body).substr(2, match.length - 4);
-    if (const size_t mark = link.rfind('!'); mark != link.npos) targets.emplace_back(link.substr(mark + 1));
+    if (const size_t mark = link.rfind('!'); mark != link.npos)
+      targets.push_back(EncodeTypedLink(link.substr(mark + 1)));
   }
   return targets;
 }

@@ -128,7 +128,7 @@ TEST(PageTitles, AndLinksAreAskedFromTheServer) {
   WriteFile(folder + "/more/index.html", "<p id=index>");
   WriteFile(folder + "/docs/b.pdf", "x");
   WriteFile(folder + "/C# & co.html", "<h1 id='two words'>x</h1><a name=old></a>");
-  const std::pair<std::string_view, bool> files[] = {{"../C# & co.html", true},
+  const std::pair<std::string_view, bool> files[] = {{"../C# & co.html", false},
                                                      {"../C%23%20&%20co.html", true},
                                                      {"../C%23%20&%20co.html#two%20words", true},
                                                      {"../C%23%20&%20co.html#old", true},

@@ -3,6 +3,7 @@
 #include "base/html_tags.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "settings/option.h"
@@ -82,7 +83,7 @@ std::string BracketLinksToAnchors(std::string_view text, std::string_view target
       result += inner;
     } else {
       result.append("<a href=\"")
-          .append(ReplaceAll(inner.substr(mark + 1), "\"", "%22"))
+          .append(EncodeTypedLink(inner.substr(mark + 1)))
           .append("\"")
           .append(target)
           .append(">");
