@@ -59,6 +59,8 @@ class Proposal {
   std::vector<StoredEntry> find_;
 };
 
+size_t NextPlace(std::string_view text, size_t at) { return at + std::max<size_t>(1, CharLength(text, at)); }
+
 // From the end of the selection on. The step after one that found nothing more begins at the top.
 bool FindNext(Memo& memo, const std::string& pattern) {
   struct Step {
@@ -70,8 +72,11 @@ bool FindNext(Memo& memo, const std::string& pattern) {
   static Step failed;
   const std::string text = memo.Text();
   const Step step{&memo, memo.SelectionStart() + memo.SelectionLength(), pattern};
-  const RegexMatch match = Regex(pattern, Case::Ignore).Find(text, step == failed ? 0 : step.start);
-  if (match && match.length > 0) {
+  const Regex regex(pattern, Case::Ignore);
+  RegexMatch match = regex.Find(text, step == failed ? 0 : step.start);
+  // An anchor matches where the caret stands: the next such place is wanted.
+  if (match && match.length == 0 && match.start == step.start) match = regex.Find(text, NextPlace(text, step.start));
+  if (match) {
     failed = {};
     memo.Select(match.start, match.length);
     memo.Focus();
@@ -84,12 +89,12 @@ bool FindNext(Memo& memo, const std::string& pattern) {
 
 // Upwards capitals count.
 bool FindPrevious(Memo& memo, const std::string& pattern) {
-  const std::string text = memo.Text().substr(0, memo.SelectionStart());
+  const std::string text = memo.Text();
+  const size_t caret = memo.SelectionStart();
   const Regex regex(pattern);
-  RegexMatch last;
-  for (RegexMatch match = regex.Find(text); match;) {
-    if (match.length > 0) last = match;
-    match = regex.Find(text, match.start + std::max<size_t>(1, CharLength(text, match.start)));
+  RegexMatch last, match = regex.Find(text);
+  for (; match && match.start < caret; match = regex.Find(text, NextPlace(text, match.start))) {
+    if (match.start + match.length <= caret) last = match;
   }
   if (!last) return false;
   memo.Select(last.start, last.length);

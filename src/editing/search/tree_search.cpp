@@ -25,11 +25,16 @@ class Finder {
         inBody_(PatternForBody(search.pattern), search.eachWord),
         skip_(search.skip) {}
 
+  FoundNode In(Node* node) const {
+    if (words_.Match(node->rec.name) || words_.Match(GetNodeHeadText(node))) return {node};
+    if (inBody_.Match(GetNodeBodyText(node))) return {node, true};
+    if (words_.Match(DisplayedTitle(node))) return {node};
+    return {};
+  }
+
   FoundNode NextTo(Node* from) const {
     for (Node* node = NextSearched(from, skip_); node; node = NextSearched(node, skip_)) {
-      if (words_.Match(node->rec.name) || words_.Match(GetNodeHeadText(node))) return {node};
-      if (inBody_.Match(GetNodeBodyText(node))) return {node, true};
-      if (words_.Match(DisplayedTitle(node))) return {node};
+      if (const FoundNode found = In(node)) return found;
     }
     return {};
   }
@@ -54,6 +59,11 @@ Node* NextSearched(Node* node, const PassedOver& skip) {
 }
 
 FoundNode FindBehind(const TreeSearch& search, Node* from) { return Finder(search).NextTo(from); }
+
+bool Occurs(const std::string& pattern, const Tree& tree) {
+  const Finder finder({.pattern = pattern, .skip = {}});
+  return finder.In(tree.Root()) || finder.NextTo(tree.Root());
+}
 
 std::vector<Node*> FindAllBehind(const TreeSearch& search, Node* from) {
   const Finder finder(search);

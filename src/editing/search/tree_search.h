@@ -27,6 +27,7 @@ struct FoundNode {
 };
 FoundNode FindBehind(const TreeSearch& search, Node* from);
 std::vector<Node*> FindAllBehind(const TreeSearch& search, Node* from);
+bool Occurs(const std::string& pattern, const Tree& tree);  // anywhere, also in the root
 FoundNode FindBefore(const TreeSearch& search, Node* from);
 
 Node* NextSearched(Node* node, const PassedOver& skip);

@@ -9,8 +9,7 @@ namespace {
 bool IsAnchor(std::string_view text) { return text == "^" || text == "$"; }
 
 bool Holds(const SearchedPlace& place, const std::string& pattern) {
-  return Regex(pattern, Case::Ignore).Matches(place.text) ||
-         (place.tree && FindBehind({.pattern = pattern, .skip = {}}, place.tree->Root())) ||
+  return Regex(pattern, Case::Ignore).Matches(place.text) || (place.tree && Occurs(pattern, *place.tree)) ||
          (place.holds && place.holds(pattern));
 }
 
