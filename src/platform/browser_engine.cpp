@@ -81,6 +81,7 @@ class Page : public QWebEnginePage {
     setUrlRequestInterceptor(new Guard(this, owner));
     qApp->installEventFilter(this);
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without the user's click
+    if (!isPane) NoteAct();                                                         // which opened this one
     QWebEngineScript script;  // pages that can do without them look for them first
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
@@ -155,20 +156,27 @@ class Page : public QWebEnginePage {
   void Fetch(const QPointer<QWebEngineDownloadRequest>& request) {
     const bool byUser = std::exchange(isWanted_, false) || HasActed();
     if (isFetchAsked_ || (!byUser && !MaySpeak())) return;
+    // A window that opened for the file alone has nothing to show.
+    const QPointer<QWidget> unused = isPane_ || history()->count() > 0 ? nullptr : QWebEngineView::forPage(this);
+    if (unused) unused->hide();
+    const auto end = [unused] { unused ? unused->deleteLater() : void(); };
     if (request->url().isLocalFile()) {
-      return byUser ? owner_.MeetsFile(request->url().toLocalFile(), request->mimeType()) : void();
+      if (byUser) owner_.MeetsFile(request->url().toLocalFile(), request->mimeType());
+      return end();
     }
     const QPointer<Page> page = this;
     isFetchAsked_ = true;
     const FetchPlan plan = owner_.Fetches(request->suggestedFileName(), request->mimeType(), byUser);
     if (!page) return;
     isFetchAsked_ = false;
-    if (plan.file.empty() || !request) return;
+    if (plan.file.empty() || !request) return end();
     const QFileInfo place(QString::fromStdString(plan.file));
     request->setDownloadDirectory(place.path());
     request->setDownloadFileName(place.fileName());
-    connect(request, &QWebEngineDownloadRequest::isFinishedChanged, this,
-            [request, plan] { plan.done(request->state() == QWebEngineDownloadRequest::DownloadCompleted); });
+    connect(request, &QWebEngineDownloadRequest::isFinishedChanged, this, [request, plan, end] {
+      plan.done(request->state() == QWebEngineDownloadRequest::DownloadCompleted);
+      end();
+    });
     request->accept();
   }
 
