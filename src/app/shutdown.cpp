@@ -1,8 +1,6 @@
 #include "app/shutdown.h"
 
-#include <algorithm>
 #include "app/kept_texts.h"
-
 #include "document/backups.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
