@@ -88,7 +88,7 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
 // What was generated from the document before says nothing about the next one.
 void ClearSource(const std::string& file) {
   TabPage& page = SrcPanel();
-  if (!page.memo || page.modified || file.empty() || page.fileName != file) return;
+  if (!page.memo || page.modified || (!page.fileName.empty() && page.fileName != file)) return;
   const Busy busy(Reason::ShowingText);
   ShowText(page, "");
 }
