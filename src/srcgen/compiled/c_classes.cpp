@@ -98,6 +98,40 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
          (head.bases.empty() || isMap ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases);
 }
 
+Node* FindAnnouncedClass(const Node* node) {
+  const auto isIt = [&](const Node* each) {
+    return IsClassNode(each) && each->rec.name == node->rec.name && each->HasChildren() &&
+           !(AllChildrenAreTemplateParams(each) && !TemplateChildren(each).empty());
+  };
+  if (!IsCppLanguage(GetTreeLanguage(node)) || !FindDefinedClass(node->Owner(), node->rec.name)) return nullptr;
+  const Node* owner = MemberOwner(node);
+  Node* each = node->NextOutside();
+  while (each && each->IsInside(owner) && !(isIt(each) && MemberOwner(each) == owner)) {
+    const bool isOpen = each->HasChildren() && MemberOwner(each->FirstChild()) == owner;  // "#ifdef", "public:"
+    each = isOpen ? each->Next() : each->NextOutside();
+  }
+  return each && each->IsInside(owner) ? each : nullptr;
+}
+
+std::string MakeAnnouncement(GenerationRun& run, Node* type) {
+  if (IsEnumeration(type)) {  // a plain one can't be
+    const std::string head = MakeTypeKeyword(run, type);
+    return head.starts_with("enum class ") || Contains(head, " : ") ? head + ";" : "";
+  }
+  std::vector<std::string> parameters;  // their defaults are said once
+  for (Node* each : TemplateChildren(type)) {
+    const std::string text = run.generator->MakeArgumentList(run, {each}, ArgumentUse::Template);
+    parameters.emplace_back(SplitAt(text, " = ").before);
+  }
+  const std::string keyword = TypeHeadOf(type).keyword;
+  const bool isStruct = Contains(keyword, "struct") || Contains(keyword, "record");
+  return (parameters.empty() ? "" : "template <" + Join(parameters, ", ") + ">\n") +
+         (Contains(keyword, "union") ? "union "
+          : isStruct                 ? "struct "
+                                     : "class ") +
+         type->rec.name + ";";
+}
+
 namespace {
 
 std::string BaseEntry(const GenerationRun& run, const Node* base) {

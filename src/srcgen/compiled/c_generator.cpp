@@ -194,12 +194,17 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     statement.hasComment = run.pass == Pass::Define;
     return statement;
   }
-  if (!IsCppFamilyLanguage(run.language) || HasArgumentOrThrowsSign(node) || (isMember && IsSuperClassChild(node))) {
+  if (!IsCppFamilyLanguage(run.language) || IsThrowsNode(node) || (isMember && IsSuperClassChild(node))) {
     return statement;
   }
   const bool isElement = isMember && (IsCompositionNode(parent) || IsMapNode(parent) || IsAggregationNode(parent));
   const bool isInHead = run.language == kSpecC && isMember && ImplementsBySign(node);
   if (isElement || isInHead || (isMember && (run.pass == Pass::Define || run.language == kCS))) return statement;
+  if (Node* type = FindAnnouncedClass(node)) {
+    if (!run.declaredClasses.contains(type)) statement.text = MakeAnnouncement(run, type);
+    return statement;
+  }
+  if (IsArgumentNode(node)) return statement;
   const bool isRealMember = isMember && !HasRecordLikeHead(parent);
   if (isRealMember || (IsTopLevelNode(node) && !run.document.role.isPart)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
@@ -289,7 +294,10 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   // A class that is written before its holder belongs to no section.
   const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty()) &&
                         !(statement.block && !statement.block->indents);  // nor does "#ifdef"
-  if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) WriteAccessSection(run, node);
+  if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) {
+    const Node* announced = IsClassNode(node) && !node->HasChildren() ? FindAnnouncedClass(node) : nullptr;
+    WriteAccessSection(run, announced ? announced : node);  // both have to stand in the same section
+  }
   EndAsElement(run, node, statement);
   return statement;
 }

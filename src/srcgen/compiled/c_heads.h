@@ -47,3 +47,6 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = fal
 bool HasBaseList(const TypeHead& head, const Node* type);
 bool IsEnumeration(const Node* node);
 bool ImplementsBySign(const Node* node);  // "IReceive () + |" within a behavior
+// The class with members behind the node, in the same scope and of the same name, and how it is announced there.
+Node* FindAnnouncedClass(const Node* node);
+std::string MakeAnnouncement(GenerationRun& run, Node* type);
