@@ -60,10 +60,8 @@ std::string DescribeConstructor(const Node* node) {
   return verb.empty() || name.empty() ? "" : std::string(verb) + name + ".";
 }
 
-template <class Test>
-void AddTagLines(std::string& text, const Node* node, std::string_view tag, const Test& test) {
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (!test(child)) continue;
+void AddTagLines(std::string& text, std::string_view tag, const std::vector<Node*>& nodes) {
+  for (const Node* child : nodes) {
     if (!text.empty()) text += '\n';
     text.append(tag).append(child->rec.name).append(" ").append(DecodeLineBreaks(SourceBody(child)));
     text.erase(TrimRight(text).size());
@@ -97,15 +95,15 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
     }
     const int language = GetTreeLanguage(node);
     if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {
-      if (IsCOrCppLanguage(language)) AddTagLines(text, node, "param:     ", IsArgumentLeafNode);
-      if (IsJavaLanguage(language)) AddTagLines(text, node, "@param     ", IsArgumentLeafNode);
+      if (IsCOrCppLanguage(language)) AddTagLines(text, "param:     ", ArgumentChildren(node));
+      if (IsJavaLanguage(language)) AddTagLines(text, "@param     ", ArgumentChildren(node));
     }
     if (IsClassNode(node) && IsOffered(option::AddAuthorToClassCom)) {
       if (!text.empty()) text += '\n';
       text.append("@author   ").append(Lists.authors.Current());
     }
     if (isProcedure && option::AddThrComToFuncCom && IsJavaLanguage(language)) {
-      AddTagLines(text, node, "@exception     ", IsThrowsClassNode);
+      AddTagLines(text, "@exception     ", ThrownClasses(node));
     }
   }
   if (Trim(text).empty()) return std::nullopt;

@@ -146,6 +146,7 @@ bool IsUsedCall(const Node* node) {
 }
 
 std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }
+std::vector<Node*> ThrownClasses(const Node* function) { return ChildrenWhere(function, IsThrowsClassNode); }
 std::vector<Node*> CallArguments(const Node* node) {
   return HasOnlyValueChildren(node) ? ChildrenWhere(node, IsInNode) : ArgumentChildren(node);
 }

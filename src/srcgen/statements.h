@@ -15,8 +15,8 @@ bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
 std::string WithoutRepeatedModifiers(std::string declaration);
 // A title can hold all there is to say: "i++", "x = 0", "puts("a")", "[[fallthrough]]".
 bool IsWholeStatement(std::string_view title);
-// Two blanks before what a call is given, as before the value of a variable: it gets no brackets. In most languages only
-// some words can do without them, "return" or "echo".
+// Two blanks before what a call is given, as before the value of a variable: it gets no brackets. In most languages
+// only some words can do without them, "return" or "echo".
 bool TakesBareValue(const Node* node);
 // A function's title can name its parameters as well, "twice(int x)", or hold all of it: "reset() {}".
 bool NamesParameters(const Node* function);
@@ -28,6 +28,7 @@ bool HasCodeBlock(const Node* node);
 
 // The children that are arguments: leaves with the sign "&".
 std::vector<Node*> ArgumentChildren(const Node* node);
+std::vector<Node*> ThrownClasses(const Node* function);  // classes with the sign "~"
 // Of a call: values that are all that stands below it are arguments without saying so.
 std::vector<Node*> CallArguments(const Node* node);
 bool HasOnlyValueChildren(const Node* node);

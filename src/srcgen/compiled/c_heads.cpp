@@ -11,6 +11,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/data_statements.h"
@@ -129,13 +130,9 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   return parts;
 }
 
+// C++ has given up lists of classes.
 std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
-  std::vector<std::string> names;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
-  }
-  if (names.empty() || !IsCppFamilyLanguage(run.language)) return {};
-  return names == std::vector<std::string>{"_"} ? "throw()" : "";  // C++ has given up the other lists
+  return IsCppFamilyLanguage(run.language) && JoinNames(ThrownClasses(node)) == "_" ? "throw()" : "";
 }
 
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {

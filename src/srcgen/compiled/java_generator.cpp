@@ -59,6 +59,7 @@ bool IsMethod(const GenerationRun& run, const Node* node) {
 // "_" is one that says nothing.
 bool HasStatements(const Node* node) {
   return FindChild(node, [](const Node* child) {
+    if (IsHolderNode(child) && child->HasChildren()) return HasStatements(child);
     return !(IsLeafNode(child) && HasArgumentOrTemplateSign(child)) && !IsThrowsClassNode(child);
   });
 }
@@ -92,11 +93,8 @@ bool IsSetByConstructor(const Node* node) {
 }
 
 std::string MakeThrowsClause(const Node* node) {
-  std::vector<std::string> names;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) names.push_back(child->rec.name);
-  }
-  return names.empty() ? "" : "throws " + Join(names, ", ");
+  const std::string names = JoinNames(ThrownClasses(node));
+  return names.empty() ? "" : "throws " + names;
 }
 
 // --- Statements

@@ -24,14 +24,15 @@ struct Relation {
 Relation RelationOf(const Node* member, const Node* owner) {
   const RelationNames names = NamesOfRelation(member);
   const MapKey key = KeyOfMap(owner);
-  // Of "1..10" only the end counts.
+  // Of "1..10" only the end counts; "1..*" begins without any.
   const size_t range = names.size.find("..");
+  const std::string size = range == std::string::npos ? names.size : names.size.substr(range + 2);
   return {.owner = owner->rec.name,
           .type = member->rec.name,
           .field = names.field,
           .item = MakeInstanceName(member->rec.name, kJava),
           .items = MakeInstanceName(PluralOf(member->rec.name), kJava),
-          .size = range == std::string::npos ? names.size : names.size.substr(range + 2),
+          .size = size == "*" ? "0" : size,
           .keyType = key.type,
           .keyName = key.name,
           .number = names.number,
@@ -141,11 +142,11 @@ void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation
     const RelationKind kind = NamesOfRelation(each).kind;
     if (IsTransNode(each) || kind == RelationKind::Collection || kind == RelationKind::Map) continue;
     const Relation held = RelationOf(each, owner);
-    const bool hasArray = option::GenWithNew && IsClassNode(each);
+    const bool hasArray = option::GenWithNew && kind == RelationKind::Array;  // made at the field
     if (!held.size.empty() && !hasArray) members.Write("\t%F%|= new %T[%S];", held);
-    members.Write(
-        held.size.empty() ? "\t%F%|= new %T();" : "\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T();\n\t}",
-        held);
+    if (held.size.empty()) members.Write("\t%F%|= new %T();", held);
+    if (held.size.empty() || held.size == "0") continue;
+    members.Write("\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T();\n\t}", held);
   }
   members.Write("}\n\n", names);
 }
