@@ -129,6 +129,7 @@ struct GenerationRun : RangeState {
   DocumentFeatures features;
   Corrections corrections;
   std::optional<std::unordered_map<std::string, SceneNode>> scene;  // by name, when the first route asks
+  const Node* printLibraryPlace = nullptr;                          // of C and C++: it comes before this node
   int operandDepth = 0;                                             // of operands that hold operands
 
   // Part files.

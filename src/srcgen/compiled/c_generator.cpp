@@ -16,6 +16,7 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
+#include "srcgen/compiled/c_debug_prints.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/c_statements.h"
@@ -283,12 +284,14 @@ constexpr NodeRule kLastRules[] = {
        return (node->rec.Unqualified() || HoldsBody(node)) && IsAtDeclarationPlace(run, node);
      },
      MakeDeclaration},
+    {IsDebugCall, MakeDebugPrint},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 
 }  // namespace
 
 Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  WritePrintLibrary(run, node);
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
   statement.text = WithoutRepeatedModifiers(std::move(statement.text));
   // A class that is written before its holder belongs to no section.
@@ -463,6 +466,11 @@ bool HoldsMembers(const Node* first) {
          FindChild(first, [](const Node* child) { return !IsFuncOrVirtualNode(child) || !HasBody(child); });
 }
 }  // namespace
+
+void CGenerator::GenerateFile(GenerationRun& run) const {
+  PlacePrintLibrary(run);
+  Generator::GenerateFile(run);
+}
 
 void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   if (!DeclaresFirst(run.language) || run.pass != Pass::Single) return Generator::GenerateNodes(run, first, last);

@@ -7,6 +7,7 @@ class CGenerator : public CompiledGenerator {
  public:
   using CompiledGenerator::CompiledGenerator;
 
+  void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
 

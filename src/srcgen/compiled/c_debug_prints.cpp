@@ -1,0 +1,426 @@
+#include "srcgen/compiled/c_debug_prints.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/declarations.h"
+#include "outline/defined_classes.h"
+#include "outline/file_names.h"
+#include "outline/names.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/outline_text.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "outline/text_scan.h"
+#include "outline/title.h"
+#include "outline/trust.h"
+#include "platform/files.h"
+#include "srcgen/compiled/c_heads.h"
+#include "srcgen/node_rules.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
+#include "srcgen/visible_names.h"
+
+namespace {
+
+// --- The type of a value
+
+// "unsigned char *" of "static const unsigned char*"
+std::string PlainType(std::string_view type) {
+  constexpr std::string_view kLeftOut =
+      " class const constexpr enum extern inline mutable register static struct typename union virtual volatile ";
+  std::vector<std::string> words;
+  const std::string spaced = ReplaceAll(ReplaceAll(ReplaceAll(type, "std::", ""), "*", " *"), "&", " ");
+  for (const std::string& word : Split(spaced, " ")) {
+    if (!word.empty() && !HasWord(kLeftOut, word)) words.push_back(word);
+  }
+  return Join(words, " ");
+}
+
+std::vector<std::string> ArgumentsOfType(const std::string& type) {  // "K" and "V" of "map<K, V>"
+  const size_t open = type.find('<'), close = type.rfind('>');
+  if (open == type.npos || close == type.npos || close < open) return {};
+  const std::string list = type.substr(open + 1, close - open - 1);
+  std::vector<std::string> types;
+  size_t start = 0;
+  for (TopLevelScan scan(list, kCPP); scan.Next();) {
+    if (*scan == ',') types.emplace_back(Trim(list.substr(start, scan.At() - start))), start = scan.At() + 1;
+  }
+  types.emplace_back(Trim(list.substr(start)));
+  return types;
+}
+
+bool IsNamed(const std::string& type, std::string_view names) {  // "vector<int>" is a vector
+  return type.ends_with('>') && HasWord(names, type.substr(0, type.find('<')));
+}
+bool IsSequence(const std::string& type) {
+  return IsNamed(type, " array deque forward_list initializer_list list multiset set span unordered_set vector ");
+}
+bool IsMap(const std::string& type) { return IsNamed(type, " map multimap unordered_map "); }
+bool IsText(const std::string& type) { return type == "char *" || type.starts_with("char["); }
+bool HasElements(const std::string& type) {
+  return (Contains(type, "[") && !IsText(type)) || IsSequence(type) || IsMap(type);
+}
+
+std::string ElementOf(const std::string& type) {
+  if (IsSequence(type)) return ArgumentsOfType(type)[0];
+  if (IsMap(type)) return ArgumentsOfType(type).back();
+  if (type == "string") return "char";
+  if (const size_t open = type.find('['); open != type.npos) {  // "int[2][3]" has elements "int[3]"
+    const size_t close = std::min(type.find(']', open), type.size() - 1);
+    return std::string(TrimRight(type.substr(0, open))) + type.substr(close + 1);
+  }
+  return type.ends_with('*') ? std::string(TrimRight(type.substr(0, type.size() - 1))) : "";
+}
+
+std::string TypeAmong(const std::vector<DeclaredName>& variables, std::string_view name) {
+  const auto found =
+      std::find_if(variables.rbegin(), variables.rend(), [&](const auto& each) { return each.name == name; });
+  return found == variables.rend() ? "" : found->type;
+}
+
+std::string TypeOfMember(const Node* owner, std::string_view name) {
+  std::string type;
+  const auto isIt = [&](Node* member) {
+    if (IsFuncOrVirtualNode(member) && member->rec.name == name)
+      type = SplitAtDoubleSpace(GetNodeHeadText(member)).head;
+    if (IsOutNode(member) && Contains(member->rec.name, name)) type = TypeAmong(VariablesOf(member), name);
+    return !type.empty();
+  };
+  if (owner) FindMember(owner, isIt);
+  return type;
+}
+
+// The class that a function belongs to, also where it says so itself: "Point::move".
+const Node* ClassAround(const Node* function) {
+  const Node* owner = function ? MemberOwner(function) : nullptr;
+  if (!owner || owner->Parent()) return owner;
+  return FindDefinedClass(function->Owner(), std::string(SplitAt(function->rec.name, "::").before));
+}
+
+// Of a variable that the node knows; empty for one that nobody declares.
+std::string TypeOfVariable(Node* node, std::string_view name) {
+  Node* function = GetParentDeclNode(node);
+  const Node* type = ClassAround(function);
+  if (name == "this" && type) return type->rec.name + " *";
+  if (!function) return {};
+  std::string found = TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name);
+  for (const Node* argument : ArgumentChildren(function)) {  // an array is given as a pointer
+    const size_t open = found.find('[');
+    if (argument->rec.name == name && open != found.npos) found = found.substr(0, open) + " *";
+  }
+  if (found.empty()) found = TypeOfMember(type, name);
+  return found.empty() ? TypeOfMember(node->Owner().Root(), name) : found;
+}
+
+// Of "count", "*p", "list[i]->next.value"; empty for what is calculated.
+std::string TypeOfValue(Node* node, std::string_view value) {
+  if (value.starts_with('*')) return ElementOf(TypeOfValue(node, value.substr(1)));
+  if (value.starts_with('&')) return "void *";
+  size_t at = 0;
+  const auto nextName = [&] {
+    const size_t start = at;
+    while (at < value.size() && IsPartOfName(value[at])) ++at;
+    return value.substr(start, at - start);
+  };
+  std::string type = PlainType(TypeOfVariable(node, nextName()));
+  while (at < value.size() && !type.empty()) {
+    const std::string_view rest = value.substr(at);
+    if (rest[0] == '[' || rest[0] == '(') {
+      int depth = 0;
+      do {
+        depth += value[at] == '[' || value[at] == '(' ? 1 : value[at] == ']' || value[at] == ')' ? -1 : 0;
+      } while (++at < value.size() && depth > 0);
+      if (rest[0] == '[') type = ElementOf(type);
+    } else if (rest[0] == '.' || rest.starts_with("->")) {
+      at += rest[0] == '.' ? 1 : 2;
+      const std::string owner(TrimRight(type.substr(0, type.find('*'))));
+      type = PlainType(TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
+    } else {
+      return {};
+    }
+  }
+  return type;
+}
+
+// "unsigned long" of "Size", which the outline calls so.
+std::string ResolvedType(const Node* node, std::string type) {
+  const auto isIt = [&](const Node* each) {
+    const std::string head = SourceHead(each);
+    if (each->rec.name == "using" && head.starts_with(type + " = "))
+      return type = PlainType(head.substr(type.size() + 3)), true;
+    if (each->rec.name != "typedef" || !head.ends_with(" " + type)) return false;
+    return type = PlainType(head.substr(0, head.size() - type.size())), true;
+  };
+  if (!type.empty()) FindMember(node->Owner().Root(), isIt);
+  return type;
+}
+
+// --- How values are printed
+
+// A text, as it stands between quotes, or a value, in C with its format.
+struct Item {
+  std::string text, value = {};
+};
+
+std::string FormatOfNumber(const std::string& type) {
+  const std::vector<std::string> words = Split(type, " ");
+  const auto count = [&](std::string_view word) { return std::ranges::count(words, word); };
+  if (type == "char") return "%c";
+  if (type == "size_t") return "%zu";
+  if (count("double") || count("float")) return count("long") ? "%Lg" : "%g";
+  constexpr std::string_view kWords = " _Bool bool char int long short signed unsigned ";
+  if (type.empty() || std::ranges::any_of(words, [&](const auto& word) { return !HasWord(kWords, word); })) return {};
+  const bool isSmall = count("char") || count("short");  // which is given as an int
+  return "%" + std::string(static_cast<size_t>(count("long")), 'l') + (count("unsigned") && !isSmall ? "u" : "d");
+}
+
+class Printer {
+ public:
+  Printer(GenerationRun& run, Node* node) : node_(node), isCpp_(IsCppLanguage(run.language)) {}
+
+  std::vector<Item> ItemsOf(const std::string& type, const std::string& value, int depth = 0) const {
+    const Node* defined = FindDefinedClass(node_->Owner(), type);
+    if (IsText(type)) {  // a null pointer would end all output
+      return {{"%s", isCpp_ && type.ends_with('*') ? "(" + value + " ? " + value + " : \"null\")" : value}};
+    }
+    if (IsSequence(type) || IsMap(type)) return {{"", value + ".size()"}, {" elements"}};
+    if (IsNamed(type, " shared_ptr unique_ptr ")) return {{"", "(void *)" + value + ".get()"}};
+    if (type.find_first_of("*[") != type.npos) return Address(value);
+    if (defined && IsEnumeration(defined)) return {{"%d", isCpp_ ? "static_cast<int>(" + value + ")" : value}};
+    if (defined && !HasOperator(type)) return MembersOf(defined, value, depth);
+    if (IsNamed(type, " pair ")) {
+      const std::vector<std::string> types = ArgumentsOfType(type);
+      std::vector<Item> items = ItemsOf(PlainType(types[0]), value + ".first", depth + 1);
+      items.push_back({": "});
+      for (Item& item : ItemsOf(PlainType(types.back()), value + ".second", depth + 1))
+        items.push_back(std::move(item));
+      return items;
+    }
+    const bool isCalculated = ReplaceAll(value, "->", ".").find_first_of(" ?<>&|^=") != value.npos;
+    const std::string whole = isCalculated ? "(" + value + ")" : value;
+    if (isCpp_) {
+      const bool isByte = HasWord(" int8_t uint8_t signed_char unsigned_char ", ReplaceAll(type, " ", "_"));
+      if (isByte) return {{"", "+" + whole}};
+      const bool isKnown = type.empty() || !FormatOfNumber(type).empty() || type.ends_with("_t") || defined ||
+                           HasWord(" auto string string_view ", type) || IsParameter(type);
+      return isKnown ? std::vector<Item>{{"", whole}} : Address(value);
+    }
+    if (const std::string format = FormatOfNumber(type); !format.empty()) return {{format, value}};
+    if (type.empty()) return {{"%.15g", "(double)" + whole}};
+    return type.ends_with("_t") ? std::vector<Item>{{"%lld", "(long long)" + whole}} : Address(value);
+  }
+
+  // One statement, or a loop for the elements of an array.
+  std::string Print(const std::vector<Item>& items) const { return Line(items, true); }
+  std::string PrintElements(std::string label, const std::string& type, const std::string& value) const {
+    while (label.ends_with(' ')) label.pop_back();
+    return Line({{label}}, false) + "\n" + Loop(type, value, "each") + "\n" + Line({}, true);
+  }
+
+ private:
+  std::vector<Item> Address(const std::string& value) const {
+    const bool isPointer = PlainType(TypeOfValue(node_, value)).find_first_of("*[") != std::string::npos;
+    return {{"%p", "(void *)" + std::string(isPointer ? "" : "&") + value}};
+  }
+
+  std::string Loop(const std::string& type, const std::string& value, const std::string& each) const {
+    const std::string head = isCpp_ ? "for (const auto &" + each + " : " + value + ") "
+                                    : "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" +
+                                          value + "; " + each + "++) ";
+    const std::string element = isCpp_ ? each : value + "[" + each + "]";
+    const std::string own =
+        ResolvedType(node_, IsMap(type) ? "pair" + type.substr(type.find('<')) : PlainType(ElementOf(type)));
+    if (HasElements(own)) return head + Loop(own, element, each + "2");
+    std::vector<Item> items = ItemsOf(own, element, 1);
+    items.insert(items.begin(), {" "});
+    return head + Line(items, false);
+  }
+
+  std::vector<Item> MembersOf(const Node* type, const std::string& value, int depth) const {
+    const bool isOpen = !isCpp_ || Contains(TypeHeadOf(type).keyword, "struct");
+    std::vector<Item> items;
+    for (Node* member = type->FirstChild(); member && depth < 3; member = member->NextSibling()) {
+      const bool isShown = IsPublicNode(member) || (isOpen && !IsPrivateNode(member) && !IsProtectedNode(member));
+      if (!IsOutNode(member) || IsStaticNode(member) || !isShown) continue;
+      for (const DeclaredName& each : VariablesOf(member)) {
+        items.push_back({(items.empty() ? "{" : ", ") + each.name + " = "});
+        const std::string own = ResolvedType(node_, PlainType(each.type));
+        for (Item& item : ItemsOf(own, value + "." + each.name, depth + 1)) items.push_back(std::move(item));
+      }
+    }
+    if (items.empty()) return Address(value);
+    items.push_back({"}"});
+    return items;
+  }
+
+  // The outline says how to print it.
+  bool HasOperator(const std::string& type) const {
+    if (!isCpp_) return false;
+    return FindBelow(node_->Owner().Root(), [&](const Node* each) {
+      return IsFuncNode(each) && each->rec.name.ends_with("<<") &&
+             std::ranges::any_of(ArgumentChildren(each),
+                                 [&](const Node* argument) { return PlainType(SourceHead(argument)) == type; });
+    });
+  }
+  bool IsParameter(const std::string& type) const {
+    return FindBelow(node_->Owner().Root(),
+                     [&](const Node* each) { return IsTemplateLeafNode(each) && each->rec.name == type; });
+  }
+
+  std::string Line(const std::vector<Item>& items, bool ends) const {
+    std::string text, values;
+    for (const Item& item : items) {
+      if (item.value.empty()) {
+        text += isCpp_ ? item.text : ReplaceAll(item.text, "%", "%%");
+      } else if (isCpp_) {
+        if (!text.empty()) values += " << \"" + std::exchange(text, {}) + "\"";
+        values += " << " + item.value;
+      } else {
+        text += item.text;
+        values += ", " + item.value;
+      }
+    }
+    if (!isCpp_) return "printf(\"" + text + (ends ? "\\n" : "") + "\"" + values + ");";
+    if (!text.empty()) values += " << \"" + text + "\"";
+    return "std::cout" + values + (ends ? " << std::endl;" : ";");
+  }
+
+  Node* node_;
+  bool isCpp_;
+};
+
+// "s = " and s of "\"s = \" + s"; nothing when there are several arguments.
+std::vector<Item> SplitText(std::string_view text) {
+  std::vector<Item> items;
+  size_t start = 0;
+  const auto add = [&](size_t end) {
+    const std::string part(Trim(text.substr(start, end - start)));
+    start = end + 1;
+    const bool isText = part.size() > 1 && part.front() == '"' && part.back() == '"';
+    if (isText) {
+      items.push_back({part.substr(1, part.size() - 2)});
+    } else if (!items.empty() && !items.back().value.empty()) {
+      items.back().value += " + " + part;
+    } else {
+      items.push_back({"", part});
+    }
+  };
+  if (text.empty()) return {};
+  for (TopLevelScan scan(text, kCPP); scan.Next();) {
+    if (*scan == ',') return {};
+    const bool isSign = *scan == '+' && text.substr(scan.At() - (scan.At() > 0), 3) == " + ";
+    if (isSign) add(scan.At());
+  }
+  add(text.size());
+  return items;
+}
+
+// --- What the outline has
+
+bool Defines(const Node* node, const std::string& name) {
+  const std::string head = GetNodeHeadText(node);
+  if (node->rec.name == "#define") return head == name || head.starts_with(name + "(") || head.starts_with(name + " ");
+  if (IsPartOrTextNode(node)) return Contains(GetNodeBodyText(node), name + "(");
+  if (node->rec.name != name || Contains(head, "\"") || IsInNoteOrDocNode(node)) return false;
+  const Node* owner = MemberOwner(node);
+  return IsLeafNode(node) || !owner->Parent() || IsClassNode(owner) || kScopeWords(KeywordOf(owner));
+}
+
+using Test = std::function<bool(const Node*)>;
+bool HoldsInFile(const Document& document, const std::string& file, const Test& test, int depth = 0);
+
+// Also in the outlines that a tree takes in.
+bool Holds(const Document& document, const Tree& tree, const Test& test, int depth = 0) {
+  return FindBelow(tree.Root(), [&](const Node* node) {
+    const bool isPart = IsPartNode(node) && !node->HasChildren() && depth < 3;
+    return test(node) || (isPart && HoldsInFile(document, SourceHead(node), test, depth + 1));
+  });
+}
+bool HoldsInFile(const Document& document, const std::string& file, const Test& test, int depth) {
+  const std::string path = HasExtension(file, ".pat") ? ResolveBeside(document, file) : "";
+  const auto bytes = FileExists(path) && MayRead(document, path) ? ReadFile(path) : std::nullopt;
+  if (!bytes) return false;
+  Tree part;
+  ParseTreeFile(part, TextFromFile(*bytes));
+  for (Node* node = part.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  return Holds(document, part, test, depth);
+}
+
+// A name that the outline gives to something of its own; a part also knows what the whole has.
+bool IsDefined(GenerationRun& run, const std::string& name) {
+  auto& own = run.features.callables;
+  if (!own) {
+    own.emplace();
+    const Document& document = run.document;
+    for (const char* each : {"DebugPrint", "Trace"}) {
+      const Test defines = [&](const Node* node) { return Defines(node, each); };
+      if (Holds(document, document.tree, defines) || HoldsInFile(document, document.role.parentFile, defines)) {
+        own->insert(each);
+      }
+    }
+  }
+  return own->contains(name);
+}
+
+}  // namespace
+
+bool IsDebugCall(const GenerationRun& run, const Node* node) {
+  if (!IsDebugPrintNode(node) && !IsTraceNode(node)) return false;
+  const Node* owner = MemberOwner(node);
+  const std::string text = SourceHead(node);
+  // At the top of a part only a text tells it from a declaration.
+  const bool isCall = !node->HasChildren() && !IsClassNode(owner) && (owner->Parent() || Contains(text, "\""));
+  return isCall && (IsCLanguage | IsCppLanguage)(run.language) && !SplitText(text).empty();
+}
+
+Statement MakeDebugPrint(GenerationRun& run, Node* node) {
+  if (IsDefined(run, node->rec.name)) return WriteCall(run, node);
+  const Printer printer(run, node);
+  std::vector<Item> items;
+  const std::vector<Item> parts = SplitText(SourceHead(node));
+  for (const Item& part : parts) {
+    if (part.value.empty()) {
+      items.push_back(part);
+      continue;
+    }
+    const std::string type = ResolvedType(node, TypeOfValue(node, part.value));
+    if (HasElements(type) && &part == &parts.back() && parts.size() < 3) {
+      return {.text = printer.PrintElements(parts[0].value.empty() ? parts[0].text : "", type, part.value)};
+    }
+    for (Item& item : printer.ItemsOf(type, part.value)) items.push_back(std::move(item));
+  }
+  return {.text = printer.Print(items)};
+}
+
+void PlacePrintLibrary(GenerationRun& run) {
+  const Document& document = run.document;
+  Node* root = document.tree.Root();
+  if (document.role.isPart || !(IsCLanguage | IsCppLanguage)(run.language)) return;
+  const std::string_view library = IsCppLanguage(run.language) ? "<iostream>" : "<stdio.h>";
+  const auto isIt = [&](const Node* node) { return node->rec.name == "#include" && SourceHead(node) == library; };
+  const auto prints = [&](const Node* node) { return IsDebugCall(run, node) && !IsDefined(run, node->rec.name); };
+  if (FindBelow(root, isIt) || !Holds(document, document.tree, prints)) return;
+  // Behind what the document includes and defines itself.
+  const auto isRemark = [](const Node* node) { return IsPatternOrCommentNode(node) || IsNoteNode(node); };
+  const auto isDirective = [](const Node* node) {
+    return HasWord(" #define #include #pragma #undef ", node->rec.name);
+  };
+  Node* place = nullptr;
+  for (Node* node = root->FirstChild(); node && (isRemark(node) || isDirective(node)); node = node->NextSibling()) {
+    if (isDirective(node)) place = node->NextSibling();
+  }
+  run.printLibraryPlace =
+      place ? place : NextSiblingWhere(root->FirstChild(), [&](const Node* node) { return !isRemark(node); });
+}
+
+void WritePrintLibrary(GenerationRun& run, const Node* next) {
+  if (!run.printLibraryPlace || next->Owner().IsBefore(next, run.printLibraryPlace)) return;
+  run.printLibraryPlace = nullptr;
+  run.out.Line(nullptr, IsCppLanguage(run.language) ? "#include <iostream>" : "#include <stdio.h>");
+}

@@ -1,0 +1,18 @@
+// The variables that a statement knows.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "base/languages.h"
+#include "outline/names.h"
+
+inline constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
+
+bool IsLocalName(std::string_view name);  // no member
+bool IsLoop(const Node* node);            // also "[1, 2].each do |x|"
+
+std::vector<DeclaredName> DeclaredBy(Node* node, int language);
+void AddNew(std::vector<DeclaredName>& variables, const std::vector<DeclaredName>& more);
+// What the statement can see of the function around it, the innermost last.
+std::vector<DeclaredName> VisibleAt(Node* statement, const Node* function, int language);
