@@ -14,6 +14,7 @@
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -44,14 +45,38 @@ std::string InFolderOf(const Document& document, const std::string& name) {
   return CombinePath(FolderOf(document.fileName), name);
 }
 
+// "Shop () + // namespace", "com.shop () + ^", "namespace () // Shop"
+bool IsSpace(const Node* node) {
+  const bool isBlock = IsFuncNode(node) && node->HasChildren() && HasWord(" namespace package ", node->rec.name);
+  return IsPackageNode(node) || (IsClassNode(node) && IsNamespaceNode(node)) || isBlock;
+}
+
+std::vector<const Node*> ClassesIn(const Node* space) {
+  std::vector<const Node*> classes;
+  for (const Node* member : MembersOf(space)) {
+    if (IsSpace(member)) {
+      for (const Node* inner : ClassesIn(member)) classes.push_back(inner);
+    } else if (IsClassNode(member)) {
+      classes.push_back(member);
+    }
+  }
+  return classes;
+}
+
 const Node* FindClass(const Document& document, const std::string& name) {
-  return FindChild(document.tree.Root(), [&](const Node* node) { return IsClassNode(node) && node->rec.name == name; });
+  const Node* announced = nullptr;
+  for (const Node* type : ClassesIn(document.tree.Root())) {
+    if (PlainName(type) != name) continue;
+    if (type->HasChildren()) return type;
+    if (!announced) announced = type;
+  }
+  return announced;
 }
 
 // A program of other classes has none of the name that its file has. One without any may have it in its parts.
 bool HoldsClassOfFile(const Document& document) {
   const std::string name = GetDocumentBaseName(document);
-  if (FindClass(document, name) || !FindChild(document.tree.Root(), IsClassNode)) return true;
+  if (FindClass(document, name) || ClassesIn(document.tree.Root()).empty()) return true;
   ShowMessageLang("ｸﾗｽ " + name + " がありません", "There is no class " + name);
   return false;
 }
@@ -71,11 +96,27 @@ void IncludeOnce(OutlineLines& outline, const Document& document) {
   outline.Add(2, "#include ()", "\"" + HeaderOrSource(document) + "\"");
 }
 
+void CopyImports(OutlineLines& outline, const Node* space) {
+  for (const Node* node : MembersOf(space)) {
+    const bool isImport = IsFuncNode(node) && HasWord(" import namespace package using ", node->rec.name);
+    if (isImport && !node->HasChildren()) outline.Add(1, node);
+  }
+}
+
 // What the class of the document needs to be known to another source: its file, or its package and what that imports.
 void WriteImports(OutlineLines& outline, const Document& document) {
-  if (IsCppLanguage(document.language)) return IncludeOnce(outline, document);
-  for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    if (IsFuncNode(node) && HasWord(" import package using ", node->rec.name)) outline.Add(1, node);
+  IsCppLanguage(document.language) ? IncludeOnce(outline, document) : CopyImports(outline, document.tree.Root());
+}
+
+// The class that comes next stands beside this one.
+void OpenSpaces(OutlineLines& outline, const Node* type) {
+  std::vector<const Node*> spaces;
+  for (const Node* each = type ? type->Parent() : nullptr; each; each = each->Parent()) {
+    if (IsSpace(each)) spaces.insert(spaces.begin(), each);
+  }
+  for (const Node* space : spaces) {
+    outline.Open(space);
+    if (!IsCppLanguage(GetTreeLanguage(type))) CopyImports(outline, space);
   }
 }
 
@@ -85,16 +126,21 @@ bool IsUnfinished(const Node* type) {
          (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") || FindChild(type, IsLeftOpen));
 }
 
-// With its base in its text, or as its first child where the settings want it so.
-void WriteClass(OutlineLines& outline, int language, const std::string& name, const std::string& base,
-                const std::string& words, const Node* type = nullptr) {
-  const bool isInterface = type && IsInterfaceNode(type);
-  Ancestry ancestry{.words = words};
-  const bool isNamed = NamesBaseInText(language) && !base.empty();
-  if (isNamed) ancestry.DeriveFrom(language, base, isInterface);
+struct NewClass {
+  std::string name, base;
+  std::string words = {};
+  bool implementsBase = false;
+};
+// With its base in its text, or as its first child where the settings want it so. It is generic in what the other is.
+void WriteClass(OutlineLines& outline, int language, const NewClass& made, const Node* type) {
+  Ancestry ancestry{.words = made.words};
+  if (type) ancestry.constraints = Ancestry::Of(type).constraints;
+  const bool isNamed = NamesBaseInText(language) && !made.base.empty();
+  if (isNamed) ancestry.DeriveFrom(language, made.base, made.implementsBase);
   const std::string text = ancestry.Text(language, false);
-  outline.Add(1, name + " () +", text.starts_with("  ") ? text.substr(1) : text);
-  if (!isNamed && !base.empty()) outline.Add(2, base + " () +");
+  outline.Add(1, made.name + (type ? ParametersInText(type) : "") + " () +",
+              text.starts_with("  ") ? text.substr(1) : text);
+  if (!isNamed && !made.base.empty()) outline.Add(2, made.base + " () +");
   WriteParameters(outline, 2, type);
 }
 
@@ -110,7 +156,7 @@ void WriteAccessors(OutlineLines& outline, int language, const std::string& name
 
 // In C# also an abstract class has to name what it leaves open of an interface.
 void WriteAbstractMethods(OutlineLines& outline, const Node* type) {
-  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+  for (const Node* child : MembersOf(type)) {
     if (!IsFuncOrVirtualNode(child)) continue;
     outline.Add(2, child->rec.name + " () - | $", GetNodeHeadText(child));
     WriteArguments(outline, 3, child);
@@ -133,8 +179,10 @@ void GenDerivedPart(Command&) {
   const Node* type = FindClass(document, base);
   OutlineLines outline;
   WriteImports(outline, document);
+  OpenSpaces(outline, type);
   const bool isAbstract = IsUnfinished(type) && !IsCppLanguage(document.language);
-  WriteClass(outline, document.language, name, NameOf(type, base), isAbstract ? "abstract" : "", type);
+  const bool isInterface = type && IsInterfaceNode(type);
+  WriteClass(outline, document.language, {name, NameOf(type, base), isAbstract ? "abstract" : "", isInterface}, type);
   if (type) WriteDerivedConstructors(outline, 2, document.language, name, NameOf(type, base), ConstructorsOf(type));
   if (type && document.language == kCS && IsInterfaceNode(type)) WriteAbstractMethods(outline, type);
   WritePart(document, *file, outline);
@@ -173,7 +221,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
 
 void WriteDelegatingMethods(OutlineLines& outline, const Document& document, const Node* type,
                             const std::string& object) {
-  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+  for (const Node* child : MembersOf(type)) {
     if (IsPartOrTextNode(child)) {
       const std::string head = GetNodeHeadText(child), file = InFolderOf(document, head);
       if (!head.starts_with(type->rec.name + "_") || !HasExtension(head, ".pat") || !FileExists(file)) continue;
@@ -196,7 +244,8 @@ void GenDecoratorPart(Command&) {
   const std::string held = NameOf(type, base) + (isCpp ? " *" : "");
   OutlineLines outline;
   WriteImports(outline, document);
-  WriteClass(outline, language, name, NameOf(type, base), "", type);
+  OpenSpaces(outline, type);
+  WriteClass(outline, language, {name, NameOf(type, base), "", type && IsInterfaceNode(type)}, type);
   outline.Add(2, object + (isCpp ? " (out)" : " (out) `"), held);
   WriteDecoratorConstructor(outline, 2, {name, NameOf(type, base), object, held}, type, language);
   if (type) WriteDelegatingMethods(outline, document, type, object + (isCpp ? "->" : "."));
@@ -217,7 +266,10 @@ std::string BaseOf(const Node* type) {
   return Ancestry::Of(type).MainBase(GetTreeLanguage(type));
 }
 
-std::string ReadOutline(const std::string& file) { return TextFromFile(ReadFile(file).value_or("")); }
+// Its lines without their levels.
+std::string ReadOutline(const std::string& file) {
+  return ReplaceAll(TextFromFile(ReadFile(file).value_or("")), "\t", "");
+}
 
 // With these parameters and no others.
 bool HoldsMethod(std::string_view outline, std::string_view title, std::string_view parameters) {
@@ -242,22 +294,24 @@ void GenFactoryPart(Command&) {
   const int language = document.language;
   const std::string name = GetDocumentBaseName(document);
   const Node* type = FindClass(document, name);
-  const std::string base = BaseOf(type), product = base.empty() ? name : base;
+  const std::string base = BaseOf(type);
+  const std::string product = base.empty() ? name : base.substr(base.find_last_of(":.") + 1);
   const bool isDerived = !base.empty() && FileExists(InFolderOf(document, base + "Factory.pat"));
   const bool isCpp = IsCppLanguage(language);
   OutlineLines outline;
   WriteImports(outline, document);
   if (isCpp && isDerived) IncludeBaseFactory(outline, document, base);
   const std::string result = base.empty() ? NameOf(type, name) : Ancestry::Of(type).MainBase(language, true);
-  WriteClass(outline, language, name + "Factory", isDerived ? ReplaceAll(result, base, base + "Factory") : "", "");
-  WriteParameters(outline, 2, type);
+  OpenSpaces(outline, type);
+  WriteClass(outline, language, {name + "Factory", isDerived ? ReplaceAll(result, base, base + "Factory") : ""}, type);
   const std::string baseFactory = isDerived ? ReadOutline(InFolderOf(document, base + "Factory.pat")) : "";
   for (const Node* constructor : ConstructorsOf(type)) {
     OutlineLines parameters;
     const Arguments arguments = WriteArguments(parameters, 3, constructor);
     const std::string lines = parameters.Text().substr(parameters.Text().find('\n') + 1);
     // In C# only what is there can be overridden.
-    const bool overrides = language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", lines);
+    const bool overrides =
+        language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", ReplaceAll(lines, "\t", ""));
     const bool isVirtual = IsCppFamilyLanguage(language) && !overrides;
     outline.Add(2, "build" + product + (isVirtual ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
                 (overrides ? "override " : "") + result + (isCpp ? " *" : ""));

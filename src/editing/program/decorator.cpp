@@ -8,6 +8,7 @@
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 
@@ -27,18 +28,24 @@ uint32_t AccessOf(const Node* member) {
     if (SignTest{sign}(member)) return sign;
   }
   if (!IsCppLanguage(GetTreeLanguage(member))) return 0;
-  const Node* label = member->PrevSibling();
-  while (label && !label->rec.name.ends_with(':')) label = label->PrevSibling();
+  const Node* owner = MemberOwner(member);
+  const auto isLabel = [](const Node* node) { return node->rec.name.ends_with(':'); };
+  // It stands above its members or before them.
+  const Node* label = nullptr;
+  for (const Node* each = member; each != owner && !label; each = each->Parent()) {
+    const auto isOpen = [&](const Node* before) { return isLabel(before) && !before->HasChildren(); };
+    label = each != member && isLabel(each) ? each : PrevSiblingWhere(each->PrevSibling(), isOpen);
+  }
   const std::string_view name = label ? std::string_view(label->rec.name) : "";
-  const bool isPublic = name == "public:" || (!label && GetNodeHeadText(member->Parent()).starts_with("struct"));
+  const bool isPublic = name == "public:" || (!label && GetNodeHeadText(owner).starts_with("struct"));
   if (isPublic) return nsPublic;
   return name == "protected:" ? uint32_t{nsProtected} : name == "private:" ? uint32_t{nsPrivate} : 0;
 }
 
 bool IsDelegated(const Node* method) {
   const int language = GetTreeLanguage(method);
-  const Node* type = method->Parent();
-  if (!IsFuncOrVirtualNode(method) || method->rec.name == type->rec.name || method->rec.name.starts_with('~'))
+  if (!IsFuncOrVirtualNode(method) || method->rec.name == PlainName(MemberOwner(method)) ||
+      method->rec.name.starts_with('~'))
     return false;
   if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
   if (IsProtectedNode(method)) return IsJavaLanguage(language);
@@ -51,14 +58,14 @@ namespace {
 void WriteMethodHead(OutlineLines& outline, int level, const Node* method) {
   const int language = GetTreeLanguage(method);
   const std::string head = GetNodeHeadText(method), ownType = SplitAtDoubleSpace(head).head;
-  const bool isPublic = AccessOf(method) == nsPublic || IsInterfaceNode(method->Parent());
+  const bool isPublic = AccessOf(method) == nsPublic || IsInterfaceNode(MemberOwner(method));
   std::string_view type = ownType;
   for (const std::string_view word : {"abstract ", "virtual "}) {
     if (type.starts_with(word)) type.remove_prefix(word.size());
   }
   const bool overrides = language == kCS && (IsVirtualNode(method) || type != ownType);
   const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == head;
-  if (saysAll && !IsInterfaceNode(method->Parent())) return outline.Add(level, method);
+  if (saysAll && !IsInterfaceNode(MemberOwner(method))) return outline.Add(level, method);
   outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
               (overrides ? "override " : "") + std::string(type));
 }
@@ -73,7 +80,10 @@ void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method,
   const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
   const bool mayHaveType = IsPhpLanguage(GetTreeLanguage(method));
   const bool returns = !words.hasTypes || HasResult(type) || (mayHaveType && type.empty());
-  WriteDelegation(outline, level + 1, {object + method->rec.name, arguments, returns});
+  // An argument may have the name of the object.
+  const bool isHidden = std::ranges::count(arguments.names, object.substr(0, object.find_first_of(".-"))) > 0;
+  const std::string self = !isHidden ? "" : IsCppLanguage(GetTreeLanguage(method)) ? "this->" : "this.";
+  WriteDelegation(outline, level + 1, {self + object + method->rec.name, arguments, returns});
 }
 
 void WriteDecoratorConstructor(OutlineLines& outline, int level, const Decorator& decorator, const Node* base,

@@ -1,5 +1,6 @@
 #include "editing/program/derived_class.h"
 
+#include <algorithm>
 #include <cctype>
 #include <utility>
 
@@ -15,13 +16,18 @@
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
+#include "srcgen/statements.h"
 
 void OutlineLines::Add(int level, std::string_view title, std::string_view text) {
-  text_.append(static_cast<size_t>(level), '\t').append(title);
+  text_.append(static_cast<size_t>(depth_ + level), '\t').append(title);
   if (!text.empty()) text_.append(" // ").append(text);
   text_ += '\n';
 }
-void OutlineLines::Add(int level, const Node* node) { AppendNodeLine(text_, node, level); }
+void OutlineLines::Add(int level, const Node* node) { AppendNodeLine(text_, node, depth_ + level); }
+void OutlineLines::Open(const Node* space) {
+  Add(1, space);
+  ++depth_;
+}
 void OutlineLines::AddLines(int level, std::string_view lines) {
   for (const std::string& line : Lines(lines)) Add(level, line);
 }
@@ -34,23 +40,33 @@ std::string Arguments::Others() const {
 
 Arguments WriteArguments(OutlineLines& outline, int level, const Node* function) {
   Arguments arguments;
-  const Node* child = function ? function->FirstChild() : nullptr;
-  for (; child && IsArgumentNode(child); child = child->NextSibling()) {
+  if (!function) return arguments;
+  for (const Node* child : ArgumentChildren(function)) {
     outline.Add(level, child);
     const std::string word(SplitAt(GetNodeHeadText(child), " ").before);  // which C# repeats in the call
     const bool isRepeated = GetTreeLanguage(function) == kCS && HasWord(" in out ref ", word);
     arguments.names.push_back((isRepeated ? word + " " : "") + child->rec.name);
   }
-  for (; child; child = child->NextSibling()) {
-    if (IsThrowsClassNode(child)) outline.Add(level, child);
-  }
+  for (const Node* thrown : ThrownClasses(function)) outline.Add(level, thrown);
   return arguments;
+}
+
+std::vector<Node*> MembersOf(const Node* owner) {
+  std::vector<Node*> members;
+  for (Node* child = owner ? owner->FirstChild() : nullptr; child; child = child->NextSibling()) {
+    if (child->HasChildren() && MemberOwner(child->FirstChild()) == MemberOwner(child)) {
+      for (Node* member : MembersOf(child)) members.push_back(member);
+    } else {
+      members.push_back(child);
+    }
+  }
+  return members;
 }
 
 std::vector<const Node*> ConstructorsOf(const Node* type) {
   std::vector<const Node*> constructors;
   const std::string name = type ? ClassWordsOf(GetTreeLanguage(type)).ConstructorOf(type->rec.name) : "";
-  for (const Node* child = type ? type->FirstChild() : nullptr; child; child = child->NextSibling()) {
+  for (const Node* child : MembersOf(type)) {
     if (IsFuncNode(child) && child->rec.name == name) constructors.push_back(child);
   }
   if (constructors.empty()) constructors.push_back(nullptr);
@@ -111,12 +127,30 @@ bool IsInterfaceName(const Node* user, std::string_view name) {
 
 }  // namespace
 
+std::string PlainName(const Node* type) { return type->rec.name.substr(0, type->rec.name.find('<')); }
+
+std::string ParametersInText(const Node* type) {
+  const int language = GetTreeLanguage(type);
+  if (IsCppLanguage(language)) return {};  // there "Stack<int>" is a class of its own
+  const std::string& name = type->rec.name;
+  if (Contains(name, "<")) return name.substr(name.find('<'));
+  const std::string head = GetNodeHeadText(type);
+  return head.starts_with('<') ? head.substr(0, PosTopLevelSpace(head, language)) : "";
+}
+
 std::string WithParameters(const Node* type) {
+  const std::string said = ParametersInText(type);
   std::vector<std::string> parameters;
-  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-    if (IsTemplateParamNode(child)) parameters.push_back(child->rec.name);
+  if (said.size() > 2) parameters = SplitAtCommas(std::string_view(said).substr(1, said.size() - 2));
+  for (std::string& each : parameters) {  // "out T" in C#, "T extends Shape" in Java
+    each = GetTreeLanguage(type) == kCS ? each.substr(each.rfind(' ') + 1) : each.substr(0, each.find(' '));
   }
-  return type->rec.name + (parameters.empty() ? "" : "<" + Join(parameters, ", ") + ">");
+  for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsTemplateParamNode(child)) continue;
+    parameters.push_back(child->rec.name + (GetNodeHeadText(child).ends_with("...") ? "..." : ""));
+  }
+  const std::string name = said.empty() ? type->rec.name : PlainName(type);
+  return parameters.empty() ? name : name + "<" + Join(parameters, ", ") + ">";
 }
 
 void WriteParameters(OutlineLines& outline, int level, const Node* type) {
@@ -126,8 +160,7 @@ void WriteParameters(OutlineLines& outline, int level, const Node* type) {
 }
 
 void CopyParameters(const Node* from, Node* to) {
-  const std::string& name = from->rec.name;  // "Stack<T>" where the title has them
-  if (Contains(name, "<") && !Contains(to->rec.name, "<")) SetNodeName(to, to->rec.name + name.substr(name.find('<')));
+  if (!Contains(to->rec.name, "<")) SetNodeName(to, to->rec.name + ParametersInText(from));
   OutlineLines lines;
   WriteParameters(lines, 1, from);
   InsertTabbedText(Place::LastChild, to, lines.Text());
@@ -153,9 +186,11 @@ bool NamesBaseInText(int language) {
 
 Ancestry Ancestry::Of(const Node* type) {
   const int language = GetTreeLanguage(type);
-  const std::string head = GetNodeHeadText(type);
+  std::string head = " " + GetNodeHeadText(type);
+  const std::string constraints = language == kCS ? head.substr(std::min(head.find(" where "), head.size())) : "";
+  head = head.substr(1, head.size() - 1 - constraints.size());
   const TypeAndName parts = SplitAtDoubleSpace(head);
-  Ancestry ancestry{.words = std::string(Trim(parts.head))};
+  Ancestry ancestry{.words = std::string(Trim(parts.head)), .constraints = std::string(Trim(constraints))};
   std::string_view bases = Trim(parts.tail);
   if (kNamesOnlyBase(language) && !parts.found &&
       !HasWord(" abstract export final ", ancestry.words.substr(0, ancestry.words.find(' ')))) {
@@ -207,6 +242,7 @@ std::string Ancestry::Text(int language, bool isInterface) const {
   } else if (!base.empty()) {
     list.insert(0, base + (list.empty() ? "" : ", "));
   }
+  if (!constraints.empty()) list += (list.empty() ? "" : " ") + constraints;
   return list.empty() ? words : words + "  " + list;
 }
 

@@ -14,10 +14,12 @@ class OutlineLines {
   void Add(int level, std::string_view title, std::string_view text = {});
   void Add(int level, const Node* node);
   void AddLines(int level, std::string_view lines);
+  void Open(const Node* space);  // what follows stands a level deeper, in that
   const std::string& Text() const { return text_; }
 
  private:
   std::string text_ = "root ()\n";
+  int depth_ = 0;
 };
 
 // A call gets its first argument from the node before it and the others from its text: ", b, c".
@@ -29,6 +31,7 @@ struct Arguments {
 // With the exceptions that the function may throw.
 Arguments WriteArguments(OutlineLines& outline, int level, const Node* function);
 
+std::vector<Node*> MembersOf(const Node* owner);            // also those that directives, sections and parts hold
 std::vector<const Node*> ConstructorsOf(const Node* type);  // one null when the class has none
 
 void WriteBaseCall(OutlineLines& outline, int level, int language, const std::string& base, const Arguments& arguments);
@@ -38,7 +41,9 @@ void WriteDerivedConstructors(OutlineLines& outline, int level, int language, co
 
 bool IsLeftOpen(const Node* method);  // for a derived class to define
 
-std::string WithParameters(const Node* type);  // "Stack<T>"
+std::string PlainName(const Node* type);         // "Stack"
+std::string WithParameters(const Node* type);    // "Stack<T>"
+std::string ParametersInText(const Node* type);  // "<T extends Shape>" behind its name
 void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);
 std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
@@ -53,6 +58,7 @@ struct Ancestry {
   std::string words;                // "abstract"
   std::string base;                 // empty too where a class can have several: they are all among the others
   std::vector<std::string> others;  // interfaces; in C++ with their access
+  std::string constraints;          // "where T : new()"
 
   static Ancestry Of(const Node* type);
   // Gives the base that it takes the place of, where a class has only one.
