@@ -202,6 +202,55 @@ TEST_F(WrittenPrograms, FollowTheKindOfTheirClass) {
 		push () // int
 			x (in) & // int
 )";
+  // In a namespace or package, with types, constructors and names of its own.
+  constexpr char kInSpace[] = R"(root ()
+	#ifndef () // STACK_H
+		#define () // STACK_H
+		namespace () // shop
+			Stack () +
+			Stack () +
+				Mode () + & $ // enum
+					Fast (out)
+					Slow (out)
+				count (out) // int
+				public: ()
+					Stack ()
+						size (in) & // int
+						mode (in) & // Mode  Slow
+						count (out) //   size + mode
+					push () - // int
+						stack (in) & // int
+						return () // count + stack
+				Stack ()
+)";
+  constexpr char kInPackage[] = R"(root ()
+	shop () + ^
+		import () // java.util.*
+		Stack<T extends Number> () +
+			list (out) ` // List<T>  new ArrayList<>()
+			Stack ()
+				size (in) & // T
+				Full () + ~
+				list.add () // size
+			_comment () //  %% Members follow.
+			push () // int
+				x (in) & // int
+				return () // x + list.get(0).intValue()
+		Full () + //  extends Exception
+)";
+  constexpr char kGeneric[] = R"(root ()
+	Shop () + // namespace
+		using () // System.Collections.Generic
+		Stack<T> () + //   where T : struct
+			list (out) ` // List<T>  new List<T>()
+			Stack ()
+				size (in) & // T
+				list.Add () // size
+			push () - // int
+				x (in) & // int
+				return () // x + list.Count
+)";
+  const Compiler package{kJava, ".java", "", {{"java", "-cp", "%", "shop.Main"}}};
   const std::string java =
       "class Mine extends Heap {\npublic int push(int x) { return x + 1; }\n}\nclass Main {\npublic static void "
       "main(String[] a) {\nSystem.out.print(new DecoratedStack(new Mine()).push(3));\n}\n}\n";
@@ -242,6 +291,27 @@ TEST_F(WrittenPrograms, FollowTheKindOfTheirClass) {
             kInterface,
             {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
             cs,
+            {"mcs", "-out:%/main.exe", "-recurse:%/*.cs"}},
+           {kCppCompiler,
+            kInSpace,
+            {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
+            "#include <cstdio>\n#include \"Heap.cpp\"\n#include \"DecoratedStack.cpp\"\n#include \"StackFactory.cpp\"\n"
+            "int main() { shop::Heap h(0, shop::Stack::Fast); std::printf(\"%d\", h.push(0) + "
+            "shop::DecoratedStack(shop::StackFactory().buildStack(0), 9).push(3)); }\n",
+            kCppCompiler.commands[0]},
+           {package,
+            kInPackage,
+            {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
+            "package shop;\nclass Main {\npublic static void main(String[] a) throws Exception {\n"
+            "Stack<Integer> s = new DecoratedStack<>(new StackFactory<Integer>().buildStack(1), 9);\n"
+            "System.out.print(s.push(2) + new Heap<Integer>(0).push(1));\n}\n}\n",
+            {"javac", "-d", "%", "%/Main.java", "%/Stack.java", "%/Heap.java", "%/DecoratedStack.java",
+             "%/StackFactory.java"}},
+           {kCsCompiler,
+            kGeneric,
+            {"Heap.pat", "DecoratedStack.pat", "StackFactory.pat"},
+            "class Main1 {\nstatic void Main() {\nvar s = new Shop.StackFactory<int>().buildStack(5);\n"
+            "System.Console.Write(new Shop.DecoratedStack<int>(s, 5).push(1) + new Shop.Heap<int>(5).push(1));\n}\n}\n",
             {"mcs", "-out:%/main.exe", "-recurse:%/*.cs"}},
        }) {
     const std::string suffix = row.compiler.suffix;

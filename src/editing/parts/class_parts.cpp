@@ -16,6 +16,7 @@
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -288,6 +289,30 @@ void IncludeBaseFactory(OutlineLines& outline, const Document& document, const s
   outline.Add(1, "#include ()", "\"" + base + "Factory" + std::string(ExtensionOf(GetSrcFileName(document))) + "\"");
 }
 
+// What a class calls "Mode" is "Stack::Mode" beside it.
+std::string NamedFromOutside(const std::string& lines, const Node* type) {
+  const int language = GetTreeLanguage(type);
+  const std::string prefix = PlainName(type) + (IsCppLanguage(language) ? "::" : ".");
+  std::vector<std::string> names;
+  for (const Node* member : MembersOf(type)) {
+    if (!IsClassNode(member) || !member->HasChildren()) continue;
+    names.push_back(member->rec.name);
+    if (!IsCppLanguage(language) || GetNodeHeadText(member) != "enum") continue;
+    for (const Node* value : MembersOf(member)) names.push_back(value->rec.name);
+  }
+  std::string named;
+  for (const std::string& line : Lines(lines)) {
+    TextPair row = SplitAt(line, " // ");
+    std::string text(row.after);
+    for (const std::string& name : names) {
+      const std::vector<size_t> places = PlacesOf(text, name, language);
+      for (auto at = places.rbegin(); at != places.rend(); ++at) text.insert(*at, prefix);
+    }
+    named.append(row.before).append(row.found ? " // " : "").append(text).append("\n");
+  }
+  return named;
+}
+
 void GenFactoryPart(Command&) {
   const Document& document = FocusedDocument();
   if (!HoldsClassOfFile(document)) return;
@@ -308,7 +333,8 @@ void GenFactoryPart(Command&) {
   for (const Node* constructor : ConstructorsOf(type)) {
     OutlineLines parameters;
     const Arguments arguments = WriteArguments(parameters, 3, constructor);
-    const std::string lines = parameters.Text().substr(parameters.Text().find('\n') + 1);
+    std::string lines = parameters.Text().substr(parameters.Text().find('\n') + 1);
+    if (type) lines = NamedFromOutside(lines, type);
     // In C# only what is there can be overridden.
     const bool overrides =
         language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", ReplaceAll(lines, "\t", ""));

@@ -6,9 +6,11 @@
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 
@@ -44,9 +46,10 @@ uint32_t AccessOf(const Node* member) {
 
 bool IsDelegated(const Node* method) {
   const int language = GetTreeLanguage(method);
-  if (!IsFuncOrVirtualNode(method) || method->rec.name == PlainName(MemberOwner(method)) ||
-      method->rec.name.starts_with('~'))
-    return false;
+  const std::string& name = method->rec.name;
+  // "_comment" is none, nor is "@Override".
+  const bool isNamed = !name.empty() && IsPartOfName(name[0]) && !IsPatternOrCommentNode(method) && !IsNoteNode(method);
+  if (!IsFuncOrVirtualNode(method) || !isNamed || name == PlainName(MemberOwner(method))) return false;
   if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
   if (IsProtectedNode(method)) return IsJavaLanguage(language);
   return !IsCppLanguage(language) || AccessOf(method) == nsPublic;

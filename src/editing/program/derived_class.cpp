@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
+#include "editing/program/decorator.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
@@ -64,11 +65,16 @@ std::vector<Node*> MembersOf(const Node* owner) {
 }
 
 std::vector<const Node*> ConstructorsOf(const Node* type) {
-  std::vector<const Node*> constructors;
-  const std::string name = type ? ClassWordsOf(GetTreeLanguage(type)).ConstructorOf(type->rec.name) : "";
+  std::vector<const Node*> constructors, hidden;
+  const int language = type ? GetTreeLanguage(type) : int{kNone};
+  const std::string name = type ? ClassWordsOf(language).ConstructorOf(type->rec.name) : "";
   for (const Node* child : MembersOf(type)) {
-    if (IsFuncNode(child) && child->rec.name == name) constructors.push_back(child);
+    if (!IsFuncNode(child) || child->rec.name != name) continue;
+    const uint32_t access = AccessOf(child);
+    const bool isHidden = access == nsPrivate || (access == 0 && IsCppLanguage(language));
+    (isHidden ? hidden : constructors).push_back(child);
   }
+  if (constructors.empty()) constructors = hidden;
   if (constructors.empty()) constructors.push_back(nullptr);
   return constructors;
 }

@@ -31,8 +31,9 @@ struct Arguments {
 // With the exceptions that the function may throw.
 Arguments WriteArguments(OutlineLines& outline, int level, const Node* function);
 
-std::vector<Node*> MembersOf(const Node* owner);            // also those that directives, sections and parts hold
-std::vector<const Node*> ConstructorsOf(const Node* type);  // one null when the class has none
+std::vector<Node*> MembersOf(const Node* owner);  // also those that directives, sections and parts hold
+// Those that others may call, if there are any; one null when the class has none.
+std::vector<const Node*> ConstructorsOf(const Node* type);
 
 void WriteBaseCall(OutlineLines& outline, int level, int language, const std::string& base, const Arguments& arguments);
 // Those of a class with the name, which take what the constructors of its base take.

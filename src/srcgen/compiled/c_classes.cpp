@@ -42,6 +42,11 @@ bool IsEnumeration(const Node* node) {
 
 bool ImplementsBySign(const Node* node) { return IsClassNode(node) && IsDivNode(node) && !node->HasChildren(); }
 
+// " : Base where T : new()"
+static std::string BasesOf(const TypeHead& head) {
+  return head.bases.empty() ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases;
+}
+
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   TypeHead head = TypeHeadOf(node);
   const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
@@ -75,8 +80,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const bool isMap = IsMapNode(node);
   const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
   if (language == kCS && IsInterfaceNode(node)) {
-    return modifiers + partial + "interface " + name + TypeParameters(run, node) +
-           (head.bases.empty() ? "" : " : " + head.bases);
+    return modifiers + partial + "interface " + name + TypeParameters(run, node) + BasesOf(head);
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
@@ -95,7 +99,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
                                        : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
-         (head.bases.empty() || isMap ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases);
+         (isMap ? "" : BasesOf(head));
 }
 
 Node* FindAnnouncedClass(const Node* node) {
