@@ -21,6 +21,7 @@
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -30,16 +31,25 @@ namespace {
 
 // --- The type of a value
 
-// "unsigned char *" of "static const unsigned char*"
-std::string PlainType(std::string_view type) {
+// "unsigned char *" of "static const unsigned char*", and of a name that the outline gives that type.
+std::string TypeNamed(const Node* user, std::string_view text, bool isResolved = false) {
   constexpr std::string_view kLeftOut =
       " class const constexpr enum extern inline mutable register static struct typename union virtual volatile ";
   std::vector<std::string> words;
-  const std::string spaced = ReplaceAll(ReplaceAll(ReplaceAll(type, "std::", ""), "*", " *"), "&", " ");
+  const std::string spaced = ReplaceAll(ReplaceAll(ReplaceAll(text, "std::", ""), "*", " *"), "&", " ");
   for (const std::string& word : Split(spaced, " ")) {
     if (!word.empty() && !HasWord(kLeftOut, word)) words.push_back(word);
   }
-  return Join(words, " ");
+  const std::string type = Join(words, " ");
+  std::string meant;
+  const auto isIt = [&](const Node* each) {
+    const std::string head = SourceHead(each);
+    if (each->rec.name == "using" && head.starts_with(type + " = ")) meant = head.substr(type.size() + 3);
+    if (each->rec.name == "typedef" && head.ends_with(" " + type)) meant = head.substr(0, head.size() - type.size());
+    return !meant.empty();
+  };
+  const bool isAlias = !isResolved && !type.empty() && FindMember(user->Owner().Root(), isIt);
+  return isAlias ? TypeNamed(user, meant, true) : type;
 }
 
 std::vector<std::string> ArgumentsOfType(const std::string& type) {  // "K" and "V" of "map<K, V>"
@@ -92,7 +102,12 @@ std::string TypeOfMember(const Node* owner, std::string_view name) {
     if (IsOutNode(member) && Contains(member->rec.name, name)) type = TypeAmong(VariablesOf(member), name);
     return !type.empty();
   };
-  if (owner) FindMember(owner, isIt);
+  if (!owner || FindMember(owner, isIt) || !IsClassNode(owner)) return type;
+  for (const std::string& base : Split(TypeHeadOf(owner).bases, ",")) {
+    const std::string_view words = TrimRight(std::string_view(base).substr(0, base.find('<')));
+    type = TypeOfMember(FindDefinedClass(owner->Owner(), std::string(words.substr(words.rfind(' ') + 1))), name);
+    if (!type.empty()) break;
+  }
   return type;
 }
 
@@ -108,19 +123,17 @@ std::string TypeOfVariable(Node* node, std::string_view name) {
   Node* function = GetParentDeclNode(node);
   const Node* type = ClassAround(function);
   if (name == "this" && type) return type->rec.name + " *";
-  if (!function) return {};
-  std::string found = TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name);
-  for (const Node* argument : ArgumentChildren(function)) {  // an array is given as a pointer
-    const size_t open = found.find('[');
-    if (argument->rec.name == name && open != found.npos) found = found.substr(0, open) + " *";
-  }
+  std::string found = function ? TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name) : "";
+  const auto isIt = [&](const Node* argument) { return argument->rec.name == name; };
+  const bool isArgument = function && std::ranges::any_of(ArgumentChildren(function), isIt);
+  if (isArgument && Contains(found, "[")) found = found.substr(0, found.find('[')) + " *";  // as it is given
   if (found.empty()) found = TypeOfMember(type, name);
   return found.empty() ? TypeOfMember(node->Owner().Root(), name) : found;
 }
 
 // Of "count", "*p", "list[i]->next.value"; empty for what is calculated.
 std::string TypeOfValue(Node* node, std::string_view value) {
-  if (value.starts_with('*')) return ElementOf(TypeOfValue(node, value.substr(1)));
+  if (value.starts_with('*')) return TypeNamed(node, ElementOf(TypeOfValue(node, value.substr(1))));
   if (value.starts_with('&')) return "void *";
   size_t at = 0;
   const auto nextName = [&] {
@@ -128,7 +141,7 @@ std::string TypeOfValue(Node* node, std::string_view value) {
     while (at < value.size() && IsPartOfName(value[at])) ++at;
     return value.substr(start, at - start);
   };
-  std::string type = PlainType(TypeOfVariable(node, nextName()));
+  std::string type = TypeNamed(node, TypeOfVariable(node, nextName()));
   while (at < value.size() && !type.empty()) {
     const std::string_view rest = value.substr(at);
     if (rest[0] == '[' || rest[0] == '(') {
@@ -136,28 +149,16 @@ std::string TypeOfValue(Node* node, std::string_view value) {
       do {
         depth += value[at] == '[' || value[at] == '(' ? 1 : value[at] == ']' || value[at] == ')' ? -1 : 0;
       } while (++at < value.size() && depth > 0);
-      if (rest[0] == '[') type = ElementOf(type);
+      if (rest[0] == '[') type = TypeNamed(node, ElementOf(type));
+      if (rest[0] == '(' && IsNamed(type, " function ")) return {};
     } else if (rest[0] == '.' || rest.starts_with("->")) {
       at += rest[0] == '.' ? 1 : 2;
       const std::string owner(TrimRight(type.substr(0, type.find('*'))));
-      type = PlainType(TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
+      type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
     } else {
       return {};
     }
   }
-  return type;
-}
-
-// "unsigned long" of "Size", which the outline calls so.
-std::string ResolvedType(const Node* node, std::string type) {
-  const auto isIt = [&](const Node* each) {
-    const std::string head = SourceHead(each);
-    if (each->rec.name == "using" && head.starts_with(type + " = "))
-      return type = PlainType(head.substr(type.size() + 3)), true;
-    if (each->rec.name != "typedef" || !head.ends_with(" " + type)) return false;
-    return type = PlainType(head.substr(0, head.size() - type.size())), true;
-  };
-  if (!type.empty()) FindMember(node->Owner().Root(), isIt);
   return type;
 }
 
@@ -196,13 +197,14 @@ class Printer {
     if (defined && !HasOperator(type)) return MembersOf(defined, value, depth);
     if (IsNamed(type, " pair ")) {
       const std::vector<std::string> types = ArgumentsOfType(type);
-      std::vector<Item> items = ItemsOf(PlainType(types[0]), value + ".first", depth + 1);
+      std::vector<Item> items = ItemsOf(TypeNamed(node_, types[0]), value + ".first", depth + 1);
       items.push_back({": "});
-      for (Item& item : ItemsOf(PlainType(types.back()), value + ".second", depth + 1))
+      for (Item& item : ItemsOf(TypeNamed(node_, types.back()), value + ".second", depth + 1))
         items.push_back(std::move(item));
       return items;
     }
-    const bool isCalculated = ReplaceAll(value, "->", ".").find_first_of(" ?<>&|^=") != value.npos;
+    const bool isCalculated =
+        ReplaceAll(value, "->", ".").find_first_of(" ?<>&|^=") != value.npos && !IsWholeParenthesized(value);
     const std::string whole = isCalculated ? "(" + value + ")" : value;
     if (isCpp_) {
       const bool isByte = HasWord(" int8_t uint8_t signed_char unsigned_char ", ReplaceAll(type, " ", "_"));
@@ -225,7 +227,7 @@ class Printer {
 
  private:
   std::vector<Item> Address(const std::string& value) const {
-    const bool isPointer = PlainType(TypeOfValue(node_, value)).find_first_of("*[") != std::string::npos;
+    const bool isPointer = TypeOfValue(node_, value).find_first_of("*[") != std::string::npos;
     return {{"%p", "(void *)" + std::string(isPointer ? "" : "&") + value}};
   }
 
@@ -234,8 +236,7 @@ class Printer {
                                     : "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" +
                                           value + "; " + each + "++) ";
     const std::string element = isCpp_ ? each : value + "[" + each + "]";
-    const std::string own =
-        ResolvedType(node_, IsMap(type) ? "pair" + type.substr(type.find('<')) : PlainType(ElementOf(type)));
+    const std::string own = TypeNamed(node_, IsMap(type) ? "pair" + type.substr(type.find('<')) : ElementOf(type));
     if (HasElements(own)) return head + Loop(own, element, each + "2");
     std::vector<Item> items = ItemsOf(own, element, 1);
     items.insert(items.begin(), {" "});
@@ -250,7 +251,7 @@ class Printer {
       if (!IsOutNode(member) || IsStaticNode(member) || !isShown) continue;
       for (const DeclaredName& each : VariablesOf(member)) {
         items.push_back({(items.empty() ? "{" : ", ") + each.name + " = "});
-        const std::string own = ResolvedType(node_, PlainType(each.type));
+        const std::string own = TypeNamed(node_, each.type);
         for (Item& item : ItemsOf(own, value + "." + each.name, depth + 1)) items.push_back(std::move(item));
       }
     }
@@ -265,7 +266,7 @@ class Printer {
     return FindBelow(node_->Owner().Root(), [&](const Node* each) {
       return IsFuncNode(each) && each->rec.name.ends_with("<<") &&
              std::ranges::any_of(ArgumentChildren(each),
-                                 [&](const Node* argument) { return PlainType(SourceHead(argument)) == type; });
+                                 [&](const Node* argument) { return TypeNamed(node_, SourceHead(argument)) == type; });
     });
   }
   bool IsParameter(const std::string& type) const {
@@ -389,7 +390,7 @@ Statement MakeDebugPrint(GenerationRun& run, Node* node) {
       items.push_back(part);
       continue;
     }
-    const std::string type = ResolvedType(node, TypeOfValue(node, part.value));
+    const std::string type = TypeOfValue(node, part.value);
     if (HasElements(type) && &part == &parts.back() && parts.size() < 3) {
       return {.text = printer.PrintElements(parts[0].value.empty() ? parts[0].text : "", type, part.value)};
     }
