@@ -123,8 +123,8 @@ void OpenSpaces(OutlineLines& outline, const Node* type) {
 
 // Is there something that a derived class has to define?
 bool IsUnfinished(const Node* type) {
-  return type &&
-         (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") || FindChild(type, IsLeftOpen));
+  return type && (IsInterfaceNode(type) || GetNodeHeadText(type).starts_with("abstract") ||
+                  std::ranges::any_of(MembersOf(type), IsLeftOpen));
 }
 
 struct NewClass {

@@ -53,9 +53,8 @@ std::string TypeNamed(const Node* user, std::string_view text, bool isResolved =
 }
 
 std::vector<std::string> ArgumentsOfType(const std::string& type) {  // "K" and "V" of "map<K, V>"
-  const size_t open = type.find('<'), close = type.rfind('>');
-  if (open == type.npos || close == type.npos || close < open) return {};
-  const std::string list = type.substr(open + 1, close - open - 1);
+  const size_t open = type.find('<');
+  const std::string list = type.substr(open + 1, type.size() - open - 2);
   std::vector<std::string> types;
   size_t start = 0;
   for (TopLevelScan scan(list, kCPP); scan.Next();) {
@@ -94,7 +93,7 @@ std::string TypeAmong(const std::vector<DeclaredName>& variables, std::string_vi
   return found == variables.rend() ? "" : found->type;
 }
 
-std::string TypeOfMember(const Node* owner, std::string_view name) {
+std::string TypeOfMember(const Node* owner, std::string_view name, int depth = 0) {
   std::string type;
   const auto isIt = [&](Node* member) {
     if (IsFuncOrVirtualNode(member) && member->rec.name == name)
@@ -102,10 +101,11 @@ std::string TypeOfMember(const Node* owner, std::string_view name) {
     if (IsOutNode(member) && Contains(member->rec.name, name)) type = TypeAmong(VariablesOf(member), name);
     return !type.empty();
   };
-  if (!owner || FindMember(owner, isIt) || !IsClassNode(owner)) return type;
+  if (!owner || FindMember(owner, isIt) || !IsClassNode(owner) || depth > 9) return type;
   for (const std::string& base : Split(TypeHeadOf(owner).bases, ",")) {
     const std::string_view words = TrimRight(std::string_view(base).substr(0, base.find('<')));
-    type = TypeOfMember(FindDefinedClass(owner->Owner(), std::string(words.substr(words.rfind(' ') + 1))), name);
+    type = TypeOfMember(FindDefinedClass(owner->Owner(), std::string(words.substr(words.rfind(' ') + 1))), name,
+                        depth + 1);
     if (!type.empty()) break;
   }
   return type;
