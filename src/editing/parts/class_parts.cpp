@@ -257,14 +257,12 @@ const CommandEntry genDecoratorPart{"GenDecoratorPart", GenDecoratorPart};
 
 // --- A factory, accessors
 
-// The class that this one is derived from; empty without one.
+// The class that this one is derived from, "Stack<T>"; empty without one.
 std::string BaseOf(const Node* type) {
   if (!type) return {};
-  if (!NamesBaseInText(GetTreeLanguage(type))) {
-    const Node* first = type->FirstChild();
-    return first && IsClassNode(first) && !IsInterfaceNode(first) ? first->rec.name : "";
-  }
-  return Ancestry::Of(type).MainBase(GetTreeLanguage(type));
+  if (NamesBaseInText(GetTreeLanguage(type))) return Ancestry::Of(type).MainBase(GetTreeLanguage(type), true);
+  const Node* first = type->FirstChild();
+  return first && IsSuperClassChild(first) && !IsInterfaceNode(first) ? first->rec.name : "";
 }
 
 // Its lines without their levels.
@@ -319,14 +317,14 @@ void GenFactoryPart(Command&) {
   const int language = document.language;
   const std::string name = GetDocumentBaseName(document);
   const Node* type = FindClass(document, name);
-  const std::string base = BaseOf(type);
+  const std::string wholeBase = BaseOf(type), base = wholeBase.substr(0, wholeBase.find_first_of(" ,<"));
   const std::string product = base.empty() ? name : base.substr(base.find_last_of(":.") + 1);
   const bool isDerived = !base.empty() && FileExists(InFolderOf(document, base + "Factory.pat"));
   const bool isCpp = IsCppLanguage(language);
   OutlineLines outline;
   WriteImports(outline, document);
   if (isCpp && isDerived) IncludeBaseFactory(outline, document, base);
-  const std::string result = base.empty() ? NameOf(type, name) : Ancestry::Of(type).MainBase(language, true);
+  const std::string result = base.empty() ? NameOf(type, name) : wholeBase;
   OpenSpaces(outline, type);
   WriteClass(outline, language, {name + "Factory", isDerived ? ReplaceAll(result, base, base + "Factory") : ""}, type);
   const std::string baseFactory = isDerived ? ReadOutline(InFolderOf(document, base + "Factory.pat")) : "";

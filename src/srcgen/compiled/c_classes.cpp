@@ -170,10 +170,12 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool refer
       entries.push_back(keyword);
     }
     if (!entries.empty()) {
+      const std::string constraints = head.substr(std::min(head.find(" where "), head.size()));  // they come last
+      head.resize(head.size() - constraints.size());
       const std::string_view first = Contains(head, " : ") || Contains(head, " implements ") ? ", "
                                      : run.language == kSpecC                                ? " implements "
                                                                                              : " : ";
-      head.append(first).append(Join(entries, ", "));
+      head.append(first).append(Join(entries, ", ")).append(constraints);
     }
   }
   return MakeTemplateLine(run, node) + head;
