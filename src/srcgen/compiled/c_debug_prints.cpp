@@ -407,17 +407,17 @@ void PlacePrintLibrary(GenerationRun& run) {
   const auto isIt = [&](const Node* node) { return node->rec.name == "#include" && SourceHead(node) == library; };
   const auto prints = [&](const Node* node) { return IsDebugCall(run, node) && !IsDefined(run, node->rec.name); };
   if (FindBelow(root, isIt) || !Holds(document, document.tree, prints)) return;
-  // Behind what the document includes and defines itself.
   const auto isRemark = [](const Node* node) { return IsPatternOrCommentNode(node) || IsNoteNode(node); };
   const auto isDirective = [](const Node* node) {
     return HasWord(" #define #include #pragma #undef ", node->rec.name);
   };
-  Node* place = nullptr;
-  for (Node* node = root->FirstChild(); node && (isRemark(node) || isDirective(node)); node = node->NextSibling()) {
-    if (isDirective(node)) place = node->NextSibling();
+  // Behind what the document includes and defines itself, within "#ifndef LIST_H".
+  Node* first = NextSiblingWhere(root->FirstChild(), [&](const Node* node) { return !isRemark(node); });
+  if (FunctionNamed{"#ifndef"}(first) && NodeNamed{"#define"}(first->FirstChild())) first = first->FirstChild();
+  run.printLibraryPlace = first;
+  for (Node* node = first; node && (isRemark(node) || isDirective(node)); node = node->NextSibling()) {
+    if (isDirective(node)) run.printLibraryPlace = node->NextSibling();
   }
-  run.printLibraryPlace =
-      place ? place : NextSiblingWhere(root->FirstChild(), [&](const Node* node) { return !isRemark(node); });
 }
 
 void WritePrintLibrary(GenerationRun& run, const Node* next) {
