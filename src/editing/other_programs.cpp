@@ -51,7 +51,9 @@ void ShowInOtherWindow(Command&) {
   const Document& main = MainDocument();
   const bool isSaved = FileExists(main.fileName) && !main.Modified();
   const std::string file = isSaved ? main.fileName : TemporaryFile(GetDocumentBaseName(main), ".pat");
-  if (isSaved || SaveTreeToFile(main, file)) OpenInOtherCopy({"/C", file});
+  if (!isSaved && !SaveTreeToFile(main, file)) return;
+  if (!isSaved) PassTrust(main, file);
+  OpenInOtherCopy({"/C", file});
 }
 
 void OpenEmptyWindow(Command&) { OpenInOtherCopy({"/C"}); }
@@ -108,6 +110,7 @@ void WriteJavaDoc(Command&) {
   // It writes an "index.html" and more, which must not meet the user's own.
   if (std::ranges::find(arguments, "-d") == arguments.end()) {
     const std::string folder = JavaDocFolder(MainDocument().fileName);
+    if (!MayWrite(MainDocument(), folder)) return;  // it can be a link
     MakeFolders(folder);
     arguments.insert(arguments.end(), {"-d", NoOption(FileNameOf(folder))});
   }

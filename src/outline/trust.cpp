@@ -29,7 +29,7 @@ std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
 bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
 
 void Trust(const std::string& path) {
-  if (FitsLine(path)) AppendToFile(RecordPath(), path + "\n");
+  if (FitsLine(path) && !Contains(Record(), LineOf(path))) AppendToFile(RecordPath(), path + "\n");
 }
 
 // --- Places
@@ -71,6 +71,13 @@ std::vector<std::string> EndsOf(const std::string& outline) {
   return end == place ? std::vector{place} : std::vector{place, end};
 }
 
+// One below the outline's folder is as much somebody else's as one beside it.
+bool IsOtherProjects(const std::string& folder, const std::string& path) {
+  std::string each(FolderOf(path));
+  while (each != folder && IsWithin(folder, each) && !IsCheckout(each)) each = FolderOf(each);
+  return each != folder || IsTrustedPlace(path);
+}
+
 bool IsSystems(const std::string& path) {
   static const Regex kSystem("^/(bin|boot|dev|etc|lib[^/]*|proc|sbin|sys|usr)/");
   const char* searchPath = getenv("PATH");
@@ -101,7 +108,7 @@ std::string Question(const std::string& outline, const std::string& trusted, con
                                                      : " に書き込もう";
   return Say(name + " は " + target + std::string(japanese) + "としています\n" + place +
                  (trusted == outline ? " " : " の文書") +
-                 "を信頼しますか?\n信頼された文書は あなたにできることを何でもできます",
+                 "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
              name + " wants to " + std::string(verb) + target + ".\nTrust " +
                  (trusted == outline ? "" : "the outlines in ") + place +
                  "?\nTrusted outlines can do whatever you can.");
@@ -139,7 +146,9 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   if (wish.isTrusted || deed == Deed::Run) return wish;
   wish.isShared = IsShared(folder);
   wish.isObeyed = wish.isObeyed || IsSystems(target);
-  wish.isForeign = FileSize(target).value_or(0) > 0 && !HasWritten(document, target);
+  if (deed == Deed::Read) return wish;
+  wish.isOthers = IsOtherProjects(folder, target);
+  wish.isForeign = FileExists(target) && !HasWritten(document, target);
   return wish;
 }
 
@@ -166,7 +175,7 @@ Verdict Judge(const Wish& wish) {
   if (wish.deed == Deed::Run || wish.isObeyed) return Verdict::Ask;
   const bool isInFolder = wish.isShared ? FolderOf(wish.target) == wish.folder : IsWithin(wish.folder, wish.target);
   if (!isInFolder || Contains(wish.target, "/.")) return Verdict::Ask;
-  return wish.deed == Deed::Write && wish.isForeign ? Verdict::Ask : Verdict::Yes;
+  return wish.deed == Deed::Write && (wish.isForeign || wish.isOthers) ? Verdict::Ask : Verdict::Yes;
 }
 
 bool IsTrusted(const Document& document) {

@@ -9,7 +9,7 @@
 // your documents or downloads, on a disk and wherever else many things lie together, that is the folder alone. It asks
 // - before it runs something, or tells a compiler more than what to compile,
 // - before it reads or writes anywhere else,
-// - before it replaces a file that it didn't write itself,
+// - before it replaces a file that it didn't write itself, or adds one to another project below its folder,
 // - before it touches what other programs obey: hidden files, folders of the system, the search path.
 //
 // It asks once, and the yes is one to its whole project: the checkout that it lies in, or its folder. Where many things
@@ -47,6 +47,7 @@ struct Wish {
   bool isShared = false;    // many things lie together in the folder
   bool isObeyed = false;    // other programs obey the target
   bool isForeign = false;   // the target is a file that somebody else wrote
+  bool isOthers = false;    // the target lies in another project, maybe below the folder
   bool isPrograms = false;  // the target lies in a folder of this program, and the outline doesn't
 };
 enum class Verdict : uint8_t { Yes, Ask, Never };

@@ -191,15 +191,17 @@ class ProgramName {
 };
 
 // A compiler that is told nothing but the source runs nothing of it. Options can make it run whatever they name, and so
-// can files that some obey where they find them.
+// can files that some obey where they find them. A grammar says itself where its parser goes, and which script makes it.
 bool MayBuild(const std::string& command, const Source& source) {
   constexpr std::string_view kObeyed[] = {"META-INF/services/javax.annotation.processing.Processor", "fpc.cfg"};
+  constexpr LanguageSet kGrammars = IsYaccLanguage | LanguageSet::Of(kLex);
+  const LanguageTool* tool = ToolOf(source.language);
   const DocumentSettings& settings = MainDocument().settings;
   const std::string options = JoinCommand(settings.compileOptions, settings.compileArguments);
-  const bool isPlain =
-      ToolOf(source.language) && Trim(options).empty() && std::ranges::none_of(kObeyed, [&](std::string_view name) {
-        return FileExists(CombinePath(FolderOf(source.file), name));
-      });
+  const bool isPlain = tool && !tool->runsSource && !kGrammars(source.language) && Trim(options).empty() &&
+                       std::ranges::none_of(kObeyed, [&](std::string_view name) {
+                         return FileExists(CombinePath(FolderOf(source.file), name));
+                       });
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
   return isPlain || MayRun(MainDocument(), JoinCommand(compiler, options));
 }

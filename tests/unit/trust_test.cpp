@@ -13,7 +13,7 @@
 
 // What an outline in /home/me/play wants, and what becomes of it.
 TEST(Trust, DecidesByThisTable) {
-  enum Fact : uint8_t { None = 0, Trusted = 1, Shared = 2, Obeyed = 4, Foreign = 8, Programs = 16 };
+  enum Fact : uint8_t { None = 0, Trusted = 1, Shared = 2, Obeyed = 4, Foreign = 8, Programs = 16, Others = 32 };
   const std::string folder = "/home/me/play";
   const struct {
     Deed deed;
@@ -33,6 +33,7 @@ TEST(Trust, DecidesByThisTable) {
       {Deed::Write, "/home/me/play/a.c", Shared, Verdict::Yes},
       {Deed::Write, "/home/me/play/a.c", Foreign, Verdict::Ask},
       {Deed::Write, "/home/me/play/a.c", Obeyed, Verdict::Ask},
+      {Deed::Write, "/home/me/play/clone/a.c", Others, Verdict::Ask},
       {Deed::Write, "/home/me/play/lib/a.c", Shared, Verdict::Ask},
       {Deed::Write, "/home/me/src/a.c", None, Verdict::Ask},
       {Deed::Run, "make.py", None, Verdict::Ask},
@@ -49,6 +50,7 @@ TEST(Trust, DecidesByThisTable) {
                     .isShared = (facts & Shared) != 0,
                     .isObeyed = (facts & Obeyed) != 0,
                     .isForeign = (facts & Foreign) != 0,
+                    .isOthers = (facts & Others) != 0,
                     .isPrograms = (facts & Programs) != 0};
     EXPECT_EQ(Judge(wish), verdict) << target << " " << facts;
   }
@@ -67,6 +69,9 @@ TEST(Trust, IsAskedForBeforeAnythingLeavesTheFolder) {
       {"\t_part () // .git/hooks/pre-commit.js\n\t\tx ()\n", "write TOP/theirs/.git/hooks/pre-commit.js"},
       {"\t_part () // bin/ls.js\n\t\tx ()\n", "write TOP/theirs/bin/ls.js"},
       {"\t_part () // mine.js\n\t\tx ()\n", "replace TOP/theirs/mine.js"},
+      {"\t_part () // empty.js\n\t\tx ()\n", "replace TOP/theirs/empty.js"},
+      {"\t_part () // clone/src/new.js\n\t\tx ()\n", "write TOP/theirs/clone/src/new.js"},
+      {"\t_part () // trusted/new.js\n\t\tx ()\n", "write TOP/theirs/trusted/new.js"},
       {"\t_copy () // ../mine/new.txt\n", "write TOP/mine/new.txt"},
       {"\t_part () // ../mine/lib.pat\n", "read TOP/mine/lib.pat"},
       {"\t_part () // link/lib.pat\n", "read TOP/mine/lib.pat"},
@@ -80,6 +85,9 @@ TEST(Trust, IsAskedForBeforeAnythingLeavesTheFolder) {
     ASSERT_TRUE(MakeFolders(folder) && MakeFolders(top + "/mine"));
     std::filesystem::create_directory_symlink(top + "/mine", folder + "/link");
     WriteFile(folder + "/mine.js", "mine");
+    WriteFile(folder + "/empty.js", "");
+    ASSERT_TRUE(MakeFolders(folder + "/clone/.git"));
+    WriteFile(SettingsFolder() + "/trusted", folder + "/trusted\n");
     WriteFile(folder + "/Evil_Perl.pl", "open F, '>../ran';");
     WriteFile(top + "/mine/lib.pat", "root ()\n\tsecret () // int\n");
     WriteFile(folder + "/.hidden.pat", "root ()\n\tsecret () // int\n");
@@ -93,7 +101,7 @@ TEST(Trust, IsAskedForBeforeAnythingLeavesTheFolder) {
                   ".\\nTrust the outlines in TOP/theirs?\\nTrusted outlines can do whatever you can. => no");
     EXPECT_EQ(ListFolder(top).size() + ListFolder(top + "/mine").size(), 3U) << nodes;
     EXPECT_EQ(ReadFile(folder + "/mine.js"), "mine");
-    EXPECT_FALSE(FolderExists(folder + "/.git") || FolderExists(folder + "/bin"));
+    for (const char* kept : {"/.git", "/bin", "/clone/src", "/trusted"}) EXPECT_FALSE(FolderExists(folder + kept));
     const std::string source = ReadFile(folder + "/a.c").value_or("");
     EXPECT_TRUE(Contains(source, "int main()") && !Contains(source, "secret")) << source;
     std::filesystem::remove_all(top);
