@@ -106,12 +106,11 @@ std::string Question(const std::string& outline, const std::string& trusted, con
                                     : runs           ? " を実行しよう"
                                     : wish.isForeign ? " を書き換えよう"
                                                      : " に書き込もう";
-  return Say(name + " は " + target + std::string(japanese) + "としています\n" + place +
-                 (trusted == outline ? " " : " の文書") +
-                 "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
-             name + " wants to " + std::string(verb) + target + ".\nTrust " +
-                 (trusted == outline ? "" : "the outlines in ") + place +
-                 "?\nTrusted outlines can do whatever you can.");
+  return Say(
+      name + " は " + target + std::string(japanese) + "としています\n" + place +
+          (trusted == outline ? " " : " の文書") + "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
+      name + " wants to " + std::string(verb) + target + ".\nTrust " + (trusted == outline ? "" : "the outlines in ") +
+          place + "?\nTrusted outlines can do whatever you can.");
 }
 
 bool AskForTrust(const std::string& outline, const Wish& wish) {

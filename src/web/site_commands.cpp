@@ -19,7 +19,6 @@
 #include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/settings.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_checks.h"
@@ -151,10 +150,8 @@ const CommandEntry commands[] = {
 
 bool MakeFilesRelative(Document& document) {
   CopiedSite site = FindCopies(document);
-  const std::string& copies = Settings.currentDirToMakeClone;
   std::erase_if(site.pages, [&](const LocalPage& page) {
-    const bool isCopy = !copies.empty() && IsWithin(RealPath(copies), RealPath(page.file));
-    return !isCopy && !MayWrite(document, page.file);
+    return !HasWritten(document, page.file) && !MayWrite(document, page.file);
   });
   std::vector<std::string> generated;  // they stay this program's own
   for (const LocalPage& page : site.pages) {

@@ -59,7 +59,7 @@ std::string BookFiles::NameOf(const std::string& page) const {
 void BookFiles::Add(const std::string& file) {
   if (HasExtension(file, ".chm") || !nameOf_.try_emplace(file).second) return;  // no book holds itself
   if (!isElsewhere_ && !IsWithin(folder_, file)) return;
-  if (IsCopy(file) || MayRead(document_, file)) files_.push_back(file);
+  if (HasWritten(document_, file) || MayRead(document_, file)) files_.push_back(file);
 }
 
 void BookFiles::AddLinksOf(const std::string& page) {
