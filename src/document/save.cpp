@@ -1,5 +1,7 @@
 #include "document/save.h"
 
+#include <filesystem>
+
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/backups.h"
@@ -15,7 +17,6 @@
 #include "outline/outline_text.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
@@ -27,11 +28,12 @@
 
 namespace {
 
-// False after a message. A link can lead the copy over another file: whoever says no to that goes without it.
-bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
-  if (!FileExists(from) || !MayWrite(document, to)) return true;
-  if (!ConfirmWritten(to, CopyFile(from, to))) return false;
-  return NoteWritten(document, to), true;
+// False after a message. A link, which would lead the copy over another file, gives way to it.
+bool KeepCopy(const std::string& from, const std::string& to) {
+  if (!FileExists(from)) return true;
+  std::error_code error;
+  if (std::filesystem::is_symlink(to, error)) DeleteFile(to);
+  return ConfirmWritten(to, CopyFile(from, to));
 }
 
 bool WriteBytes(const std::string& file, std::string_view bytes) {
@@ -56,9 +58,9 @@ bool BackupBeforeSave(const Document& document) {
   if (!one) {
     if (!FindSettingNode(document.tree, "_backup2", false)) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
-    if (!KeepCopy(document, bak, bk2)) return false;
+    if (!KeepCopy(bak, bk2)) return false;
   }
-  return KeepCopy(document, file, bak);
+  return KeepCopy(file, bak);
 }
 
 }  // namespace

@@ -22,14 +22,25 @@ int leftOut = 0;
 
 // --- The record: a folder or an outline a line
 
+std::string forNow;  // where nothing can be kept, a yes holds for this run at least
+
 std::string RecordPath() { return SettingsFolder() + "/trusted"; }
 // Read each time: another copy may have asked meanwhile.
-std::string Record() { return "\n" + ReadFile(RecordPath()).value_or(""); }
+std::string Kept() { return ReadFile(RecordPath()).value_or(""); }
+std::string Record() { return "\n" + Kept() + forNow; }
 std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
 bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
 
 void Trust(const std::string& path) {
-  if (FitsLine(path) && !Contains(Record(), LineOf(path))) AppendToFile(RecordPath(), path + "\n");
+  if (!FitsLine(path) || Contains(Record(), LineOf(path))) return;
+  if (!AppendToFile(RecordPath(), path + "\n").empty()) forNow += path + "\n";
+}
+
+void Distrust(const std::string& path) {
+  if (!Contains(Record(), LineOf(path))) return;
+  const auto without = [&](const std::string& lines) { return ReplaceAll("\n" + lines, LineOf(path), "\n").substr(1); };
+  forNow = without(forNow);
+  WriteFile(RecordPath(), without(Kept()));
 }
 
 // --- Places
@@ -183,6 +194,9 @@ bool IsTrusted(const Document& document) {
 }
 
 bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
+std::optional<std::string> ReadFor(const Document& document, const std::string& file) {
+  return FileExists(file) && MayRead(document, file) ? ReadFile(file) : std::nullopt;
+}
 bool MayRun(const Document& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
 }
@@ -201,12 +215,9 @@ int LeftOut() { return leftOut; }
 
 void PassTrust(const Document& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
-  const std::string path = RealPath(outline), record = Record();
-  if (IsTrusted(writer)) {
-    if (!IsTrustedPlace(path)) Trust(path);
-  } else if (Contains(record, LineOf(path))) {
-    WriteFile(RecordPath(), ReplaceAll(record, LineOf(path), "\n").substr(1));
-  }
+  const std::string path = RealPath(outline);
+  if (!IsTrusted(writer)) return Distrust(path);
+  if (!IsTrustedPlace(path)) Trust(path);
 }
 
 void NoteTakenIn(Document& document, const std::string& outline) {

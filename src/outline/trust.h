@@ -20,12 +20,14 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 struct Document;
 
 bool MayRead(const Document& document, const std::string& file);
+std::optional<std::string> ReadFor(const Document& document, const std::string& file);  // nothing, if it isn't there
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
 bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
 bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files

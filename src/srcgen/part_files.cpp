@@ -90,9 +90,9 @@ static void IncludeLines(GenerationRun& run, std::string_view text, Node* node, 
 static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& file) {
   constexpr size_t kMost = 100'000'000, kEach = 20'000, kDeepest = 100;
   Inclusions& all = *run.inclusions;
-  if (all.size > kMost || !MayRead(run.document, file)) return std::nullopt;
-  std::optional<std::string> bytes = ReadFile(file);
-  if (!bytes) return std::nullopt;
+  if (all.size > kMost) return std::nullopt;
+  std::optional<std::string> bytes = ReadFor(run.document, file);
+  if (!bytes) return bytes;
   all.size += bytes->size() + kEach;
   if (all.size <= kMost && all.open.size() < kDeepest) return bytes;
   all.size = kMost + 1;  // said once

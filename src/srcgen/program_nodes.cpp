@@ -16,7 +16,6 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "outline/trust.h"
-#include "platform/files.h"
 #include "srcgen/language_table.h"
 
 namespace {
@@ -37,8 +36,7 @@ void AddNames(UsedNames& used, std::string_view source, int language, bool isCal
 void AddPartFile(UsedNames& used, const Document& document, const Node* part) {
   const std::string file = GetNodeHeadText(part);
   if (!HasExtension(file, ".pat")) return;
-  const std::string path = ResolveBeside(document, file);
-  const auto bytes = FileExists(path) && MayRead(document, path) ? ReadFile(path) : std::nullopt;
+  const auto bytes = ReadFor(document, ResolveBeside(document, file));
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const NodeLine row = SplitNodeLine(TrimLeft(line));

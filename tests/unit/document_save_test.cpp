@@ -170,6 +170,8 @@ TEST_F(SavedDocument, StaysWholeWhenTheProgramIsKilled) {
 TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   Open("root ()\n\t_backup2 ()\n\ta ()\n");
   const std::string first = Get("a.pat");
+  Put("own.txt", "own");
+  ASSERT_EQ(symlink(Path("own.txt").c_str(), Path("a.bak").c_str()), 0);
   for (const char* text : {"1", "2", "3"}) {
     tree_.At(2)->text = text;
     document_.SetModified();
@@ -177,6 +179,7 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   }
   EXPECT_NE(Get("a.bak").find("a () // 2"), std::string::npos);
   EXPECT_NE(Get("a.bk2").find("a () // 1"), std::string::npos);
+  EXPECT_EQ(Get("own.txt"), "own");
   FullDisks() = {Path("a.bak")};
   EXPECT_FALSE(SaveDocument());
 }

@@ -143,5 +143,13 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   EXPECT_FALSE(isTrusted("/design/link.pat"));
   std::filesystem::create_symlink(top + "/design/a.pat", top + "/clone/link.pat");
   EXPECT_FALSE(isTrusted("/clone/link.pat"));
+
+  // Where nothing can be kept, a yes holds for this run.
+  const std::string record = SettingsFolder() + "/trusted";
+  ASSERT_TRUE(DeleteFile(record) && MakeFolders(record));
+  Script() = {.on = true, .answers = {"yes"}};
+  EXPECT_TRUE(MayRun(second, "make"));
+  EXPECT_TRUE(MayRun(second, "make again"));
+  std::filesystem::remove(record);
   std::filesystem::remove_all(top);
 }

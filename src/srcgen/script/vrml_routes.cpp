@@ -10,7 +10,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
-#include "platform/files.h"
 
 namespace {
 
@@ -44,8 +43,7 @@ constexpr EventRow kEvents[] = {
 };
 
 void AddPartFile(const GenerationRun& run, const std::string& file, std::unordered_map<std::string, SceneNode>& scene) {
-  const std::string path = ResolveBeside(run.document, file);
-  const auto bytes = FileExists(path) && MayRead(run.document, path) ? ReadFile(path) : std::nullopt;
+  const auto bytes = ReadFor(run.document, ResolveBeside(run.document, file));
   if (!bytes) return;
   for (const std::string& line : Lines(TextFromFile(*bytes))) {
     const size_t mark = line.find(" DEF ");

@@ -18,7 +18,6 @@
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
-#include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/option.h"
@@ -69,8 +68,7 @@ class Writer {
   // What the run of a part has written for this book.
   std::string PartLines(const Node* part, std::string_view extension, const std::string& indent = {}) const {
     const std::string name = ChangeExtension(GetNodeHeadText(part), extension);
-    const std::string file = CombinePath(FolderOf(file_), name);
-    const auto bytes = FileExists(file) && MayRead(document_, file) ? ReadFile(file) : std::nullopt;
+    const auto bytes = ReadFor(document_, CombinePath(FolderOf(file_), name));
     if (!bytes) return {};
     std::string text;
     for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";

@@ -137,7 +137,6 @@ PartHtml RenderPart(Page& page, Node* node) {
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
-  if (!MayRead(page.site.document, part.file)) return {};
-  const auto bytes = ReadFile(part.file);
+  const auto bytes = ReadFor(page.site.document, part.file);
   return bytes ? std::string(TrimRight(TextFromOutside(*bytes))) : std::string();
 }
