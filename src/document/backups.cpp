@@ -152,8 +152,10 @@ const AtStart watches{[] {
 
 CopyOrigin OriginOf(const Document& document) {
   const auto copy = IsUnnamed(document) ? ReadFile(document.fileName) : std::nullopt;
-  const auto origin = copy ? OriginOf(document.fileName, *copy) : std::nullopt;
-  return origin.value_or(CopyOrigin{document.fileName, document.savedBytes});
+  CopyOrigin origin{document.fileName, document.savedBytes};
+  if (copy) origin = OriginOf(document.fileName, *copy).value_or(origin);
+  origin.madeFrom = document.origin;
+  return origin;
 }
 
 void AutoBackupTree() {

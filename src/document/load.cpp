@@ -171,7 +171,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
     const auto copied = IsBackupFile(file) ? OriginOf(file, *bytes) : std::nullopt;
-    document.origin = copied ? copied->fileName : file;
+    document.origin = copied ? copied->madeFrom : file;
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

@@ -10,8 +10,8 @@ std::string NoteBeside(const std::string& copy) { return copy + ".file"; }
 }  // namespace
 
 void NoteOrigin(const std::string& copy, std::string_view bytes, const CopyOrigin& origin) {
-  const std::string note =
-      std::to_string(HashOf(bytes)) + "\n" + std::to_string(origin.knownBytes) + "\n" + origin.fileName;
+  const std::string known = std::to_string(origin.knownBytes) + " " + WithoutControls(origin.madeFrom);
+  const std::string note = std::to_string(HashOf(bytes)) + "\n" + known + "\n" + origin.fileName;
   if (ReadFile(NoteBeside(copy)) != note) WriteFile(NoteBeside(copy), note);
 }
 
@@ -19,5 +19,7 @@ std::optional<CopyOrigin> OriginOf(const std::string& copy, std::string_view byt
   const std::string note = ReadFile(NoteBeside(copy)).value_or("");
   const TextPair hash = SplitAt(note, "\n"), known = SplitAt(hash.after, "\n");
   if (hash.before != std::to_string(HashOf(bytes))) return std::nullopt;
-  return CopyOrigin{std::string(known.after), std::strtoull(std::string(known.before).c_str(), nullptr, 10)};
+  const TextPair from = SplitAt(known.before, " ");
+  return CopyOrigin{std::string(known.after), std::strtoull(std::string(from.before).c_str(), nullptr, 10),
+                    std::string(from.found ? from.after : known.after)};
 }

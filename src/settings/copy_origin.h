@@ -8,7 +8,8 @@
 
 struct CopyOrigin {
   std::string fileName;
-  uint64_t knownBytes = 0;  // HashOf what was read or written there last; 0: nothing is known
+  uint64_t knownBytes = 0;    // HashOf what was read or written there last; 0: nothing is known
+  std::string madeFrom = {};  // the outline that it came from; empty: somebody began it here
 };
 
 void NoteOrigin(const std::string& copy, std::string_view bytes, const CopyOrigin& origin);

@@ -15,6 +15,7 @@
 #include "outline/create_node.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "settings/own_files.h"
 
 namespace {
@@ -192,6 +193,13 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   CreateNode(Place::LastChild, tree_.Root(), "never saved ()");
   AutoBackupTree();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\tnever saved ()\r\n");
+  // Whose it is comes back with it.
+  ASSERT_TRUE(LoadDocument(document_, backup));
+  EXPECT_TRUE(IsTrusted(document_));
+  document_.origin = "/theirs.pat";
+  AutoBackupTree();
+  ASSERT_TRUE(LoadDocument(document_, backup));
+  EXPECT_FALSE(IsTrusted(document_));
   Open("root ()\n\ta ()\n");
   document_.SetModified();
   AutoBackupTree();
