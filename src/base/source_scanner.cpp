@@ -69,6 +69,10 @@ class Scanner {
     const size_t at = source_.find(mark, from);
     return at == npos ? npos : at + mark.size();
   }
+  bool EndsLine(size_t at) const {
+    const std::string_view rest = source_.substr(std::min(at, source_.size()));
+    return rest.starts_with('\n') || rest.starts_with("\r\n");
+  }
   size_t EndOfLine(size_t from) const { return std::min(source_.find('\n', from), source_.size()); }
 
   bool TakeComment() {
@@ -112,7 +116,9 @@ class Scanner {
     return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
   }
   // "split /a/", but not "a / b".
-  bool StandsApart() const { return At(at_ - 1) == ' ' && At(at_ + 1) != ' ' && At(at_ + 1) != '='; }
+  bool StandsApart() const {
+    return (At(at_ - 1) == ' ' || StartsLine()) && At(at_ + 1) != ' ' && At(at_ + 1) != '=';
+  }
 
   // "\% h" is no "\%h": what names a variable stands close to it. "$a % $b" has an operator.
   bool TakeLoneSigil() {
@@ -281,6 +287,7 @@ class Scanner {
 
   struct HereText {
     std::string name;
+    size_t place = 0;       // of its "<<"
     bool isQuoted = false;  // its name may be anything, and stands alone in the last line
   };
   // "<<END" at this place: the lines behind this one are a text.
@@ -296,7 +303,7 @@ class Scanner {
     if (quote) {
       const size_t close = source_.find(quote, at + 1);
       const bool isClosed = close != npos && close > at + 1 && close < EndOfLine(at);
-      if (isClosed) hereTexts_.push_back({std::string(source_.substr(at + 1, close - at - 1)), true});
+      if (isClosed) hereTexts_.push_back({std::string(source_.substr(at + 1, close - at - 1)), place, true});
       return;
     }
     size_t end = at;
@@ -305,7 +312,7 @@ class Scanner {
     const bool isUpper = isPhp || (source_[at] >= 'A' && source_[at] <= 'Z') || source_[at] == '_';
     // "list <<Item" adds to a list.
     const bool isShift = !isPhp && At(at - 1) == '<' && At(place - 1) != ' ' && At(place - 1) != '(';
-    if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at))});
+    if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at)), place});
   }
   bool EndsHereText(const HereText& text, size_t line) const {
     const std::string_view whole = source_.substr(line, EndOfLine(line) - line), trimmed = TrimLeft(whole);
@@ -321,6 +328,9 @@ class Scanner {
       while (line < source_.size() && !EndsHereText(text, line)) line = EndOfLine(line) + 1;
       if (line >= source_.size()) {  // it was something else, or its lines are still to come
         missesEnd_ = true;
+        const auto begin = std::find_if(tokens_.rbegin(), tokens_.rend(),
+                                        [&](const SourceToken& token) { return token.begin <= text.place; });
+        if (begin != tokens_.rend()) begin->isOpen = true;
         return;
       }
       const size_t end = source_.find(text.name, line) + text.name.size();
@@ -367,7 +377,8 @@ class Scanner {
   }
   void Take() {
     const char c = source_[at_];
-    if (Contains(" \t\r\n\f", {&c, 1}) || Rest().starts_with("\\\n") || Rest().starts_with("\\\r\n")) {
+    const bool isMark = c == '\\' || (c == '_' && IsBasicLanguage(language_) && !IsWordLetter(At(at_ - 1)));
+    if (Contains(" \t\r\n\f", {&c, 1}) || (isMark && EndsLine(at_ + 1))) {
       ++at_;
       if (c == '\n' && !hereTexts_.empty()) TakeHereTexts();
       return;

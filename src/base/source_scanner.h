@@ -9,6 +9,6 @@ struct SourceToken {
   size_t begin = 0, end = 0;
   bool isComment = false;
   bool isHereText = false;  // the lines behind "<<END", to the word that ends them
-  bool isOpen = false;      // its end isn't there: it goes on behind the source
+  bool isOpen = false;      // its end isn't there: it goes on behind the source; of "<<END", its text
 };
 std::vector<SourceToken> ScanSource(std::string_view source, int language);

@@ -1,6 +1,7 @@
 #include "base/source_tokens.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "base/languages.h"
@@ -143,6 +144,7 @@ class BraceWriter {
   void Piece() { IsOneOf(" ( [ { ") ? Group() : Take(); }
   void Body() {
     if (Is("{")) return Group();
+    if (Is(":")) return;                         // "foreach ($a as $b): f($b); endforeach;"
     if (at_ == code_.size() || Is("#")) return;  // "else" above "#endif": what follows belongs to more than one head
     written_.push_back("{");
     Statement();
@@ -160,14 +162,25 @@ class BraceWriter {
       return;
     }
     if (IsOneOf(" else do try finally ")) {
+      const bool isDo = Is("do");
       Take();
-      return Is("if") ? Statement() : Body();
+      if (Is("if")) return Statement();
+      Body();
+      if (isDo && Is("while")) Simple();
+      return;
+    }
+    if (at_ + 1 < code_.size() && code_[at_ + 1] == ":" && !IsOneOf(" ? default ")) {  // "again: if (a) b();"
+      Take();
+      return Take();
     }
     if (IsOneOf(" case default ")) {  // a statement of its own begins behind it
       while (at_ < code_.size() && !IsOneOf(" : ; } ")) Piece();
       if (Is(":")) Take();
       return;
     }
+    Simple();
+  }
+  void Simple() {
     while (at_ < code_.size() && !IsOneOf(" ; } ")) {
       const bool isBlock = Is("{");
       Piece();
@@ -242,7 +255,7 @@ static bool OpensBasicBlock(const std::vector<std::string>& code) {
   return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
 }
 
-int CountOpenRubyBlocks(const std::vector<std::string>& code) {
+std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
   constexpr std::string_view kHeads = " begin case class def for if module unless until while ";
   // Behind a statement they only say when it runs.
   constexpr std::string_view kBeforeValue = " = ( [ { , || && += ||= &&= << then do else ; | => ";
@@ -258,27 +271,34 @@ int CountOpenRubyBlocks(const std::vector<std::string>& code) {
     }
     return at < code.size() && code[at] == "=";
   };
-  int open = 0;
+  std::vector<int> blocks(code.size());
   bool takesDo = true;
   for (size_t at = 0; at < code.size(); ++at) {
     const std::string_view word = code[at], before = at > 0 ? std::string_view(code[at - 1]) : "";
     const bool isBracket = HasWord(" { } ", word);
-    const bool isLabel = at + 1 < code.size() && code[at + 1] == ":" && before != "?" && !isBracket;  // "{ :a => 1 }"
+    const bool begins = at == 0 || HasWord(" = && || ; do else then ", before);  // "if :a == b", but "f(if: a)"
+    const bool isLabel = !begins && at + 1 < code.size() && code[at + 1] == ":" && before != "?" && !isBracket;
     if ((HasWord(" . &. : :: def ", before) && !isBracket) || isLabel) continue;                      // a name
-    open += (word == "{") - (word == "}") - (word == "end");
-    if (word == "do" && std::exchange(takesDo, true)) ++open;
+    blocks[at] = (word == "{") - (word == "}") - (word == "end");
+    if (word == "do" && std::exchange(takesDo, true)) blocks[at] = 1;
     const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"
     if (!HasWord(kHeads, word) || !isHead) continue;
     if (HasWord(" for until while ", word)) takesDo = false;
-    if (word != "def" || !isShort(at)) ++open;
+    if (word != "def" || !isShort(at)) blocks[at] = 1;
   }
-  return open;
+  return blocks;
+}
+
+int CountOpenRubyBlocks(const std::vector<std::string>& code) {
+  const std::vector<int> blocks = RubyBlocksOf(code);
+  return std::accumulate(blocks.begin(), blocks.end(), 0);
 }
 
 bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (code.empty() || (IsMarkupLanguage(language) && !IsPhpLanguage(language))) return false;
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
+  if (language == kSQL && EqualsNoCase(code.back(), "begin")) return true;
   if (IsRubyLanguage(language)) {
     constexpr std::string_view kBranches = " else elsif ensure in rescue when ";
     if (HasWord(kBranches, code.front())) return code.back() != "end";

@@ -10,6 +10,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
+#include "editing/typing_place.h"
 #include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -106,10 +107,12 @@ Node* AddNodes(Document& document, Place place, std::string_view title, std::str
 
 void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
+  LinePlace at{selected->Parent() ? place : Place::LastChild, selected};
+  if (const LinePlace typing = PlaceOfTyping(document.tree); typing.anchor && place == Place::After) at = typing;
   Node* node = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    node = CreateNode(selected->Parent() ? place : Place::LastChild, selected, title);
+    node = CreateNode(at.place, at.anchor, title);
   }
   EditTitle(document, node, 0);
 }

@@ -37,11 +37,19 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 
+static LinePlace PlaceFor(Node* selected, EntryMode mode) {
+  const LinePlace typing = PlaceOfTyping(selected->Owner(), mode == EntryMode::AddChild);
+  if (typing.anchor && (mode == EntryMode::Add || mode == EntryMode::AddChild)) return typing;
+  if (mode == EntryMode::AddChild || !selected->Parent()) return {Place::LastChild, selected};
+  return {mode == EntryMode::Add ? Place::After : Place::Before, selected};
+}
+
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
-  const bool isBelow = mode == EntryMode::AddChild;
-  EntryRequest request{.mode = mode, .selected = selected, .language = GetNodeLanguage(selected, isBelow)};
+  const LinePlace place = PlaceFor(selected, mode);
+  EntryRequest request{
+      .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
   if (leaf) request.state.MakeLeaf(nkOut);
-  request.state.isCall = !HoldsDeclarations(OwnerOfLines(isBelow ? selected : selected->Parent()));
+  request.state.isCall = !HoldsDeclarations(OwnerOfLines(place.Parent()));
   return request;
 }
 
@@ -98,23 +106,15 @@ bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
 }
 
-// An input that only stands for the function's own value has no children, nor has a text of a page or a line of Python
-// that gives a value.
-Node* NodeToAddTo(Node* selected, EntryMode mode) {
-  const bool isText =
-      IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
-  const bool isLine = IsPythonLanguage(GetNodeLanguage(selected)) && IsLeafNode(selected) && !selected->NextSibling() &&
-                      IsBehindLast({Place::After, selected});
-  const bool takesParent =
-      mode == EntryMode::AddChild && selected->Parent() && (IsSpareSignInNode(selected) || isText || isLine);
-  return takesParent ? selected->Parent() : selected;
+bool HoldsOnlyText(const Node* node) {
+  return IsMarkupLanguage(GetNodeLanguage(node)) && IsTextBlockNode(node) && !GetNodeBodyText(node).empty();
 }
 
-// There a line shows that the block is over, or the user selects the block to go on behind it.
-constexpr LanguageSet kGoesOnInBlock = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
-                                       IsPerlLanguage | IsRubyLanguage | IsStyleSheetLanguage | IsPascalLanguage |
-                                       IsBasicLanguage | IsPythonLanguage | IsVrmlLanguage |
-                                       LanguageSet::Of(kLSL, kSQL);
+// An input that only stands for the function's own value has no children.
+Node* NodeToAddTo(Node* selected, EntryMode mode) {
+  const bool takesParent = mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected);
+  return takesParent ? selected->Parent() : selected;
+}
 
 // The node itself, or those that the mark names with it.
 std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
@@ -127,100 +127,59 @@ std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
   return {node};
 }
 
-// The next line goes on behind the block.
-void EnterEndOfBlock(Document& document, LinePlace at, const ConvertedLine& line) {
-  const TreeEdit edit(document, Reason::Inserting);
-  const EnteredLine entered = EnterSourceLine(at, line);
-  document.tree.Select(entered.last);
-  (entered.opensBlock ? Entries().filledBlock : Entries().endedBlock) = entered.last;  // "end.each do |x|" does both
-  Entries().selectCount = document.tree.SelectCount();
-}
-
-struct AddedItem {
-  Node *first = nullptr, *last = nullptr;  // at the first of the places
-  bool opensBlock = false;
-};
-
-// At each of the targets, with the number of each in place of "%d".
-AddedItem EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets, bool expands) {
+// At each of the targets, with the number of each in place of "%d". The first of them.
+EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
   const bool isSource = !answer.line.typed.empty();
-  AddedItem added;
+  EnteredLine first;
   for (size_t i = 0; i < targets.size(); ++i) {
     const LinePlace at{place, targets[i]};
+    const NodeRef anchor = targets[i];  // the line can show that those around it are another row
     const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(answer, i + 1, targets.size()), answer.line)
                                 : targets.size() > 1
                                     ? EnterSourceLine(at, ReplaceAll(answer.line.typed, "%d", std::to_string(i + 1)))
                                     : EnterSourceLine(at, answer.line);
-    if (!isSource) NoteTypedLine(entered, answer.text);
-    if (expands) entered.node->Owner().Expand(entered.node->Parent());
-    if (added.first) continue;
-    added = {entered.node, answer.line.entries.empty() && !isSource ? entered.node : entered.last, entered.opensBlock};
+    if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
+      parent->Owner().Expand(parent);
+    if (!first.node) first = entered;
   }
-  return added;
+  return first;
 }
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, AddItem item) {
-  const NodeRef ended = std::exchange(Entries().endedBlock, {});
-  if (item.mode == EntryMode::AddChild && ended == document.tree.Selected() &&
-      Entries().selectCount == document.tree.SelectCount()) {
-    item.mode = EntryMode::Add, item.place = Place::After;
-  }
   const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
-  const bool isBelow = item.mode == EntryMode::AddChild || !selected->Parent();
-  const Place place = isBelow ? Place::LastChild : item.place;
-  const EntryMode mode = isBelow ? EntryMode::AddChild : item.mode;
+  const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
+  const NodeRef anchor = request.place.anchor;
   const std::optional<EntryAnswer> answer = AskForItem(request);
-  if (!answer || !selected) return;
-  const bool isSource = !answer->line.typed.empty();
-  // A statement of Ruby and Basic can be one word, which looks like a title, and so can the first one in any block.
-  const bool isLine = isSource || (IsRubyLanguage | IsBasicLanguage)(request.language) ||
-                      OpensBlock(TokensOf(Last().lines, request.language).code, request.language);
-  // "break" and "@Override" are lines behind others.
-  const std::string_view word = TrimRight(answer->text);
-  const bool isWord = scan::IsIdentifier(word.substr(word.starts_with('@')));
-  const bool goesOnInBlock = place == Place::After && (isLine || isWord) && GoesOnInBlock(selected);
-  const NodeRef filledBlock = std::exchange(Entries().filledBlock, {});
-  if (answer->text == "_uml") return AddItemWithTemplate(document, place, answer->text);
+  if (!answer || !selected || !anchor) return;
+  LinePlace at = request.place;
+  const bool isSource = !answer->line.typed.empty(), followsTyped = bool(PlaceOfTyping(document.tree).anchor);
+  if (answer->text == "_uml") return AddItemWithTemplate(document, at.place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
-      CompleteMember(document, place, selected, answer->text.substr(0, answer->text.find(' ')), request.language)) {
+      CompleteMember(document, at.place, at.anchor, answer->text.substr(0, answer->text.find(' ')), request.language)) {
     return;
   }
-
-  const bool isInBlock = isBelow || selected == filledBlock;
-  const bool endsFilled = selected == filledBlock && answer->line.typed.starts_with('}');
-  const bool isBeside = !isSource && place == Place::After && !goesOnInBlock;
-  const std::vector<Node*> targets =
-      TargetsOf(document, isBeside ? BlockBefore(selected, answer->text) : selected.Get(), isBelow);
+  // A title that is to stand below a statement describes that; a text has nothing below it.
+  const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
+  if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
+  if (!isSource && !followsTyped && at.place == Place::After) at.anchor = BlockBefore(at.anchor, answer->text);
+  const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
-  Node* const holder = isBelow || goesOnInBlock ? selected.Get() : selected->Parent();
-  const int spoken = LanguageOfLine(OwnerOfLines(holder), request.language);
+  const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
-  if (answer->closesBlock)
-    return EnterEndOfBlock(document, {isInBlock ? Place::LastChild : place, selected}, answer->line);
-  AddedItem added;
+  EnteredLine added;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    added = EnterAnswer(*answer, endsFilled || goesOnInBlock ? Place::LastChild : place, targets, isBelow);
-    const auto& [first, last, opensBlock] = added;
-    // Data go on being added to the same parent, parameters wait for their types, and the next line follows all of
-    // this.
-    const bool isInTurn = answer->leavesParameters && first->HasChildren();
+    added = EnterAnswer(*answer, at.place, targets);
+    // Parameters wait for their types.
+    const bool isInTurn = answer->leavesParameters && added.node->HasChildren();
     EditInTurn(isInTurn);
-    // In Python the place of the selected line alone tells which block goes on.
-    const bool isInside = (isBelow || goesOnInBlock) && last != selected;  // and doesn't end its line "f(a("
-    const bool staysAbove = isInside && !(isSource && IsPythonLanguage(request.language)) && IsLeafNode(last) &&
-                            !opensBlock && !HoldsFunctionValue(last) && !HoldsList(last);
-    document.tree.Select(isInTurn ? first->FirstChild() : staysAbove ? last->Parent() : last);
-    const bool hasEnd = (isLine || goesOnInBlock) && kGoesOnInBlock(spoken);
-    if (staysAbove || (opensBlock && hasEnd)) {
-      Entries().filledBlock = document.tree.Selected();
-      Entries().selectCount = hasEnd ? document.tree.SelectCount() : 0;
-    }
+    document.tree.Select(isInTurn ? added.node->FirstChild() : isSource ? added.last : added.node);
   }
-  if (!item.leaf && !isSource && TakesItsText(added.first)) OpenTextPage(document);
+  if (isSource) GoOnTyping(added);
+  if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {

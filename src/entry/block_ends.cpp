@@ -9,12 +9,14 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -41,6 +43,12 @@ bool IsLabel(const Node* node) {
   if (IsRubyLanguage(language)) return FirstWordOf(node, language) == "when";
   return kLabels(ClassifyKeyword(node->rec.name, language)) &&
          kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
+}
+
+// What stands behind its last bracket belongs to the statement: "}, 10);".
+bool HoldsValueBelow(const Node* block, int language) {
+  return HoldsFunctionValue(block) || PassesFunctionValue(block, language) ||
+         (IsJavaScriptLanguage(language) && HoldsList(block));
 }
 
 }  // namespace
@@ -112,9 +120,26 @@ Node* EndBlock(Node* block, std::string_view line) {
       if (LowerCase(each->rec.name) == name) return each;
     }
   }
-  if (HoldsFunctionValue(block)) {
+  if (HoldsValueBelow(block, language)) {
     SetTextBehindFunctionValue(block, line);
     return block;
+  }
+  if (language == kSQL && line.starts_with(')') && GetNodeHeadText(block).empty()) {  // ") ENGINE=InnoDB;"
+    const std::string_view options = TrimRight(line.substr(0, line.find_last_not_of("; ") + 1));
+    if (options != ")") SetNodeHead(block, options);
+    return block;
+  }
+  if (IsBasicLanguage(language) && StartsWithNoCase(line, "next ")) {
+    SetNodeHead(block, GetNodeHeadText(block) + ": " + std::string(line));
+    return block;
+  }
+  if (IsRubyLanguage(language)) {  // "end.join"
+    const std::string head = GetNodeHeadText(block), opening = head.empty() ? block->rec.name : head;
+    const bool holdsSteps = Contains("|{", opening.substr(opening.size() - 1)) || (" " + opening).ends_with(" do");
+    if (holdsSteps || block->rec.name == "begin") {
+      SetNodeHead(block, head + (head.empty() ? "" : " ") + std::string(line));
+      return block;
+    }
   }
   if (IsLeafNode(block) && !block->HasChildren() && block->Parent()) block = block->Parent();
   // All labels end with their "switch", also the "else" behind a "when".
@@ -131,4 +156,48 @@ Node* EndBlock(Node* block, std::string_view line) {
   const std::string postTest = PostTestOf(line, language);
   if (!postTest.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, postTest);
   return block;
+}
+
+Node* EndAsTyped(Node* block, std::string_view line, int language) {
+  if (line == "?>" && IsPhpBlockNode(block)) {
+    if (OpensPhp(block)) {  // that of a file goes on to its end
+      SetNodeText(block, {});
+      SetNodeTitle(block, "?php ()");
+    }
+    return block;
+  }
+  if (IsMarkupLanguage(language) && line.starts_with("</")) {  // which every element writes
+    return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
+  }
+  SourceTokens typed = TokensOf(line, language);
+  const std::string comment = std::exchange(typed.comment, {});
+  const auto isSign = [](const std::string& token) { return HasWord(" } ; end # endif ", token); };
+  // "})": all rows with such a value write it.
+  const bool isPlain =
+      std::ranges::all_of(typed.code, [](const std::string& token) { return Contains(")]};", token); });
+  Node* last = block;
+  if (!std::ranges::all_of(typed.code, isSign) || HoldsValueBelow(block, language)) {
+    const std::string title = block->title, text = block->text;
+    const size_t code = FindFirstComment(line, language);
+    last = EndBlock(block, TrimRight(line.substr(0, code)));
+    const bool isChanged = last != block || block->title != title || block->text != text;
+    if (!last || ((isChanged || !isPlain) && !EndsAsTyped(block, typed, language))) {
+      if (last && last != block && last->PrevSibling() == block) EraseNode(last);
+      SetNodeTitle(block, title);
+      SetNodeText(block, text);
+      return nullptr;
+    }
+  }
+  const bool isEmpty = !FindChild(block, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });
+  if (isEmpty && !IsLeafNode(block) && WritesNoBody(block, language)) CreateNode(Place::LastChild, block, "_ ()");
+  // "};" behind a function or a class that writes none
+  const bool hasSign = last == block && typed.code.size() > 1 && typed.code.back() == ";" && typed.code[0] == "}";
+  if (hasSign && !(IsCSharpLanguage | IsJavaScriptLanguage)(language) && !HoldsValueBelow(block, language)) {
+    const std::vector<std::string> written = EndOf(block, language);
+    if (written.empty() || written.back() != ";") last = KeepVerbatim({Place::After, block}, ";");
+  }
+  if (comment.empty()) return last;
+  const bool isDirective = !typed.code.empty() && typed.code[0] == "#";
+  return CreateNode(Place::After, last, isDirective ? "#endif ()" : "_ ()",  // "} // while"
+                    std::string(kHeadBodySeparator) + comment);
 }

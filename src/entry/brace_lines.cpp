@@ -3,153 +3,475 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/token_reader.h"
+#include "outline/node_kinds.h"
 
 namespace {
 
 using SourceLines = std::vector<SourceLine>;
 constexpr size_t npos = std::string_view::npos;
 
+constexpr LanguageSet kEndsAtLineEnd = IsJavaScriptLanguage;  // where no other sign says so
+constexpr std::string_view kTypeWords = " class enum interface struct trait union ";
+
 class BraceReader : TokenReader {
  public:
-  using TokenReader::TokenReader;
+  BraceReader(std::string_view source, int language, bool isTyped)
+      : TokenReader(source, language), isTyped_(isTyped), endOfKept_(tokens_.size(), npos) {
+    if (Is(IsCOrCppLanguage)) FindDividedBlocks();
+  }
 
   SourceLines Run() {
     for (size_t first = 0; first < Count();) {
-      size_t last = EndOfLine(first);
-      const size_t code = last;
-      last = WithComments(last);
+      const size_t remark = std::exchange(first, BehindRemarkOnBranch(first));
+      const size_t code = EndOfLine(first);
+      size_t last = WithComments(code);
       while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
+      if (IsOpen(first, last)) last = Count() - 1;
       lines_.push_back(LineOf(first, last));
-      FollowBlocks(first, code);
-      JoinTable(code, last);
+      if (remark < first) AddRemark(remark, first);
+      KeepLayout(lines_.back());
+      Follow(first, code);
+      if (!lines_.back().opensBlock) EndLinks(code);
       first = last + 1;
     }
     return std::move(lines_);
   }
 
  private:
+  enum class Holds { Statements, Elements, Links, OneStatement, UpToLabel, UpToDirective };
   struct Block {
-    bool isSingle = false;  // the one statement of a head without braces
-    bool isIf = false;      // "else" can go on with it
+    Holds holds;
+    size_t open = npos;   // its bracket
+    size_t first = npos;  // the first token of its head
+    bool isIf = false;    // "else" can go on with it
+    bool isDo = false;
   };
+
+  // A remark above "else" would stand between two branches; it belongs to the second.
+  size_t BehindRemarkOnBranch(size_t first) const {
+    constexpr size_t kLong = 200;
+    const size_t next = Next(first);
+    const bool isRemark =
+        IsComment(first) && next < Count() && HasWord(" catch else elseif elsif finally ", Text(next));
+    return isRemark && tokens_[next].begin - tokens_[first].begin < kLong ? next : first;
+  }
+  void AddRemark(size_t from, size_t to) {
+    SourceLine& line = lines_.back();
+    line.begin = tokens_[from].begin;
+    const std::string own = line.text;
+    bool isOpen = Contains(own, "//");  // up to the line's end
+    for (size_t at = from; at < to; ++at) {
+      const std::string_view text = Text(at);
+      const bool goesOn = isOpen && (text.starts_with("//") || text.starts_with('#'));
+      line.text.append(" ").append(goesOn ? TrimLeft(text.substr(text.find_first_not_of("/#"))) : text);
+      isOpen = isOpen || !text.ends_with("*/");
+    }
+  }
+
+  // --- Directives
+
+  // "#ifdef X", "if (a) {", "#endif": such branches are no blocks. What stands behind the first of them is one text.
+  void FindDividedBlocks() {
+    struct Branches {
+      std::vector<size_t> directives;
+      bool divide = false;
+      int open = 0;
+    };
+    std::vector<Branches> groups;
+    bool isDivided = false;
+    for (size_t at = 0; at < Count(); ++at) {
+      if (IsComment(at)) continue;
+      if (!IsDirective(at)) {
+        if (groups.empty() || !(IsOpening(Text(at)) || IsClosing(Text(at)))) continue;
+        Branches& group = groups.back();
+        group.open += IsOpening(Text(at)) ? 1 : -1;
+        group.divide = group.divide || group.open < 0;
+        continue;
+      }
+      const std::string_view word = Text(at + 1);
+      const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
+      if (isBranch && !groups.empty()) {
+        Branches& group = groups.back();
+        group.divide = group.divide || group.open != 0;
+        group.open = 0;
+        group.directives.push_back(at);
+      } else if (word.starts_with("if")) {
+        groups.push_back({.directives = {at}});
+      }
+      if (word != "endif" || groups.empty()) continue;
+      const Branches group = std::move(groups.back());
+      groups.pop_back();
+      if (!group.divide) continue;
+      isDivided = true;
+      for (const size_t directive : group.directives) endOfKept_[directive] = EndOfDirective(directive);
+      if (group.directives.size() > 2) endOfKept_[group.directives[1]] = EndOfDirective(at);
+    }
+    if (!isDivided) return;
+    std::vector<bool> isCode(Count(), true);
+    for (size_t at = 0; at < Count(); ++at) {
+      if (endOfKept_[at] != npos)
+        std::fill(isCode.begin() + ptrdiff_t(at), isCode.begin() + ptrdiff_t(endOfKept_[at]) + 1, false);
+    }
+    MatchBrackets(isCode);
+  }
+
+  size_t EndOfDirective(size_t first) const {
+    size_t last = first;
+    while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
+      if (IsComment(last + 1) && !IsContinued(last + 1)) break;
+      ++last;
+    }
+    return last;
+  }
+
+  // --- Where a line ends
 
   // "if (x)", "else" and "do", without what belongs to them: its last token, or nothing.
   size_t EndOfHead(size_t first) const {
+    if (Text(first) == "}" && Text(Next(first)) == "while") return npos;
     while (Text(first) == "}") first = Next(first);
     if (Is(IsPerlLanguage | IsStyleSheetLanguage)) return npos;
     std::string_view word = Text(first);
     if (word == "else" && Text(Next(first)) == "if") first = Next(first), word = "if";
     if (word == "else" || word == "do") return first;
     if (!HasWord(" elseif for foreach if lock switch synchronized using while ", word)) return npos;
-    const size_t open =
-        Text(Next(first)) == "constexpr" || Text(Next(first)) == "await" ? Next(Next(first)) : Next(first);
-    return Text(open) == "(" ? partner_[open] : npos;
+    const bool hasOther = HasWord(" await constexpr ", Text(Next(first)));
+    const size_t open = hasOther ? Next(Next(first)) : Next(first);
+    const bool isHead = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) != ":";
+    return isHead ? partner_[open] : npos;  // "foreach ($a as $b):" has an "endforeach"
+  }
+
+  size_t Before(size_t at) const {  // the token of the code; npos: there is none
+    while (at > 0) {
+      if (!IsComment(--at)) return at;
+    }
+    return npos;
   }
 
   // The values of a list, and not the statements of a block.
   bool HoldsValues(size_t brace) const {
-    if (brace == npos) return false;
     if (Text(brace) != "{") return true;
-    size_t before = brace;
-    while (before > 0 && tokens_[before - 1].isComment) --before;
-    if (before == 0) return false;
-    constexpr std::string_view kBefore = " = ( [ , : => return ? ";
-    if (HasWord(kBefore, Text(before - 1))) return !(Text(before - 1) == "=>" && !Is(IsPerlLanguage | IsPhpLanguage));
-    if (Text(before - 1) == "{") return HoldsValues(before - 1);
-    for (size_t at = before; at-- > 0 && !HasWord(" ; { } ) ", Text(at));) {
+    const size_t before = Before(brace);
+    if (before == npos) return false;
+    constexpr std::string_view kBefore = " = ( [ , : => return ? && || \?\? ";
+    const std::string_view text = Text(before);
+    if (Is(IsPerlLanguage) && HasWord(" grep map sort ", text)) return true;  // what they do is short
+    if (HasWord(kBefore, text)) return text == "=>" ? Is(IsPerlLanguage | IsPhpLanguage) : !IsLabelColon(before);
+    if (Is(IsJavaScriptLanguage) && HasWord(" const default export import let var ", text)) return true;
+    if (text == "{") return HoldsValues(before);
+    return IsEnum(brace) || CreatesObject(brace);
+  }
+  bool IsLabelColon(size_t at) const {  // "case 1: {"
+    if (Text(at) != ":") return false;
+    for (size_t each = at; each-- > 0 && !HasWord(" ; { } ", Text(each));) {
+      if (HasWord(" case default ", Text(each))) return true;
+    }
+    return false;
+  }
+  bool IsEnum(size_t brace) const {
+    for (size_t at = brace; at-- > 0 && !HasWord(" ; { } ) ( = ", Text(at));) {
       if (Text(at) == "enum") return true;
     }
     return false;
   }
+  bool CreatesObject(size_t brace) const {  // "new Point() { X = 1 }", "new int[] { 1 }"
+    const size_t last = Before(brace);
+    if (Is(IsJavaLanguage) && !Is(IsCSharpLanguage) && Text(last) != "]") return false;
+    if (!Is(IsCSharpLanguage | IsJavaLanguage)) return false;
+    bool isNew = false;
+    for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
+      if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
+      isNew = isNew || Text(at) == "new";
+    }
+    return isNew;
+  }
 
-  bool HoldsBlock(size_t open) const {  // that goes over several lines
+  // Statements over several lines stand among the brackets.
+  bool HoldsBlock(size_t open) const {
     for (size_t at = open + 1; at < partner_[open]; ++at) {
-      if (Text(at) == "{" && partner_[at] != npos && BreaksBetween(tokens_[at].end, tokens_[partner_[at]].begin))
+      if (Text(at) != "{" || partner_[at] == npos || IsComment(at)) continue;
+      if (BreaksBetween(tokens_[at].end, tokens_[partner_[at]].begin) && (Is(IsJavaScriptLanguage) || !HoldsValues(at)))
         return true;
     }
     return false;
   }
 
+  // "int f() { return 1; }" on one line holds statements all the same; "x => { return 1; }" is a value.
+  bool OpensBody(size_t first, size_t brace) const {
+    if (HoldsValues(brace)) return false;
+    while (Text(first) == "}") first = Next(first);
+    const std::string_view word = Text(first);
+    if (Is(IsStyleSheetLanguage)) return true;
+    if (Is(IsPerlLanguage)) return HasWord(" BEGIN END else elsif for foreach if sub unless until while ", word);
+    constexpr std::string_view kHeads =
+        " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
+    if (HasWord(kHeads, word)) return true;
+    if (HasWord(" delete return throw yield await new ", word)) return false;
+    if (Next(first) == brace && !IsSign(word)) return true;  // "static {", "get {"
+    const size_t before = Before(brace);
+    bool isMade = false;  // "Foo(int a) : a_{a} {"
+    for (size_t at = first; at < brace; at = Next(at)) {
+      isMade = isMade || Text(at) == ":";
+      if (HasWord(kTypeWords, Text(at))) return true;
+      if (HasWord(" = => . -> ", Text(at)) ||
+          (Text(at) == "[" && at == first && !Is(IsCSharpLanguage | IsJavaScriptLanguage)))
+        return false;
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    }
+    if (Is(IsCSharpLanguage) && Text(before) != ")") {  // "int X { get; set; }", but "int X { get { return 1; } }"
+      for (size_t at = brace + 1; at < partner_[brace] && partner_[brace] != npos; ++at) {
+        if (Text(at) == "{") return true;
+      }
+      return false;
+    }
+    return Text(before) == ")" || (isMade && Text(before) == "}") ||
+           HasWord(" const noexcept override final ", Text(before));
+  }
+
+  // "load().then(a => {...}).catch(b => {...})": where the calls begin that have rows of their own; npos: it has one.
+  size_t FirstLink(size_t first) const {
+    if (!Is(IsJavaScriptLanguage) || IsSign(Text(first)) || EndOfHead(first) != npos) return npos;
+    size_t link = npos, dot = npos;
+    int functions = 0;
+    for (size_t at = first; at < Count() && Text(at) != ";" && !IsClosing(Text(at)); at = Next(at)) {
+      if (Text(at) == ".") dot = at;
+      if (Text(at) == "." && link == npos && BeginsItsLine(at)) link = at;
+      if (IsOpening(Text(at))) {
+        if (partner_[at] == npos || (Text(at) == "{" && !HoldsValues(at))) return npos;
+        const bool isFunction = Text(at) == "(" && dot != npos && HoldsBlock(at);
+        if (isFunction && link == npos) link = dot;
+        functions += isFunction;
+        at = partner_[at];
+      }
+      if (Next(at) < Count() && IsLastOfLine(at) && !GoesOn(Text(at), Text(Next(at)))) break;
+    }
+    return functions > 1 ? link : npos;
+  }
+
   size_t EndOfLine(size_t first) {
+    isMissing_ = isChained_ = false;
     if (IsComment(first)) {
       size_t last = first;
       while (IsComment(last) && !EndsItsLine(last)) ++last;
-      if (IsComment(last)) return last;
+      if (IsComment(last) || last >= Count()) return std::min(last, Count() - 1);
       first = last;  // "/* one */ int a;"
     }
-    if (IsDirective(first)) {
-      size_t last = first;
-      while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
-        if (IsComment(last + 1) && !IsContinued(last + 1)) break;
-        ++last;
-      }
-      return last;
+    if (endOfKept_[first] != npos) return endOfKept_[first];
+    if (IsDirective(first)) return EndOfDirective(first);
+    const size_t head = EndOfHead(first), statement = FirstOfStatement(first);
+    const Holds holds = HoldsAround(first);
+    const size_t link = holds == Holds::Statements ? FirstLink(first) : npos;
+    if (link != npos) {
+      isChained_ = true;
+      return Before(link);
     }
-    const size_t head = EndOfHead(first);
+    int depth = 0;  // of brackets that the line stays in: "f(a, function() {"
     for (size_t at = first;; at = Next(at)) {
       if (at >= Count()) return Count() - 1;
       const std::string_view text = Text(at);
-      const bool isClosing = IsClosing(text);
       if (IsOpening(text)) {
         const size_t close = partner_[at];
         const bool isOneLine = close != npos && !BreaksBetween(tokens_[at].end, tokens_[close].begin);
-        if (close != npos && (isOneLine || (text != "{" && !HoldsBlock(at)))) {
+        const bool isBody = text == "{" && depth == 0 && OpensBody(first, at);
+        const bool opensList = text == "{" ? Is(IsJavaScriptLanguage) || !HoldsValues(at) || IsEnum(at)
+                                           : text == "[" && Is(IsJavaScriptLanguage) && IsLastOfLine(at);
+        const bool isWhole = close != npos && !isBody &&
+                             (isOneLine     ? text != "{" || !IsEnum(at) || !IsLastOfLine(at)
+                              : text == "{" ? !opensList && !HoldsBlock(at)
+                                            : !HoldsBlock(at));
+        if (isWhole) {
           at = close;
+        } else if (isBody || (opensList && (close != npos || text == "{"))) {
+          return at;
         } else {
-          open_.push_back(at);
-          if (text == "{") return at;
+          ++depth;
           continue;
         }
-      } else if (isClosing && !open_.empty()) {
-        open_.pop_back();
+      } else if (IsClosing(text) && depth > 0) {
+        --depth;
       }
       const size_t next = Next(at);
-      if (next >= Count()) return at;
-      if (IsDirective(next)) return at;
+      if (next >= Count()) {
+        isMissing_ = IsWithoutSign(first, at, holds);
+        return at;
+      }
+      if (depth > 0) {  // ";" shows that a bracket was forgotten
+        if (isTyped_ && text == ";" && Text(first) != "for") return at;
+        continue;
+      }
+      if (IsDirective(next) || (holds == Holds::Links && Text(at) == ")" && Text(next) == ".")) return at;
       if (at == head && Text(next) != "{" && Text(next) != ";") return at;
-      if (EndsLine(first, at, next)) return at;
+      if (IsClosing(Text(next)) && (partner_[next] == npos || partner_[next] < statement)) {
+        isMissing_ = IsWithoutSign(first, at, holds, NeedsNoSignBefore(next));
+        return at;
+      }
+      if (EndsLine(first, at, next, holds)) {
+        isMissing_ = IsWithoutSign(first, at, holds);
+        return at;
+      }
     }
   }
 
-  bool EndsLine(size_t first, size_t at, size_t next) const {
+  // "})" ends what began with the line of the "({".
+  size_t FirstOfStatement(size_t first) const {
+    if (!IsClosing(Text(first)) || partner_[first] == npos) return first;
+    const auto block = std::ranges::find(blocks_, partner_[first], &Block::open);
+    return block == blocks_.end() ? first : block->first;
+  }
+  // What stands around the line that begins there.
+  Holds HoldsAround(size_t first) const {
+    size_t at = blocks_.size();
+    if (IsClosing(Text(first)) && partner_[first] != npos) {
+      while (at > 0 && blocks_[at - 1].open != partner_[first]) --at;
+      if (at > 0) --at;
+    }
+    while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
+    return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
+  }
+
+  // The last statement of a block has none there; "map { $_ => 1 }" is no block.
+  bool NeedsNoSignBefore(size_t brace) const {
+    const size_t open = Text(brace) == "}" ? partner_[brace] : npos;
+    if (open == npos || !Is(IsPerlLanguage)) return open != npos && Is(IsStyleSheetLanguage);
+    const size_t before = Before(open);
+    const bool isPrototype = Text(before) == ")" && Contains("$@%&*;\\", Text(before - 1));  // "sub now($) {"
+    return (HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) && !isPrototype) ||
+           Text(Before(before)) == "sub";
+  }
+  bool IsWithoutSign(size_t first, size_t at, Holds holds, bool isOptional = false) const {
+    constexpr std::string_view kEnds = " ; } { : , ";
+    if (holds == Holds::Elements || HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
+    if (!isTyped_ && !isOptional && !Is(kEndsAtLineEnd)) return false;
+    return !IsMacro(first, at) && !HasWord(" @ # #[ [ ", Text(first));
+  }
+
+  bool EndsLine(size_t first, size_t at, size_t next, Holds holds) const {
     const std::string_view text = Text(at), behind = Text(next);
-    const size_t inside = open_.empty() ? npos : open_.back();
-    const bool isLast = IsLastOfLine(at);
-    if (inside != npos && Text(inside) != "{") return text == "," && isLast && Text(inside) == "[";
-    if (behind == "}") return true;
+    const bool isLast = IsLastOfLine(at), isElement = holds == Holds::Elements;
     if (text == ";") return true;
-    const bool isValues = HoldsValues(inside);
-    if (text == "," && isLast && isValues) return true;
-    if (text == ":" && !isValues && !Is(IsStyleSheetLanguage)) {
+    if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
+    if (text == "," && isElement) {              // members of an object are named
+      const bool isMember = Is(IsJavaScriptLanguage) && Text(Next(next)) == ":";
+      return isLast || isMember || IsEnum(blocks_.empty() ? 0 : blocks_.back().open);
+    }
+    if (text == ":" && !isElement && !Is(IsStyleSheetLanguage)) {
       const std::string_view word = Text(first);
-      if (HasWord(" case default ", word)) return behind != "{" || isLast;
-      if (at == Next(first) && isLast) return true;  // "public:", "again:"
+      if (HasWord(" case default ", word)) {  // "case 1: {", but "case 1: { f(); } break;"
+        return behind != "{" || isLast || partner_[next] == npos ||
+               !BreaksBetween(tokens_[next].end, tokens_[partner_[next]].begin);
+      }
+      if (at == Next(first) && !IsSign(word)) return true;  // "again:"
       if (at == Next(Next(first)) && isLast && HasWord(" slots ", Text(Next(first)))) return true;
     }
-    if (text == "}" && first == at) {
-      constexpr std::string_view kGoesOn = " ; , ) ] . ( else elsif elseif catch finally while ";
-      return isLast || (Is(IsPerlLanguage | IsStyleSheetLanguage) && !HasWord(kGoesOn, behind));
-    }
-    if (!isLast) return false;
-    if (text == "}" && partner_[at] >= first && partner_[at] != npos && !isValues && behind != ";" && behind != "," &&
-        !GoesOn(text, behind)) {
-      return true;  // "void f() { a(); }"
-    }
-    if (behind == "{") return isValues;
-    if (Is(IsJavaScriptLanguage)) return !GoesOn(text, behind);
+    if (text == "}" && first == at) return EndsWithBrace(at, behind, isLast);
+    if (!isLast || behind == ";") return false;
+    if (text == "}" && at != first && !HasWord(" , ) ] . ", behind) && EndsWithBody(first, at)) return true;
+    if (behind == "{") return isElement;
+    if (Is(kEndsAtLineEnd)) return !GoesOn(text, behind);
     if (Text(first) == "@" && Is(IsJavaLanguage)) {  // "@Override"
       const size_t name = EndOfName(Next(first));
       return at == name || (Text(Next(name)) == "(" && partner_[Next(name)] == at);
     }
     if (Text(first) == "[" && language_ == kCS) return partner_[first] == at;
     if (Text(first) == "#[" || (Text(first) == "#" && Is(IsPhpLanguage))) return text == "]";
-    // "Q_OBJECT" and "TEST(a)" have no ";".
-    const bool isMacro = Is(IsCOrCppLanguage) && !IsSign(Text(first)) && text == ")" && partner_[at] == Next(first) &&
-                         UpperCase(Text(first)) == Text(first) && !IsSign(behind);
-    return isMacro;
+    return (IsMacro(first, at) && !IsSign(behind)) || (isTyped_ && EndsTypedLine(first, at, next));
+  }
+
+  // "void f() {}", "int X { get; set; }"
+  bool EndsWithBody(size_t first, size_t brace) const {
+    const size_t open = partner_[brace];
+    if (open == npos || open < first) return false;
+    if (IsEnum(open)) return !Is(IsCOrCppLanguage) || Is(IsCSharpLanguage);
+    if (!Is(IsCSharpLanguage)) return OpensBody(first, open);
+    for (size_t at = first; at < open; at = Next(at)) {
+      if (HasWord(" = => return new ", Text(at))) return false;
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    }
+    return true;
+  }
+
+  // Behind "} " may stand what belongs to the block: "else", "while (x);", the names of a type.
+  bool EndsWithBrace(size_t at, std::string_view behind, bool isLast) const {
+    if (Is(IsStyleSheetLanguage)) return true;
+    constexpr std::string_view kGoesOn = " ; , ) ] . ( -> ?. else elsif elseif catch finally while ";
+    if (HasWord(" ; , ", behind)) return false;
+    if (isLast) return !HasWord(" . -> ?. ( ) ] ", behind) || !IsValue(at);
+    if (HasWord(kGoesOn, behind)) return false;
+    const size_t open = partner_[at];
+    if (open == npos || Is(IsPerlLanguage | IsStyleSheetLanguage) || !Is(IsCOrCppLanguage)) return !IsValue(at);
+    for (size_t each = open; each-- > 0 && !HasWord(" ; { } ) ", Text(each));) {
+      if (HasWord(kTypeWords, Text(each))) return false;
+    }
+    return !IsValue(at);
+  }
+  bool IsValue(size_t brace) const {  // "x = function() {"
+    const auto block = std::ranges::find(blocks_, partner_[brace], &Block::open);
+    return block != blocks_.end() && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
+  }
+
+  // "Q_OBJECT" and "TEST(a)" have no ";".
+  bool IsMacro(size_t first, size_t at) const {
+    if (!Is(IsCOrCppLanguage) || IsSign(Text(first)) || IsKeyword(Text(first), language_)) return false;
+    const size_t open = Next(first);  // "Trace((a, b))"
+    if (at > open + 1 && partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
+    if (UpperCase(Text(first)) != Text(first) || Text(first).size() < 2) return false;
+    if (at != first) return Text(at) == ")" && partner_[at] == Next(first);
+    const size_t next = std::min(Next(at), Count() - 1);  // "API" above "void f();" belongs to it
+    return isTyped_ || HasWord(" private protected public signals ", Text(next)) ||
+           Contains(source_.substr(tokens_[at].end, tokens_[next].begin - tokens_[at].end), "\n\n");
+  }
+
+  // The lines were typed one by one, and a ";" may be missing.
+  bool EndsTypedLine(size_t first, size_t at, size_t next) const {
+    const std::string_view text = Text(at), behind = Text(next);
+    if (Is(IsStyleSheetLanguage)) return Text(Next(next)) == ":" && !HasWord(" : , ", text) && Text(first) != "@";
+    if (GoesOn(text, behind) || IsHeadOfRoutine(first, at, next)) return false;
+    constexpr std::string_view kBehind =
+        " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
+    if (HasWord(kBehind, behind) || HasWord(" else extends implements throws ", text)) return false;
+    if (behind.starts_with('"') && Is(IsCOrCppLanguage) && text.ends_with('"')) return false;
+    if (Is(IsPerlLanguage) && Contains("\"'", behind.substr(0, 1))) return false;
+    if (behind == "(") return HasWord(" ) } ", text);  // "new Callback" above "(run);"
+    if (Is(IsPerlLanguage)) {
+      constexpr std::string_view kOpen =
+          " and cmp eq ge gt le lt map ne or grep join keys push sort unless until if x die print return xor ";
+      constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";
+      const bool isHead = Text(Next(next)) == "(" && HasWord(" for foreach if unless until while ", behind);
+      constexpr std::string_view kLists = " grep keys map reverse sort values ";
+      if (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) return false;
+      for (size_t each = first; each < at && text == "}"; ++each) {  // "sort { $a <=> $b }" above "@c;"
+        if (HasWord(kLists, Text(each))) return false;
+      }
+      return !HasWord(kOpen, text) && (!HasWord(kModifiers, behind) || isHead) && Text(Next(next)) != "=>";
+    }
+    if (Is(IsCSharpLanguage) && HasWord(" from group join let orderby select where ", behind)) {
+      for (size_t each = first; each < at; ++each) {
+        if (Text(each) == "from") return false;
+      }
+    }
+    return true;
+  }
+  // "static", "template <class T>" and "char *" stand above "f(int a)".
+  bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const {
+    constexpr std::string_view kModifiers =
+        " abstract const extern final inline private protected public static synchronized unsigned virtual ";
+    bool areModifiers = true, isType = HoldsAround(first) == Holds::Statements;
+    for (size_t each = first; each <= at; each = Next(each)) {
+      areModifiers = areModifiers && HasWord(kModifiers, Text(each));
+      isType = isType && (Text(each).find_first_not_of('*') == npos || !IsSign(Text(each)));
+    }
+    if (areModifiers || (Text(first) == "template" && Text(at) == ">")) return true;
+    if (!isType || !Is(IsCOrCppLanguage) || HasWord(" return break continue goto ", Text(first))) return false;
+    while (Text(next) == "*") next = Next(next);
+    size_t open = Next(next);
+    while (Text(open) == "::") open = Next(Next(open));
+    if (IsSign(Text(next)) || Text(open) != "(" || partner_[open] == npos) return false;
+    return Text(Next(partner_[open])) == "{" || IsBuiltinTypeName(Text(first), language_) || blocks_.empty();
   }
 
   size_t EndOfName(size_t at) const {
@@ -162,84 +484,156 @@ class BraceReader : TokenReader {
   // Where a line's end can end a statement: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind) {
     constexpr std::string_view kBehind =
-        " ? : . ?. && || \?\?  + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
+        " ? : . ?. && || \?\? + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
     constexpr std::string_view kOpen =
         " ? : . && || + - * / % , = == === != !== < > <= >= | & ^ => ( [ += -= new typeof in instanceof extends ! ";
     return HasWord(kBehind, behind) || HasWord(kOpen, text);
   }
 
-  // A statement ends the heads without braces that it belongs to.
-  void FollowBlocks(size_t first, size_t last) {
+  // --- Where it stands
+
+  int Level() const { return int(blocks_.size()); }
+  void EndSingle() {
+    while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement) blocks_.pop_back();
+  }
+  void EndLabel() {
+    EndSingle();
+    if (!blocks_.empty() && blocks_.back().holds == Holds::UpToLabel) blocks_.pop_back();
+  }
+  // The block that the bracket ends; those that no sign ends are over with it.
+  Block TakeBlock(size_t open) {
+    const auto isIt = [&](const Block& block) { return open == npos ? block.open != npos : block.open == open; };
+    const auto block = std::find_if(blocks_.rbegin(), blocks_.rend(), isIt);
+    if (block == blocks_.rend()) return {Holds::Statements};
+    const Block taken = *block;
+    blocks_.erase(std::prev(block.base()), blocks_.end());
+    return taken;
+  }
+
+  void FollowDirective(size_t first, SourceLine& line) {
+    const std::string_view word = Text(Next(first));
+    const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
+    const auto isBranches = [](const Block& block) { return block.holds == Holds::UpToDirective; };
+    const auto open = std::find_if(blocks_.rbegin(), blocks_.rend(), isBranches);
+    if (isBranch && open != blocks_.rend()) blocks_.erase(std::prev(open.base()), blocks_.end());
+    line.level = Level();
+    line.endsBlock = word == "endif";
+    line.opensBlock = word.starts_with("if") || (isBranch && word != "endif");
+    if (line.opensBlock) blocks_.push_back({Holds::UpToDirective});
+  }
+
+  void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    if (IsComment(first) && IsComment(last)) return;
-    while (IsComment(first)) first = Next(first);
-    if (IsDirective(first)) return;
-    bool endsStatement = true, isIf = false;
-    for (size_t at = first; at <= last; at = Next(at)) {
-      if (Text(at) == "}" && (partner_[at] == npos || partner_[at] < first)) {
-        while (!blocks_.empty() && blocks_.back().isSingle) blocks_.pop_back();
-        if (!blocks_.empty()) isIf = blocks_.back().isIf, blocks_.pop_back();
-      } else {
-        break;
-      }
+    line.isMissing = isMissing_;
+    line.level = Level();
+    while (first < last && IsComment(first)) first = Next(first);
+    if (IsComment(first)) return;
+    if (endOfKept_[first] != npos) {
+      line.isKept = true;
+      return;
+    }
+    if (IsDirective(first)) return FollowDirective(first, line);
+    const Holds around = HoldsAround(first);
+    line.isElement = around == Holds::Elements || around == Holds::Links;
+    line.isChained = isChained_;
+    if (isChained_) {
+      line.opensBlock = true;
+      blocks_.push_back({Holds::Links, npos, first});
+      return;
+    }
+    line.endsList = line.isElement && Text(last) == "," && IsClosing(Text(Next(last)));
+    if (line.isElement && Text(last) == ";" && !blocks_.empty()) {  // members follow the constants of Java
+      const auto list = std::find_if(blocks_.rbegin(), blocks_.rend(), [&](const Block& block) {
+        return block.holds == Holds::Elements && block.open != partner_[first];
+      });
+      if (list != blocks_.rend()) list->holds = Holds::Statements;
+    }
+    Block ended{Holds::Statements};
+    size_t word = first;
+    if (IsClosing(Text(first)) && (partner_[first] == npos || partner_[first] < first)) {
+      line.endsBlock = true;
+      const bool isOutside = std::ranges::none_of(blocks_, [](const Block& block) { return block.open != npos; });
+      ended = TakeBlock(partner_[first]);
+      line.level = isOutside ? -1 : Level();
+      while (IsClosing(Text(word))) word = Next(word);
+    } else if (!blocks_.empty() && blocks_.back().isDo && Text(first) == "while" &&
+               blocks_.back().holds == Holds::OneStatement) {
+      ended = blocks_.back();
+      blocks_.pop_back();
+      line.level = Level();
+      line.endsBlock = true;
+    }
+    line.isKept = IsMacro(first, last) && Text(Next(last)) != "{" && !line.isElement;
+    const bool isLabel = Text(last) == ":" && !line.isElement && !Is(IsStyleSheetLanguage);
+    const bool isAccess = isLabel && HasWord(" private protected public signals Q_SIGNALS ", Text(first));
+    if (isLabel && (isAccess || HasWord(" case default ", Text(first)))) {
+      EndLabel();
+      line.level = Level();
+      line.opensBlock = true;
+      blocks_.push_back({Holds::UpToLabel});
+      return;
+    }
+    if (Text(last) == "{" && HasWord(" case default ", Text(first))) {  // "case 1: {"
+      EndLabel();
+      line.level = Level();
     }
     const size_t head = EndOfHead(first);
-    const bool isLabel = Text(last) == ":";
-    size_t word = first;
-    while (Text(word) == "}") word = Next(word);
-    const bool isIfHead = head != npos && (Text(word) == "if" || Text(word) == "elseif" || Text(head) == ")") &&
-                          (Text(word) == "if" || Text(word) == "elseif" || Text(word) == "else");
-    if (Text(last) == "{") {
-      for (size_t at = first; at <= last; at = Next(at)) {
-        if (Text(at) == "{" && (partner_[at] == npos || partner_[at] > last)) blocks_.push_back({false, isIfHead});
-      }
-      endsStatement = false;
-    } else if (head == last) {
+    const bool isIf =
+        head != npos && HasWord(" else elseif if ", Text(word)) && !(Text(word) == "else" && head == word);
+    if (IsOpening(Text(last)) && (partner_[last] == npos || partner_[last] > last)) {
+      const bool isList = HoldsValues(last);
       line.opensBlock = true;
-      blocks_.push_back({true, isIfHead});
-      endsStatement = false;
-    } else if (isLabel) {
-      endsStatement = false;
-    } else if (head != npos) {
-      isIf = isIfHead;  // "if (x) { a(); }"
+      const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
+      blocks_.push_back({isList ? Holds::Elements : Holds::Statements, last, start, isIf, Text(word) == "do"});
+    } else if (head == last && !line.endsBlock) {
+      OpenSingle(line, isIf, Text(word) == "do");
+    } else if (head == last && HasWord(" else elseif if ", Text(word))) {  // "} else" above "b();"
+      OpenSingle(line, isIf, false);
+    } else if (!isLabel) {
+      EndStatement(last, line.endsBlock ? ended.isIf : isIf);
     }
-    if (!endsStatement) return;
-    const bool hasElse = HasWord(" else elseif ", Text(Next(last)));
-    while (!blocks_.empty() && blocks_.back().isSingle && !(hasElse && isIf)) {
+  }
+  // Behind the last call the statement is over.
+  void EndLinks(size_t last) {
+    if (blocks_.empty() || blocks_.back().holds != Holds::Links || Text(Next(last)) == ".") return;
+    blocks_.pop_back();
+    EndStatement(last, false);
+  }
+  void OpenSingle(SourceLine& line, bool isIf, bool isDo) {
+    line.opensBlock = true;
+    blocks_.push_back({.holds = Holds::OneStatement, .isIf = isIf, .isDo = isDo});
+  }
+
+  // A statement ends the heads without braces that it belongs to, up to the one that goes on.
+  void EndStatement(size_t last, bool isIf) {
+    const std::string_view next = Text(Next(last));
+    const bool hasElse = HasWord(" else elseif ", next);
+    while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement && !(hasElse && isIf)) {
+      if (blocks_.back().isDo && next == "while") return;
       isIf = blocks_.back().isIf;
       blocks_.pop_back();
-      ++line.endsBlocks;
     }
   }
 
-  // "int a[] = {" and hundreds of rows are one node in the end. Entered one by one, each row would be read together
-  // with all before it.
-  void JoinTable(size_t code, size_t last) {
-    constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage;
-    constexpr size_t kLong = 2000;  // shorter ones can have a node that says more
-    if (table_.end == npos && Text(code) == "{" && code > 0 && Text(code - 1) == "=" && Is(kLanguages))
-      table_ = {lines_.size() - 1, partner_[code]};
-    if (table_.end == npos || table_.end > last) return;
-    const auto begin = lines_.begin() + static_cast<ptrdiff_t>(std::exchange(table_, {}).line);
-    size_t size = 0;
-    for (auto line = begin; line != lines_.end(); ++line) size += line->text.size() + 1;
-    const SourceLine& end = lines_.back();
-    const std::string text = TextOfLines(source_, begin->begin, end.end, language_);
-    if (size <= kLong || Contains(text, ";\n")) return;
-    *begin = {.text = text, .begin = begin->begin, .end = end.end, .endsBlocks = end.endsBlocks};
-    lines_.erase(begin + 1, lines_.end());
+  // A table is one statement, and more than a row can show.
+  void KeepLayout(SourceLine& line) const {
+    constexpr size_t kLong = 200;
+    const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
+    const size_t brace = whole.find('{');
+    if (line.text.size() <= kLong || Contains(line.text, "\n") || brace == npos || whole.find('\n', brace) == npos)
+      return;
+    line.text = TextOfLines(source_, line.begin, line.end, language_);
   }
 
-  struct Table {
-    size_t line = 0, end = npos;  // its first line, its last bracket
-  } table_;
-  std::vector<size_t> open_;  // brackets around the line
-  std::vector<Block> blocks_;
+  const bool isTyped_;
+  std::vector<size_t> endOfKept_;  // of directives that are no blocks: the last token of the text that stays as it is
+  std::vector<Block> blocks_;      // around the line
+  bool isMissing_ = false, isChained_ = false;  // of the line
   SourceLines lines_;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitAtBraces(std::string_view source, int language) {
-  return BraceReader(source, language).Run();
+std::vector<SourceLine> SplitAtBraces(std::string_view source, int language, bool isTyped) {
+  return BraceReader(source, language, isTyped).Run();
 }

@@ -3,4 +3,4 @@
 
 #include "entry/source_lines.h"
 
-std::vector<SourceLine> SplitAtBraces(std::string_view source, int language);
+std::vector<SourceLine> SplitAtBraces(std::string_view source, int language, bool isTyped);

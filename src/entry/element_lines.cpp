@@ -1,10 +1,9 @@
 #include "entry/element_lines.h"
 
 #include <algorithm>
-#include <iterator>
+#include <set>
 #include <utility>
 
-#include "base/html_text.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -12,62 +11,262 @@
 namespace {
 
 using SourceLines = std::vector<SourceLine>;
+constexpr size_t npos = std::string_view::npos;
 
-size_t EndOfTag(std::string_view source, size_t start, int language) {
-  const std::string_view rest = source.substr(start);
-  if (IsPhpLanguage(language) && rest.starts_with("<?")) return EndOfPhp(source, start);
-  for (const auto& [opening, closing] :
-       {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>")}) {
-    if (!rest.starts_with(opening)) continue;
-    const size_t end = rest.find(closing);
-    return end == rest.npos ? source.size() : start + end + std::string_view(closing).size();
-  }
-  char quote = 0;
-  for (size_t at = start; at < source.size(); ++at) {
-    const char c = source[at];
-    if (quote) {
-      if (c == quote) quote = 0;
-    } else if (c == '"' || c == '\'') {
-      quote = c;
-    } else if (c == '>') {
-      return at + 1;
-    }
-  }
-  return source.size();
-}
+constexpr std::string_view kEmpty =
+    " area base basefont br col embed frame hr img input link meta param source track wbr ";
+// What stands in a text, and where blanks are shown.
+constexpr std::string_view kInline =
+    " a abbr acronym b bdi bdo big br button cite code data del dfn em font i img input ins kbd label mark meter "
+    "output progress q s samp small span strike strong sub sup time tt u var wbr ";
+
+// A start tag that ends open elements without a word, as far as those that hold them.
+struct ImpliedEnd {
+  std::string_view begun, ended, holders;
+};
+constexpr ImpliedEnd kImpliedEnds[] = {
+    {" li ", " li p ", " ol ul menu "},
+    {" dd dt ", " dd dt p ", " dl "},
+    {" option ", " option ", " select datalist optgroup "},
+    {" optgroup ", " option optgroup ", " select "},
+    {" td th ", " td th p ", " tr table "},
+    {" tr ", " caption colgroup td th tr p ", " tbody tfoot thead table "},
+    {" tbody tfoot thead ", " caption colgroup tbody td tfoot th thead tr p ", " table "},
+    {" body ", " head ", " html "},
+    {" address article aside blockquote center details dir div dl fieldset figcaption figure footer form h1 h2 h3 h4 "
+     "h5 "
+     "h6 header hr main menu nav ol p pre section table ul ",
+     " p ", " "},
+};
 
 class ElementReader {
  public:
-  ElementReader(std::string_view source, int language) : source_(source), language_(language) {}
+  ElementReader(std::string_view source, int language, bool isTyped)
+      : source_(source), language_(language), isTyped_(isTyped), isXml_(IsXmlLanguage(language) || language == kDTD) {}
 
   SourceLines Run() {
-    for (size_t at = 0; at < source_.size();) {
-      const size_t start = std::min(source_.find('<', at), source_.size());
-      Add(at, start);
-      if (start == source_.size()) break;
-      at = EndOfTag(source_, start, language_);
-      if (const size_t end = EndOfLayout(start, at)) {
-        Keep(start, at = end);
-        continue;
+    for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
+      const size_t text = EndOfText(at);
+      if (text > at) {
+        Add(at, text);
+        at = text;
+      } else {
+        at = TakeTag(ReadTag(at));
       }
-      TakeTag(start, at);
-      if (!script_.empty()) at = TakeScript(at);
     }
-    for (; !open_.empty(); open_.pop_back()) EndBlock(source_.size());
     return std::move(lines_);
   }
 
  private:
-  void Add(size_t begin, size_t end) {
-    const std::string_view text = source_.substr(begin, end - begin);
-    if (Trim(text).empty()) return;
-    const size_t first = begin + (text.size() - TrimLeft(text).size());
-    lines_.push_back({JoinLinesWithSpaces(Trim(text)), first, first + Trim(text).size()});
+  struct Tag {
+    size_t begin = 0, end = 0;
+    std::string name;     // empty for comments, declarations and code
+    bool isEnd = false;   // "</p>"
+    bool isWhole = true;  // no end tag belongs to it
+    bool isCode = false;  // "<?php ... ?>"
+  };
+
+  size_t SkipBlanks(size_t at) const { return std::min(source_.find_first_not_of(" \t\r\n", at), source_.size()); }
+  bool BreaksBetween(size_t from, size_t to) const { return Contains(source_.substr(from, to - from), "\n"); }
+  size_t Behind(std::string_view mark, size_t from) const {
+    const size_t at = source_.find(mark, from);
+    return at == npos ? source_.size() : at + mark.size();
   }
 
-  void Keep(size_t start, size_t end) {
-    lines_.push_back({.text = std::string(source_.substr(start, end - start)), .begin = start, .end = end});
-    lines_.back().isKept = true;
+  // "a < b" has none.
+  bool IsTag(size_t at) const {
+    const std::string_view rest = source_.substr(at, 3);
+    if (!rest.starts_with('<') || rest.size() < 2) return false;
+    const char c = rest[1] == '/' && rest.size() > 2 ? rest[2] : rest[1];
+    return Contains("!?%_:", {&c, 1}) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+  }
+  size_t EndOfTag(size_t start) const {
+    const std::string_view rest = source_.substr(start);
+    if (IsPhpLanguage(language_) && rest.starts_with("<?")) return EndOfPhp(source_, start);
+    for (const auto& [opening, closing] :
+         {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>"), std::pair("<%", "%>")}) {
+      if (rest.starts_with(opening)) return Behind(closing, start + std::string_view(opening).size());
+    }
+    char quote = 0;
+    int lists = 0;  // "<!DOCTYPE a [ <!ENTITY b "c"> ]>"
+    for (size_t at = start; at < source_.size(); ++at) {
+      const char c = source_[at];
+      if (quote) {
+        if (c == quote) quote = 0;
+      } else if (c == '"' || c == '\'') {
+        quote = c;
+      } else if (rest.starts_with("<!") && (c == '[' || c == ']')) {
+        lists += c == '[' ? 1 : -1;
+      } else if (c == '>' && lists <= 0) {
+        return at + 1;
+      }
+    }
+    return source_.size();
+  }
+  Tag ReadTag(size_t start) const {
+    Tag tag{.begin = start, .end = EndOfTag(start)};
+    const std::string_view text = source_.substr(start, tag.end - start);
+    tag.isCode = text.starts_with("<?") || text.starts_with("<%");
+    if (tag.isCode || text.starts_with("<!")) return tag;
+    tag.isEnd = text.starts_with("</");
+    const size_t name = tag.isEnd ? 2 : 1;
+    tag.name = text.substr(name, text.find_first_of(" \t\r\n/>", name) - name);
+    if (!isXml_) tag.name = LowerCase(tag.name);
+    tag.isWhole = !tag.isEnd && (text.ends_with("/>") || (!isXml_ && HasWord(kEmpty, tag.name)));
+    return tag;
+  }
+
+  // --- Texts
+
+  bool WritesText(const Tag& tag) const {  // "<?= $a ?>"
+    const std::string_view text = source_.substr(tag.begin, 3);
+    return text == "<?=" || text == "<%=";
+  }
+  bool IsInline(const Tag& tag) const {
+    if (tag.name.empty()) return !BreaksBetween(tag.begin, tag.end) && source_[tag.begin + 1] != '!';
+    return isXml_ || HasWord(kInline, tag.name);
+  }
+
+  // Behind the text that begins here, with the elements that mark some of it; the place itself where none does.
+  // Elements without a text beside them are lines of their own.
+  size_t EndOfText(size_t start, bool hasText = false) {
+    if (blocks_.contains(start)) return start;
+    std::vector<Tag> open;
+    size_t at = start, end = start;  // behind what is sure to belong to it
+    const auto stop = [&] {
+      for (const Tag& tag : open) blocks_.insert(tag.begin);
+      return hasText ? end : start;
+    };
+    while (at < source_.size()) {
+      const size_t next = SkipBlanks(at);
+      if (next == source_.size()) break;
+      if (isXml_ && open.empty() && BreaksBetween(at, next) && hasText && IsTag(next)) return end;
+      if (!IsTag(next)) {
+        hasText = hasText || open.empty();
+        at = std::min(source_.find('<', next + 1), source_.size());
+      } else {
+        const Tag tag = ReadTag(next);
+        if (!IsInline(tag) || (tag.isEnd && (open.empty() || open.back().name != tag.name))) return stop();
+        if (blocks_.contains(next)) return stop();
+        hasText = hasText || (open.empty() && WritesText(tag));
+        if (tag.isEnd) {
+          if (isXml_ && BreaksBetween(open.back().begin, tag.end)) return stop();
+          open.pop_back();
+        } else if (!tag.isWhole) {
+          open.push_back(tag);
+        }
+        at = tag.end;
+      }
+      if (open.empty()) end = at;
+    }
+    if (!open.empty() && !isTyped_) return stop();
+    return hasText ? source_.size() : start;
+  }
+
+  // Behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
+  size_t EndOfLeaf(const Tag& tag) {
+    size_t end = SkipBlanks(tag.end);
+    const bool isInline = !isXml_ && HasWord(kInline, tag.name);  // a line break in it is a blank that a page shows
+    if (end < source_.size() && BreaksBetween(tag.end, end) && !isInline) return 0;
+    end = EndOfText(end, isInline);
+    const size_t next = SkipBlanks(end);
+    if (next == source_.size()) return isTyped_ && end > tag.end ? next : 0;
+    if (!IsTag(next)) return 0;
+    const Tag close = ReadTag(next);
+    if (close.isEnd && close.name == tag.name) return close.end;
+    if (isXml_ || !HasWord(" dd dt li option p td th ", tag.name)) return 0;
+    return close.isEnd ? (std::ranges::count(open_, close.name) ? end : 0) : Ends(close.name, tag.name) ? end : 0;
+  }
+
+  // A text in the lines that somebody gave it, and each tag in one.
+  std::string InLines(size_t begin, size_t end) const {
+    std::string lines;
+    size_t tag = begin;  // the end of the last one
+    for (size_t at = begin; at < end; ++at) {
+      if (at >= tag && IsTag(at) && source_[at + 1] != '!') tag = std::max(tag, EndOfTag(at));
+      if (source_[at] != '\n') {
+        lines += source_[at];
+        continue;
+      }
+      lines.resize(TrimRight(lines).size());
+      lines += at < tag ? ' ' : '\n';
+      at = SkipBlanks(at) - 1;
+    }
+    return lines;
+  }
+
+  SourceLine& Add(size_t begin, size_t end) {
+    const std::string_view text = TrimRight(source_.substr(begin, end - begin));
+    lines_.push_back({.text = InLines(begin, begin + text.size()), .begin = begin, .end = begin + text.size()});
+    lines_.back().level = int(open_.size());
+    return lines_.back();
+  }
+  size_t Keep(size_t begin, size_t end) {
+    SourceLine& line = Add(begin, end);
+    line.text = source_.substr(begin, line.end - begin);
+    line.isKept = true;
+    return end;
+  }
+
+  // --- Elements
+
+  size_t TakeTag(const Tag& tag) {
+    if (tag.isCode) return TakeCode(tag);
+    if (tag.isEnd) return Close(tag);
+    if (tag.name.empty()) {
+      const std::string_view text = source_.substr(tag.begin, tag.end - tag.begin);
+      const bool holdsMore = !text.starts_with("<!--") && Contains(text, "[");  // declarations
+      return holdsMore ? Keep(tag.begin, tag.end) : (Add(tag.begin, tag.end), tag.end);
+    }
+    if (!isXml_) EndBefore(tag.name);
+    if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
+    if (!isXml_ && HasWord(" pre textarea ", tag.name)) {
+      const size_t close = FindEndOf(tag.name, tag.end);
+      const size_t end = close == source_.size() ? close : EndOfTag(close);
+      Keep(tag.begin, end);
+      lines_.back().isKept = close == source_.size();
+      return end;
+    }
+    const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
+    const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
+    if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) return Add(tag.begin, end), end;
+    Add(tag.begin, tag.end).opensBlock = true;
+    open_.push_back(tag.name);
+    return isScript ? TakeScript(tag) : tag.end;
+  }
+
+  static const ImpliedEnd* RuleOf(std::string_view name) {
+    const auto* rule = std::ranges::find_if(kImpliedEnds, [&](const auto& each) { return HasWord(each.begun, name); });
+    return rule == std::end(kImpliedEnds) ? nullptr : rule;
+  }
+  static bool Ends(std::string_view begun, std::string_view open) {
+    const ImpliedEnd* const rule = RuleOf(begun);
+    return rule && HasWord(rule->ended, open);
+  }
+  // "<li>" ends the one before it.
+  void EndBefore(std::string_view name) {
+    const ImpliedEnd* const rule = RuleOf(name);
+    if (!rule) return;
+    size_t left = open_.size();
+    for (size_t at = open_.size(); at > 0 && !HasWord(rule->holders, open_[at - 1]); --at) {
+      if (HasWord(rule->ended, open_[at - 1]))
+        left = at - 1;
+      else if (!HasWord(kInline, open_[at - 1]))
+        break;
+    }
+    open_.resize(left);
+  }
+
+  size_t Close(const Tag& tag) {
+    const auto found = std::find(open_.rbegin(), open_.rend(), tag.name);
+    if (found == open_.rend()) {
+      const size_t end = Keep(tag.begin, tag.end);  // it ends nothing here
+      if (isTyped_ && open_.empty()) lines_.back().level = -1, lines_.back().endsBlock = true;
+      return end;
+    }
+    open_.erase(std::prev(found.base()), open_.end());
+    Add(tag.begin, tag.end).endsBlock = true;
+    return tag.end;
   }
 
   // Its end tag, behind those of elements with the same name in it.
@@ -77,67 +276,59 @@ class ElementReader {
          inner = FindNoCase(source_, "<" + name, inner + 1)) {
       close = FindNoCase(source_, "</" + name, close + 1);
     }
-    return close;
+    return std::min(close, source_.size());
   }
 
-  // Behind an element whose line breaks are shown; 0 for any other.
-  size_t EndOfLayout(size_t start, size_t end) const {
-    const std::string_view tag = source_.substr(start, end - start);
-    for (const std::string name : {"pre", "textarea"}) {
-      if (!StartsWithNoCase(tag, "<" + name) || !Contains(" \t\n>", tag.substr(name.size() + 1, 1))) continue;
-      const size_t close = FindEndOf(name, end);
-      if (close < source_.size() && Contains(source_.substr(end, close - end), "\n"))
-        return EndOfTag(source_, close, language_);
-    }
-    return 0;
-  }
+  // --- Code
 
-  void TakeTag(size_t start, size_t end) {
-    const std::string_view tag = source_.substr(start, end - start);
-    if (tag.starts_with("</")) return Close(LowerCase(Trim(tag.substr(2, tag.size() - 3))), start, end);
-    const bool isPhp = StartsWithNoCase(tag, "<?php") || tag.starts_with("<?\n") || tag.starts_with("<? ");
-    if (isPhp && IsPhpLanguage(language_) && Contains(tag, "\n")) {
-      const size_t word = StartsWithNoCase(tag, "<?php") ? 5 : 2, close = tag.ends_with("?>") ? 2 : 0;
-      lines_.push_back({std::string(tag.substr(0, word)), start, start + word, true});
-      AddLines(start + word, end - close, kPHP2);
-      if (close > 0) lines_.push_back({"?>", end - close, end});
-      EndBlock(end);
-      return;
-    }
-    Add(start, end);
-    constexpr std::string_view kEmpty = " area base br col embed hr img input link meta param source track wbr ";
-    const std::string name = LowerCase(tag.substr(1, tag.find_first_of(" \t\r\n/>", 1) - 1));
-    if (tag.starts_with("<!") || tag.starts_with("<?") || tag.ends_with("/>")) return;
-    if (!IsXmlLanguage(language_) && HasWord(kEmpty, name)) return;
-    lines_.back().opensBlock = true;
-    open_.push_back(name);
-    if (name == "script" || name == "style") script_ = name;
-  }
-
-  void EndBlock(size_t end) {
-    SourceLine& line = lines_.back();
-    line.ends.resize(size_t(line.endsBlocks++), line.end);
-    line.ends.push_back(end);
-  }
-
-  void Close(const std::string& name, size_t start, size_t end) {
-    const auto found = std::find(open_.rbegin(), open_.rend(), name);
-    if (found == open_.rend()) return Keep(start, end);  // it ends nothing
-    for (auto count = std::distance(open_.rbegin(), found) + 1; count > 0; --count) EndBlock(end);
-    open_.erase(std::prev(found.base()), open_.end());
-  }
-
-  size_t TakeScript(size_t at) {
-    const std::string name = std::exchange(script_, {});
-    const size_t end = std::min(FindNoCase(source_, "</" + name, at), source_.size());
-    AddLines(at, end, name == "style" ? kStyleSheet : kJavaScript);
+  size_t TakeScript(const Tag& tag) {
+    const size_t end = std::min(FindNoCase(source_, "</" + tag.name, tag.end), source_.size());
+    const std::string head = LowerCase(source_.substr(tag.begin, tag.end - tag.begin));
+    const bool isBasic = Contains(head, "vbs");
+    const size_t type = head.find("type=");
+    const bool isData = type != npos && !Contains(head.substr(type), "javascript") &&
+                        !Contains(head.substr(type), "module") && !Contains(head.substr(type), "css") && !isBasic;
+    const size_t begin = SkipBlanks(tag.end);
+    if (begin >= end) return end;
+    if (isData) return Keep(begin, end);  // templates, lists
+    AddLines(tag.end, end, tag.name == "style" ? kStyleSheet : isBasic ? kVBScript : kJavaScript2);
     return end;
   }
 
+  // "<?php" above its lines, or a line by itself.
+  size_t TakeCode(const Tag& tag) {
+    const std::string_view text = source_.substr(tag.begin, tag.end - tag.begin);
+    const bool isPhp = text.starts_with("<?") && IsPhpLanguage(language_);
+    const bool isBasic = text.starts_with("<%") && language_ == kAsp;
+    const size_t word = StartsWithNoCase(text, "<?php") ? 5 : 2;
+    const bool hasLines = Contains(text, "\n") || (isTyped_ && Trim(text.substr(word)).empty());
+    if (!(isPhp || isBasic) || !hasLines) return Add(tag.begin, tag.end), tag.end;
+    const bool isClosed = text.size() > word + 1 && (text.ends_with("?>") || text.ends_with("%>"));
+    const size_t begin = tag.begin + word, end = tag.end - (isClosed ? 2 : 0);
+    const int language = isPhp ? kPHP2 : kVBScript;
+    // A block that goes on behind "?>" is none that rows could say.
+    if (isClosed && !IsBalanced(source_.substr(begin, end - begin), language)) return Keep(tag.begin, tag.end);
+    Add(tag.begin, begin).opensBlock = true;
+    open_.emplace_back(text.substr(0, 2));
+    AddLines(begin, end, language);
+    open_.pop_back();
+    if (isClosed) Add(end, tag.end).endsBlock = true;
+    return tag.end;
+  }
+  static bool IsBalanced(std::string_view code, int language) {
+    int depth = 0;
+    for (const std::string& token : TokensOf(code, language).code) {
+      depth += (token == "{") - (token == "}");
+      if (depth < 0) return false;
+    }
+    return depth == 0;
+  }
+
   void AddLines(size_t begin, size_t end, int language) {
-    for (SourceLine& line : SplitIntoLines(source_.substr(begin, end - begin), language)) {
+    for (SourceLine& line : SplitIntoLines(source_.substr(begin, end - begin), language, isTyped_)) {
       line.begin += begin;
       line.end += begin;
+      line.level += int(open_.size());
       line.language = language;
       lines_.push_back(std::move(line));
     }
@@ -145,8 +336,9 @@ class ElementReader {
 
   const std::string_view source_;
   const int language_;
+  const bool isTyped_, isXml_;
   std::vector<std::string> open_;  // elements
-  std::string script_;             // the element whose lines come next
+  std::set<size_t> blocks_;        // start tags of elements that hold more than a text
   SourceLines lines_;
 };
 
@@ -163,4 +355,6 @@ size_t EndOfPhp(std::string_view page, size_t start) {
   return end == page.npos ? page.size() : end + 2;
 }
 
-SourceLines SplitIntoElements(std::string_view source, int language) { return ElementReader(source, language).Run(); }
+SourceLines SplitIntoElements(std::string_view source, int language, bool isTyped) {
+  return ElementReader(source, language, isTyped).Run();
+}

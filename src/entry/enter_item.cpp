@@ -8,7 +8,6 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/as_typed.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
@@ -247,21 +246,10 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
   const bool isOperand = (item.choice.signs & nsTrans) && item.choice.kind != nkOut;  // "transient int x" is none
   bool isStatement = !isNew && !isOperand;
   bool isBehind = false;  // the block has ended
-  const bool isInNote = IsTextLanguage(DocumentOf(node).language);
-  bool isCompared =
-      isInNote || item.statement.empty() || (item.mayReplace && anchor->HasChildren()) || IsTemplateLeafNode(node);
-  const auto compare = [&] {
-    if (isCompared || !isStatement) return;
-    isCompared = true;
-    // What the statement's value needs stands before its node.
-    Node* const first = last == before ? before : before ? before->NextSibling() : node->Parent()->FirstChild();
-    if (Node* plain = ReplaceUnlessAsTyped(first, last, item.statement, opensBlock)) node = last = plain;
-  };
   for (size_t at = rest.size(); at-- > 0;) {
     const HistoryEntry& entry = rest[at];
     // A parameter stands below its function already.
     if (entry.isPartOfNext || entry.state.Has(nsArgument) || entry.state.Has(nsTemplate)) continue;
-    if (opensBlock || !entry.source.empty()) compare();
     const int language = GetNodeLanguage(node, true);
     const bool isInside = isStatement && opensBlock && !entry.standsBehind && !ContinuesOther(entry, node);
     Node* const block = isInside ? InnerBlock(node, entry) : node;
@@ -276,7 +264,6 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
       isStatement = !next.state.Has(nsTrans);
     }
   }
-  compare();
   TakeTemplateParameters(node);
   node->expanded = node->HasChildren();
   return node;

@@ -216,8 +216,8 @@ void ExtractMethod(Command&) {
   Node* method = nullptr;
   if (const LinePlace place{Place::Before, function}; !item->line.typed.empty() && function) {
     const NodeRef before = function->PrevSibling();
-    method = EnterHeadOfBlock(place, *ReadPlainLine(place, item->line.typed));
-    if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method)) {
+    method = EnterHeadOfBlock(place, item->line);
+    if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method) || Contains(method->rec.name, "(")) {
       while (function->PrevSibling() != before) EraseNode(function->PrevSibling());
       document.tree.Select(selected);
       return ShowMessageLang("この行はﾒｿｯﾄﾞの始まりではありません", "No call can name what this line begins");

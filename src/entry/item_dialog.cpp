@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/document_state.h"
@@ -15,13 +17,16 @@
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
 #include "entry/line_place.h"
+#include "entry/read_line.h"
 #include "entry/source_line_entry.h"
+#include "entry/verbatim.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
 #include "platform/messages.h"
@@ -111,11 +116,6 @@ HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) 
 EntryMemory& Entries() {
   static EntryMemory memory;
   return memory;
-}
-
-bool GoesOnInBlock(const Node* selected) {
-  const EntryMemory& memory = Entries();
-  return selected && memory.filledBlock == selected && memory.selectCount == selected->Owner().SelectCount();
 }
 
 TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
@@ -226,9 +226,7 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
 ItemDialog::~ItemDialog() { current = nullptr; }
 
 LinePlace ItemDialog::PlaceOfNew() const {
-  const bool isBelow =
-      request.mode == EntryMode::AddChild || (request.mode == EntryMode::Add && GoesOnInBlock(edited_));
-  return {isBelow ? Place::LastChild : request.mode == EntryMode::Add ? Place::After : Place::Before, edited_};
+  return request.place.anchor ? request.place : LinePlace{Place::Before, edited_};
 }
 
 Node* ItemDialog::ParentOfNew() const { return edited_ ? OwnerOfLines(PlaceOfNew().Parent()) : nullptr; }
@@ -468,17 +466,27 @@ void ItemDialog::HandleEnter() {
                           !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&
                           !text.ends_with(" ()");
   // "Q_OBJECT" among the lines of a class
-  const bool isAmongLines =
-      GoesOnInBlock(edited_) || (edited_ && Last().lines.ends_with('{') && IsBehindLast(PlaceOfNew()));
-  const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit && isAmongLines &&
-                       scan::IsMacroName(TrimRight(text));
+  const bool isAmongLines = edited_ && FollowsTypedLine(PlaceOfNew());
+  const bool isOwnWay = Contains(text, "//") || Contains(text, "%%");
+  const bool isAssignment = isAmongLines && !isOwnWay && Contains(text, "=");
+  // "gint8 EXPORTED" above the routine that it belongs to
+  const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit &&
+                       (isAmongLines || (Contains(text, " ") && HoldsDeclarations(owner))) &&
+                       scan::IsMacroName(TrimRight(text).substr(text.rfind(' ') + 1));
+  // A word in the text of a page is one, unless it names an element.
+  const Node* const before = edited_ ? PlaceOfNew().Before() : nullptr;
+  const bool isBehindText = before && (IsTextBlockNode(before) || HoldsSourceLines(before));
+  const bool isWordOfText = (IsPhpLanguage(language) || language == kHTML) && (isAmongLines || isBehindText) &&
+                            !isOwnWay && text.find_first_of(" -") == text.npos && !IsHtmlTagName(text);
   // "A.B name", whose value comes with the next line
   const bool isVariable = isAmongLines && !state.leaf && request.mode != EntryMode::Edit &&
                           DeclaresWithPartsOfType(TrimRight(text), language);
-  const bool isSource = isElement || isRubyCall || isMacro || isVariable || ReadsAsSource(text, language) ||
-                        (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
-                        (edited_ && request.mode != EntryMode::Edit &&
-                         (GoesOnWithStatement(PlaceOfNew(), text, language) || GoesOnWithKeptLines(PlaceOfNew()))) ||
+  const bool isCall = IsPerlLanguage(language) && isAmongLines && scan::IsIdentifier(TrimRight(text));  // "carp_once"
+  const bool isSource = isCall || isElement || isRubyCall || isMacro || isVariable || isAssignment || isWordOfText ||
+                        ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
+                        (edited_ && request.mode != EntryMode::Edit && IsWithinTyped(PlaceOfNew()) &&
+                         ((HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<')) ||
+                          !IsMarkupLanguage(language) || !IsHtmlTagName(text))) ||
                         GoesOnWithNextLine(text, language);
   const bool endsBlock = EndsBlock(text, language);
   if (!asTyped && !endsBlock && TrimRight(text) != line_.text && isSource) {

@@ -7,6 +7,7 @@
 
 #include "entry/conversion/convert_line.h"
 #include "entry/entry_state.h"
+#include "entry/line_place.h"
 #include "outline/document.h"
 
 // Where the new node goes, or that an existing one is edited.
@@ -15,10 +16,11 @@ enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, E
 struct EntryRequest {
   EntryMode mode = EntryMode::Add;
   Node* selected = nullptr;
+  LinePlace place = {};  // of the new node
   int language = 0;
-  EntryState state;  // as the command preselects it
-  std::string text;
-  std::string position;  // " - 3/7" behind the caption of an edited node
+  EntryState state = {};  // as the command preselects it
+  std::string text = {};
+  std::string position = {};  // " - 3/7" behind the caption of an edited node
 };
 
 // In which part of the outline an edited name changes; none: in the node alone.

@@ -24,13 +24,8 @@ struct EntryMemory {
   bool renamesInTexts = true;
   bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
   EntryScope scope = EntryScope::None;
-  NodeRef filledBlock;  // got data last and stayed selected: "}" ends it
-  NodeRef endedBlock;   // by "}": what follows stands behind it
-  // Of the tree at that time, if it got a line of source: the next one follows it, unless the user selects the block.
-  size_t selectCount = 0;
 };
 EntryMemory& Entries();
-bool GoesOnInBlock(const Node* selected);  // though the block is selected and the next line is to come behind it
 
 inline constexpr int kSignCount = 13;
 TNodeSigns SignAt(int bit);

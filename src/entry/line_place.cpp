@@ -21,9 +21,13 @@ bool HoldsDeclarations(const Node* owner) {
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
-  constexpr LanguageSet kRunsFromTop = IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage;
-  constexpr std::string_view kDeclares[] = {"def ", "function ", "sub ", "class ", "async ", "export ", "module "};
-  return kRunsFromTop(language) && !owner->Parent() &&
+  constexpr LanguageSet kRunsFromTop =
+      IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  constexpr std::string_view kDeclares[] = {"abstract ",  "async ", "class ",    "def ",       "enum ",
+                                            "export ",    "final ", "function ", "interface ", "module ",
+                                            "namespace ", "sub ",   "trait "};
+  const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
+  return kRunsFromTop(language) && isTop &&
          std::ranges::none_of(kDeclares, [&](auto word) { return StartsWithNoCase(line, word); });
 }
 

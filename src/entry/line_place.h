@@ -3,29 +3,18 @@
 
 #include <string_view>
 
-#include "outline/tree.h"
-
-struct LinePlace {
-  Place place = Place::After;
-  Node* anchor = nullptr;
-
-  bool IsBelow() const { return place == Place::LastChild || place == Place::FirstChild; }
-  Node* Parent() const { return IsBelow() ? anchor : anchor->Parent(); }
-  Node* Before() const {  // the sibling that it will follow, or null
-    return place == Place::LastChild ? anchor->LastChild()
-           : place == Place::After   ? anchor
-           : place == Place::Before  ? anchor->PrevSibling()
-                                     : nullptr;
-  }
-};
+#include "editing/typing_place.h"
 
 // What a line became.
 struct EnteredLine {
   Node* node = nullptr;  // that the line is about; of one that ends a block, what it ended
   Node* last = nullptr;  // of the nodes that it made
   bool opensBlock = false;
+  LinePlace next = {};      // where typing goes on, if it is known
+  bool awaitsBody = false;  // its lines may follow without a brace
 
   LinePlace Next() const {
+    if (next.anchor) return next;
     if (opensBlock) return {Place::LastChild, node};
     return {last->Parent() ? Place::After : Place::LastChild, last};  // behind one "}" too many stands the root
   }

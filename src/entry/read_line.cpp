@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
-#include "entry/last_line.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -73,11 +72,6 @@ static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
 }
 
 std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) {
-  // In a text that goes on from the line before, each blank says something, and so does an empty line.
-  const int language = GetNodeLanguage(at.anchor, at.IsBelow());
-  if (IsBehindLast(at) && HasSource(language) && TokensOf(Last().lines, language).isOpen) {
-    return ConvertedLine{.typed = std::string(line), .text = std::string(line), .state = {}};
-  }
   std::string typed(Trim(line));
   if (line.ends_with('\t') && KeepLineMarkWords(typed) == typed + "\t") typed += '\t';  // "ends with CRLF"
   return typed.empty() ? std::nullopt : std::optional(ReadSourceLine(at, typed));

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/element_lines.h"
@@ -28,8 +29,11 @@ std::string ShownBlanks(std::string_view page) {
       const std::string_view name = tag.substr(tag.starts_with('/'));
       isBehindBlock = !HasWord(kInline, LowerCase(name.substr(0, name.find_first_of(" \t\r\n/"))));
       if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
-      shown += isBehindBlock ? '|' : '<';
+      if (!isBehindBlock) shown += '<';
+      if (isBehindBlock && !shown.ends_with('|')) shown += '|';
       at = end + 1;
+      const bool isCode = HasWord(" script style ", LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n"))));
+      if (isCode) at = std::min(FindNoCase(page, "</", at), page.size());
     } else if (Contains(" \t\r\n", page.substr(at, 1))) {
       if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
       ++at;
@@ -49,7 +53,10 @@ void DropOptional(std::vector<std::string>& code, int language) {
     const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
     const bool endsPhp = at + 2 < code.size() && code[at + 1] == "?" && code[at + 2] == ">";
     if (code[at] == ";" && (IsPhpLanguage(language) ? endsPhp : kEndsWithLine(language))) continue;
-    if (code[at] == ";" && !kept.empty() && kept.back() == "}" && IsCSharpLanguage(language)) continue;
+    constexpr std::string_view kGoesOn = " ( [ + - * / . , ";
+    const bool endsItself =
+        IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && (isLast || !HasWord(kGoesOn, code[at + 1])));
+    if (code[at] == ";" && !kept.empty() && kept.back() == "}" && endsItself) continue;
     if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
     kept.push_back(std::move(code[at]));
   }
@@ -59,6 +66,7 @@ void DropOptional(std::vector<std::string>& code, int language) {
 std::vector<std::string> Plain(std::vector<std::string> code, int language) {
   if (AllowsSingleStatement(language)) code = WithBraces(code);  // as a single statement gets them
   DropOptional(code, language);
+  code.erase(std::ranges::find(code, kNextWord), code.end());
   return code;
 }
 
@@ -80,4 +88,23 @@ bool SaysSame(std::string_view source, std::string_view lines, int language) {
       Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
     return false;
   return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
+}
+
+size_t FindDifference(std::string_view written, std::string_view lines, int language) {
+  const std::vector<std::string> said = CodeSaidBy(lines, language), found = CodeSaidBy(written, language);
+  const auto end = std::ranges::mismatch(said, found).in1;
+  size_t position = 0;
+  auto next = said.begin();
+  for (const SourceToken& token : ScanSource(lines, language)) {
+    if (next > end) break;
+    if (token.isComment) continue;
+    // Braces were added there, and signs left out.
+    constexpr ptrdiff_t kFar = 4;
+    const auto far = next + std::min(kFar, said.end() - next);
+    const auto at = std::find(next, far, lines.substr(token.begin, token.end - token.begin));
+    if (at == far) continue;
+    position = token.begin;
+    next = at + 1;
+  }
+  return position;
 }

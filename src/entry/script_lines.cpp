@@ -4,8 +4,10 @@
 #include <utility>
 
 #include "base/languages.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/element_lines.h"
+#include "entry/query_lines.h"
+#include "entry/ruby_lines.h"
 #include "entry/token_reader.h"
 
 namespace {
@@ -13,83 +15,64 @@ namespace {
 using SourceLines = std::vector<SourceLine>;
 constexpr size_t npos = std::string_view::npos;
 
-class ScriptReader : TokenReader {
+// --- Blocks by indentation
+
+class PythonReader : TokenReader {
  public:
   using TokenReader::TokenReader;
 
   SourceLines Run() {
-    for (size_t first = 0; first < Count();) {
-      const size_t last = EndOfLine(first);
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
-      columns_.push_back(ColumnOf(first));
-      if (Is(IsRubyLanguage) || IsBasicLanguage(language_)) FollowWords(first, last);
-      first = last + 1;
+      if (IsComment(first)) {
+        comments_.push_back({lines_.size() - 1, ColumnOf(first)});
+      } else {
+        Place(first, last);
+      }
     }
-    if (Is(IsPythonLanguage)) CountBlocks();
+    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(comment.column);
     return std::move(lines_);
   }
 
  private:
-  // "create table t (" and its columns are lines of their own, any other statement goes on to its ";".
-  size_t EndOfQuery(size_t first) {
-    const bool isTable = EqualsNoCase(Text(first), "create") && EqualsNoCase(Text(Next(first)), "table");
-    for (size_t at = first; at < Count(); at = Next(at)) {
-      const std::string_view text = Text(at);
-      if (text == ";" || (text == "," && inTable_) || Next(at) >= Count()) return at;
-      if (inTable_ && Text(Next(at)) == ")") return inTable_ = false, at;
-      if (text != "(" || partner_[at] == npos) continue;
-      if (isTable && !IsOneLine(at)) return inTable_ = true, at;
-      at = partner_[at];
-      if (inTable_ && Text(Next(at)) == ")") return inTable_ = false, at;
+  struct Head {
+    size_t column = 0;
+    std::string_view word;
+  };
+  struct Comment {
+    size_t line = 0, column = 0;
+  };
+
+  bool IsHead(size_t first) const {
+    constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ",
+                               kNames = " case match ";  // or variables
+    const std::string_view behind = Text(Next(first));
+    return HasWord(kHeads, Text(first)) || (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
+  }
+
+  size_t EndOfLine(size_t first) const {
+    if (IsComment(first)) return first;
+    const bool isHead = IsHead(first);
+    std::vector<size_t> open;
+    int lambdas = 0;
+    for (size_t at = first; at + 1 < Count(); ++at) {
+      const std::string_view text = IsComment(at) ? "" : Text(at);
+      if (IsOpening(text)) open.push_back(at);
+      if (IsClosing(text) && !open.empty()) open.pop_back();
+      if (open.empty()) {
+        lambdas += text == "lambda";
+        const bool endsHead = text == ":" && isHead && lambdas-- == 0;
+        if (text == ";" || (endsHead && (IsLastOfLine(at) || !IsHead(at + 1)))) return WithComments(at);
+        if (EndsItsLine(at) && !IsContinued(at)) return at;
+      } else if (EndsItsLine(at) && partner_[open[0]] == npos && BeginsStatement(at + 1)) {
+        return at;  // somebody forgot the bracket
+      }
     }
     return Count() - 1;
   }
-  bool IsOneLine(size_t open) const { return !BreaksBetween(tokens_[open].end, tokens_[partner_[open]].begin); }
-
-  size_t EndOfLine(size_t first) {
-    if (IsComment(first) && EndsItsLine(first)) return first;
-    if (language_ == kSQL) return WithComments(EndOfQuery(first));
-    for (size_t at = first;; ++at) {
-      if (at >= Count()) return Count() - 1;
-      const bool isGroup = IsOpening(Text(at)) && !IsComment(at) && partner_[at] != npos && !HoldsLines(at);
-      if (isGroup) at = partner_[at];
-      if (EndsItsLine(at) && !GoesOn(at)) return at;
-    }
-  }
-  bool GoesOn(size_t at) const {
-    size_t code = at;
-    while (code > 0 && IsComment(code)) --code;
-    const std::string_view text = Text(code), behind = Text(Next(at));
-    if (at + 1 < Count() && Contains(source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end), "\\\n"))
-      return true;
-    if (IsBasicLanguage(language_)) return text == "_" || text.ends_with(" _");
-    // The text that "<<END" announces begins with the next line.
-    if (Contains(Text(at + 1), "\n") && BeginsHereText(at + 1)) return true;
-    if (!Is(IsRubyLanguage) || IsComment(at)) return false;
-    if (code > 0 && HasWord(" . : def ", Text(code - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
-    if (code > 1 && Text(code - 2) == "alias") return false;                            // "alias / +"
-    constexpr std::string_view kOpen = " && || + - * / = , . and or not == ? << += ||= => ";
-    return HasWord(kOpen, text) || behind == "." || behind == "&.";
-  }
-  bool BeginsHereText(size_t at) const {
-    return !Is(IsPythonLanguage) && tokens_[at].begin > 0 && source_[tokens_[at].begin - 1] == '\n' && !IsComment(at) &&
-           !Contains("\"'`%/", Text(at).substr(0, 1));
-  }
-  // Statements among the brackets: "a.each { |x|" and "f(b do".
-  bool HoldsLines(size_t open) const {
-    if (!Is(IsRubyLanguage) || IsOneLine(open)) return false;
-    if (Text(open) == "{" && (Text(Next(open)) == "|" || IsBlock(open))) return true;
-    for (size_t at = open + 1; at < partner_[open]; ++at) {
-      if (HasWord(" do def if unless case while begin ", Text(at)) || (Text(at) == "{" && Text(Next(at)) == "|"))
-        return true;
-    }
-    return false;
-  }
-  bool IsBlock(size_t open) const {
-    if (open == 0) return false;
-    const std::string_view before = Text(open - 1);
-    if (HasWord(" = ( [ , => : { return || += ", before)) return false;
-    return Text(Next(open)) != ":" && Text(Next(Next(open))) != ":" && Text(Next(Next(open))) != "=>";
+  bool BeginsStatement(size_t at) const {
+    return HasWord(" assert class def del global import pass raise return try while with ", Text(at));
   }
 
   size_t ColumnOf(size_t at) const {
@@ -98,89 +81,194 @@ class ScriptReader : TokenReader {
     for (const char c : source_.substr(start, begin - start)) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
     return column;
   }
-  // A comment belongs to the line behind it, wherever it stands.
-  void CountBlocks() {
-    for (size_t at = lines_.size(); at-- > 1;) {
-      if (lines_[at - 1].text.starts_with('#') && columns_[at - 1] < columns_[at]) columns_[at - 1] = columns_[at];
+  int LevelAt(size_t column) const {
+    return int(std::ranges::count_if(open_, [&](const Head& head) { return head.column < column; }));
+  }
+
+  static bool GoesOnWith(std::string_view head, std::string_view branch) {
+    return branch == "elif"      ? HasWord(" elif if ", head)
+           : branch == "except"  ? HasWord(" except try ", head)
+           : branch == "finally" ? HasWord(" else except try ", head)
+                                 : HasWord(" elif except for if while ", head);
+  }
+
+  void Place(size_t first, size_t last) {
+    const std::string_view word = Text(first);
+    const bool isBranch = HasWord(" elif else except finally ", word);
+    const std::vector<Head> before = open_;
+    size_t column = ColumnOf(first);
+    if (BeginsItsLine(first)) {  // "if a: b" has its block beside it
+      // What is typed behind "if a:" belongs to it before anybody has indented it.
+      while (!open_.empty() && open_.back().column >= column && !(awaitsBlock_ && open_.back().column == column))
+        open_.pop_back();
     }
-    std::vector<size_t> open;
-    columns_.push_back(0);
-    for (size_t at = 0; at < lines_.size(); ++at) {
-      if (at + 1 < lines_.size() && columns_[at + 1] > columns_[at] && !lines_[at].text.starts_with('#')) {
-        lines_[at].opensBlock = true;
-        open.push_back(columns_[at]);
+    if (awaitsBlock_ && !open_.empty()) column = std::max(column, open_.back().column + 1);
+    // "else:" is typed where the block before it ends.
+    const auto isLastAt = [&](size_t level) { return level < words_.size() && GoesOnWith(words_[level], word); };
+    if (isBranch && !isLastAt(open_.size())) {
+      size_t level = open_.size();
+      while (level > 0 && !isLastAt(level - 1)) --level;
+      if (level > 0) {
+        column = open_[level - 1].column;
+        open_.resize(level - 1);
       }
-      for (; !open.empty() && open.back() >= columns_[at + 1]; open.pop_back()) ++lines_[at].endsBlocks;
     }
-  }
-
-  // --- Blocks between words
-
-  struct WordBlock {
-    std::string word;
-    bool isInner = false;  // "when" ends with its "case", "rescue" with the method that it stands in
-  };
-
-  // How many blocks the line leaves open.
-  int CountOpenWords(size_t first, size_t last) const {
-    constexpr std::string_view kBasic =
-        " class do enum for function if interface module namespace property select structure sub try type while with ";
-    constexpr std::string_view kAccess = " friend overrides private protected public shared static ";
-    if (IsBasicLanguage(language_)) {
-      while (HasWord(kAccess, LowerCase(Text(first)))) first = Next(first);
-      const std::string word = LowerCase(Text(first));
-      size_t code = last;
-      while (code > first && IsComment(code)) --code;
-      return HasWord(kBasic, word) && (word != "if" || EqualsNoCase(Text(code), "then"));
-    }
-    std::vector<std::string> code;
-    for (size_t at = first; at <= last; at = Next(at)) code.emplace_back(Text(at));
-    return CountOpenRubyBlocks(code);
-  }
-
-  void FollowWords(size_t first, size_t last) {
-    if (IsComment(first)) return;
     SourceLine& line = lines_.back();
-    const std::string word = LowerCase(Text(first));
-    constexpr std::string_view kBetween = " case catch else elseif elsif ensure finally in rescue when ";
-    constexpr std::string_view kEndedBy = " catch else elseif elsif ensure finally if rescue try unless when begin ";
-    const bool isBetween = HasWord(kBetween, word) && (word != "case" || !Is(IsRubyLanguage));
-    if (isBetween && !words_.empty()) {
-      const std::string& open = words_.back().word;
-      const bool isLabel = HasWord(" case in when ", word);
-      const bool ends = isLabel ? HasWord(" in when ", open) || (open == "case" && IsBasicLanguage(language_))
-                                : HasWord(kEndedBy, open) || words_.back().isInner;
-      const bool isInner = ends ? words_.back().isInner : true;
-      if (ends) {
-        words_.pop_back();
-        if (lines_.size() > 1) ++lines_[lines_.size() - 2].endsBlocks;
-      }
-      words_.push_back({word, isInner});
-      line.opensBlock = true;
-      return;
+    line.level = int(open_.size());
+    for (const Comment& comment : std::exchange(comments_, {})) {
+      int& level = lines_[comment.line].level;
+      level = line.level;
+      if (comment.column <= column && !isBranch) continue;
+      const std::vector<Head> now = std::exchange(open_, before);
+      level = std::max(level, isBranch ? line.level + 1 : LevelAt(comment.column));
+      open_ = now;
     }
-    const bool isEnd = IsBasicLanguage(language_) && HasWord(" end loop next wend ", word) && first != last;
-    int open =
-        isEnd || (IsBasicLanguage(language_) && HasWord(" loop next wend ", word)) ? -1 : CountOpenWords(first, last);
-    if (open > 0) {
-      words_.push_back({word});
-      line.opensBlock = true;
-    }
-    for (; open < 0 && !words_.empty(); ++open) {
-      for (; words_.back().isInner && words_.size() > 1; words_.pop_back()) ++line.endsBlocks;
-      words_.pop_back();
-      ++line.endsBlocks;
-    }
+    while (IsComment(last)) --last;
+    line.opensBlock = Text(last) == ":" && IsHead(first);
+    words_.resize(open_.size());
+    words_.push_back(word);
+    awaitsBlock_ = line.opensBlock;
+    if (line.opensBlock) open_.push_back({column, word});
   }
 
   SourceLines lines_;
-  std::vector<size_t> columns_;
-  std::vector<WordBlock> words_;
-  bool inTable_ = false;
+  std::vector<Head> open_;
+  std::vector<std::string_view> words_;  // that the last line of each level begins with
+  std::vector<Comment> comments_;        // which belong to the line behind them
+  bool awaitsBlock_ = false;             // the last line is a head
+};
+
+// --- Blocks between words
+
+class BasicReader : TokenReader {
+ public:
+  using TokenReader::TokenReader;
+
+  SourceLines Run() {
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      last = EndOfLine(first);
+      lines_.push_back(LineOf(first, last));
+      lines_.back().level = int(open_.size());
+      if (!IsComment(first)) Follow(first, last);
+    }
+    return std::move(lines_);
+  }
+
+ private:
+  size_t EndOfLine(size_t first) const {
+    for (size_t at = first; at + 1 < Count(); ++at) {
+      const std::string_view gap = source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end);
+      if (Contains(gap, "\n") && !Contains(gap, "_")) return at;
+    }
+    return Count() - 1;
+  }
+  std::string Word(size_t at) const { return LowerCase(Text(at)); }
+
+  // The head that the line ends: "if" for "End If".
+  std::string EndedBy(size_t first, size_t last) const {
+    const std::string word = Word(first);
+    if (word == "next") return "for";
+    if (word == "loop") return "do";
+    if (word == "wend") return "while";
+    return word == "end" && Next(first) <= last ? Word(Next(first)) : "";
+  }
+
+  // The word of the block that the line opens: "if", "sub"; nothing for any other line.
+  std::string OpenedBy(size_t first, size_t last) const {
+    constexpr std::string_view kHeads =
+        " class do enum for function if interface module namespace property select structure sub synclock try type "
+        "using while with ";
+    constexpr std::string_view kAccess =
+        " async default friend notoverridable overloads overridable overrides partial private protected public "
+        "readonly shadows shared static writeonly ";
+    while (HasWord(kAccess, Word(first))) first = Next(first);
+    const std::string word = Word(first), behind = Word(Next(first));
+    const std::string around = open_.empty() ? "" : open_.back();
+    if (around == "interface") return "";
+    const bool isAccessor = around == "property" && HasWord(" get set ", word);
+    if ((!isAccessor && !HasWord(kHeads, word)) || HasWord(" = . ", behind)) return "";
+    for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
+      if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
+    }
+    while (IsComment(last)) --last;
+    if (word == "if" && Word(last) != "then") return "";
+    // One without a body has no end.
+    const bool isShort = word == "property" && !HasWord(" get let set ", behind);
+    return isShort && !HasWord(" get readonly set writeonly ", Word(Next(last))) ? "" : word;
+  }
+
+  void Follow(size_t first, size_t last) {
+    SourceLine& line = lines_.back();
+    const std::string word = Word(first), around = open_.empty() ? "" : open_.back();
+    const bool isBranch = HasWord(" catch else elseif finally ", word) && HasWord(" if try ", around);
+    const bool isCase = word == "case" && HasWord(" case select ", around);
+    if (isBranch || isCase) {
+      if (around == "case") open_.pop_back();
+      line.level = int(open_.size()) - isBranch;
+      line.opensBlock = true;
+      if (isCase) open_.push_back(word);
+      return;
+    }
+    if (const std::string ended = EndedBy(first, last); !ended.empty()) {
+      const auto head = std::find(open_.rbegin(), open_.rend(), ended);
+      line.endsBlock = open_.empty() || head != open_.rend();
+      line.isKept = !line.endsBlock;
+      if (open_.empty()) line.level = -1;  // of the block around this source
+      if (head == open_.rend()) return;
+      open_.erase(std::prev(head.base()), open_.end());
+      for (size_t at = first; at <= last && !open_.empty(); ++at) {  // "Next j, i"
+        if (Text(at) == "," && open_.back() == ended) open_.pop_back();
+      }
+      line.level = int(open_.size());
+      return;
+    }
+    const std::string opened = OpenedBy(first, last);
+    line.opensBlock = !opened.empty();
+    if (line.opensBlock) open_.push_back(opened);
+  }
+
+  SourceLines lines_;
+  std::vector<std::string> open_;  // the words that begin the blocks; "case" is one in its "select"
+};
+
+// --- Blocks between brackets: scenes, lists
+
+class BracketReader : TokenReader {
+ public:
+  using TokenReader::TokenReader;
+
+  SourceLines Run() {
+    int open = 0;
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      last = first;
+      while (!EndsItsLine(last)) ++last;
+      SourceLine line = LineOf(first, last);
+      line.endsBlock = !IsComment(first) && IsClosing(Text(first));
+      const int before = open;
+      int least = open;
+      for (size_t at = first; at <= last; ++at) {
+        if (IsComment(at)) continue;
+        open = std::max(0, open + IsOpening(Text(at)) - IsClosing(Text(at)));
+        least = std::min(least, open);
+      }
+      line.level = !line.endsBlock ? before : before == 0 ? -1 : least;
+      line.opensBlock = open > std::max(line.level, 0);
+      lines_.push_back(std::move(line));
+    }
+    return std::move(lines_);
+  }
+
+ private:
+  SourceLines lines_;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitAtLineEnds(std::string_view source, int language) {
-  return ScriptReader(source, language).Run();
+std::vector<SourceLine> SplitAtLineEnds(std::string_view source, int language, bool isTyped) {
+  if (IsPythonLanguage(language)) return PythonReader(source, language).Run();
+  if (IsRubyLanguage(language)) return SplitRuby(source, language, isTyped);
+  if (IsBasicLanguage(language)) return BasicReader(source, language).Run();
+  if (language == kSQL) return SplitQueries(source);
+  if (language == kDTD) return SplitIntoElements(source, language, isTyped);
+  return BracketReader(source, language).Run();
 }

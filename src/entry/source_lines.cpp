@@ -38,9 +38,14 @@ TokenReader::TokenReader(std::string_view source, int language)
       language_(language),
       tokens_(ScanSource(source, language)),
       partner_(tokens_.size(), std::string_view::npos) {
+  MatchBrackets(std::vector<bool>(tokens_.size(), true));
+}
+
+void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
+  std::ranges::fill(partner_, std::string_view::npos);
   std::vector<size_t> open;
   for (size_t at = 0; at < tokens_.size(); ++at) {
-    if (tokens_[at].isComment) continue;
+    if (tokens_[at].isComment || !isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
     if (!IsClosing(text) || open.empty()) continue;
@@ -71,7 +76,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
     line.text = CommentInOneLine(whole);
     return line;
   }
-  if (whole.starts_with('#') && Contains(whole, "\\\n")) {  // a macro, in the lines that somebody gave it
+  if (whole.starts_with("#define") && Contains(whole, "\\\n")) {  // a macro, in the lines that somebody gave it
     line.text = TextOfLines(source_, line.begin, line.end, language_);
     return line;
   }
@@ -115,9 +120,19 @@ std::string TextOfLines(std::string_view source, size_t begin, size_t end, int l
   return lines + ReplaceAll(text.substr(from), lineBreak, "\n");
 }
 
-std::vector<SourceLine> SplitIntoLines(std::string_view source, int language) {
+std::string WithEndSign(std::string_view line, int language, std::string_view sign) {
+  size_t code = 0;
+  for (const SourceToken& token : ScanSource(line, language)) {
+    if (!token.isComment) code = token.end;
+  }
+  return std::string(line).insert(code, sign);
+}
+
+std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped) {
   constexpr LanguageSet kHasBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage |
                                      IsPhpLanguage | IsStyleSheetLanguage | LanguageSet::Of(kLSL);
-  if (IsMarkupLanguage(language)) return SplitIntoElements(source, language);
-  return kHasBraces(language) ? SplitAtBraces(source, language) : SplitAtLineEnds(source, language);
+  const auto split = IsMarkupLanguage(language) ? SplitIntoElements
+                     : kHasBraces(language)     ? SplitAtBraces
+                                                : SplitAtLineEnds;
+  return split(source, language, isTyped);
 }

@@ -1,5 +1,4 @@
-// A whole source text as the lines that somebody would type into the node input dialog: one statement each, the head of
-// a block, or its end.
+// A source text as lines that become rows: one statement each, the head of a block, or its end.
 #pragma once
 
 #include <string>
@@ -11,15 +10,23 @@
 struct SourceLine {
   std::string text;           // holds line breaks only where these say something
   size_t begin = 0, end = 0;  // its place in the source
-  // Blocks that no sign opens and ends: what belongs to "if (x)" and "def f():".
-  bool opensBlock = false;
-  int endsBlocks = 0;             // behind this line
-  std::vector<size_t> ends = {};  // the places behind their end tags
-  bool isKept = false;            // as it stands: no node has a form for it
-  int language = kNone;           // of a script within a page
+  int level = 0;              // how many blocks of this source it stands in
+  bool opensBlock = false;    // the deeper lines behind it are that block's
+  bool endsBlock = false;     // "}", "end", "</p>": of the line before that stands as far out; "} else {" opens another
+  bool isElement = false;     // of a list, an object, an enumeration: its comma is that of the list
+  bool endsList = false;      // the comma behind it is the last sign in its list
+  bool isChained = false;     // the calls on its value stand below it: ".then(a => {"
+  bool isMissing = false;     // the ";" behind it: nobody wrote one, and the language or the line's end sets it
+  bool isKept = false;        // as it stands: no row has a form for it
+  int language = kNone;       // of a script within a page
 };
 
 // A part of the source from a line's begin on, less the blanks that all of its lines begin with. Texts keep theirs.
 std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language);
 
-std::vector<SourceLine> SplitIntoLines(std::string_view source, int language);
+// With the ";" that is missing behind its code.
+std::string WithEndSign(std::string_view line, int language, std::string_view sign = ";");
+
+// Of a source that is being typed each line's end ends a statement that can end there, and blocks may be open at its
+// end.
+std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped = false);

@@ -7,8 +7,10 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/query_rows.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
+#include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
 
@@ -81,7 +83,11 @@ bool IsName(std::string_view piece) {
          (Contains("$@%", piece.substr(0, 1)) && piece.size() > 1);
 }
 bool IsGroup(std::string_view piece, char open = '(') { return piece.size() > 1 && piece[0] == open; }
-std::string Inside(std::string_view group) { return std::string(Trim(group.substr(1, group.size() - 2))); }
+std::string Inside(std::string_view group) {  // one that a block stands in is still open: "(x => {"
+  const size_t closing = std::string_view("([{").find(group[0]);
+  const bool isOpen = group.ends_with('{') || group.back() != ")]}"[closing];
+  return std::string(Trim(group.substr(1, group.size() - (isOpen ? 1 : 2))));
+}
 
 // --- What a statement can be. Each rule adds its rows.
 
@@ -99,7 +105,8 @@ struct Statement {
 // "return x": a word with what it is about. Two blanks before that say that it needs no brackets.
 void AddPhrase(const Statement& s) {
   constexpr std::string_view kWords =
-      " assert break case continue default delete delete[] echo extern friend from goto import include include_once "
+      " assert break case continue default delete delete[] echo emit extern friend from goto import include "
+      "include_once "
       "print raise require require_once rescue return throw typedef using when yield return ";
   const bool isPair = s.pieces[1] == "[]" || (s.pieces[0] == "yield" && s.pieces[1] == "return");
   const size_t end = isPair ? 2 : 1;
@@ -125,14 +132,16 @@ size_t DeclaredName(const Statement& s) {
   };
   constexpr LanguageSet kNamesLists = IsJavaScriptLanguage | IsPerlLanguage;
   constexpr std::string_view kNoTypes =
-      " co_await co_return co_yield delete else goto new not return sizeof throw yield ";
+      " co_await co_return co_yield delete else emit goto new not return sizeof throw yield ";
   const Pieces& pieces = s.pieces;
   for (const auto& [languages, words] : kDeclares) {
     if (s.Is(languages) && !HasWord(words, pieces[0])) return 0;
   }
-  if (!IsName(pieces[0]) || HasWord(kNoTypes, pieces[0])) return 0;
+  size_t type = 0;
+  while (s.Is(IsJavaLanguage) && pieces[type] == "@") type += IsGroup(pieces[type + 2]) ? 3 : 2;  // "@Big int i"
+  if (!IsName(pieces[type]) || HasWord(kNoTypes, pieces[type])) return 0;
   int angles = 0;
-  for (size_t at = 0; at < pieces.Count(); ++at) {
+  for (size_t at = type; at < pieces.Count(); ++at) {
     size_t behind = at + 1;
     while (IsGroup(pieces[behind], '[')) ++behind;
     const std::string_view piece = pieces[at], next = pieces[behind];
@@ -196,6 +205,15 @@ void AddDeclaration(const Statement& s) {
   const std::string value = equals < pieces.Count() ? "  " + pieces.From(equals + 1) : "";
   s.Add(std::string(pieces[name]), nkOut, type + std::string(pieces.Between(name + 1, equals)) + value);
   s.Add(pieces.Until(equals).substr(type.size() + 1), nkOut, type + value);
+}
+
+// "int Twice(int x) => x * 2"
+void AddArrowMember(const Statement& s) {
+  const size_t arrow = s.pieces.Find(" => ");
+  if (arrow == npos || arrow < 2) return;
+  const size_t name = IsGroup(s.pieces[arrow - 1]) || IsGroup(s.pieces[arrow - 1], '[') ? arrow - 2 : arrow - 1;
+  if (name > 0 && s.pieces.Find(" = ") > arrow && IsName(s.pieces[name]))
+    s.Add(s.pieces.From(name), nkOut, s.pieces.Until(name));
 }
 
 // "list.add", "f(a).run", "await load": what can be called stands together.
@@ -288,15 +306,31 @@ void AddProperty(const Statement& s) {
 void AddBasicData(const Statement& s) {
   const Pieces& pieces = s.pieces;
   const std::string word = LowerCase(pieces[0]);
+  if (const size_t target = EndOfCallee(pieces); pieces[target] == "=") {  // "o.list(i) = 5"
+    return s.Add(pieces.Until(target), nkOut, "  " + pieces.From(target + 1));
+  }
   const size_t first = HasWord(" const dim set ", word), end = IsGroup(pieces[first + 1]) ? first + 2 : first + 1;
   const size_t equals = std::min(pieces.Find(" = ", end), pieces.Count());
   const bool isTyped = EqualsNoCase(pieces[end], "as");
   if ((first == 0 && equals != end) || (end < equals && !isTyped)) return;
+  if (pieces.Find(" , ", end) != npos) return;  // "Dim a, b" declares each in a row of its own
   const std::string value = equals < pieces.Count() ? "  " + pieces.From(equals + 1) : "";
   const std::string type(isTyped ? pieces.Between(end + 1, equals) : "");
   const std::string index(pieces.Between(first + 1, end)), gap = index.empty() || (type + value).empty() ? "" : "  ";
   const std::string_view sign = word == "const" ? " ^" : word == "set" ? " *" : "";
   s.rows.push_back({std::string(pieces[first]).append(" (out)").append(sign), index + gap + type + value});
+}
+
+// "final class A extends B", "trait C"
+void AddClass(const Statement& s) {
+  const size_t word = s.pieces.Find(" class enum interface trait ");
+  for (size_t at = 0; at < word; ++at) {
+    if (!HasWord(" abstract final readonly ", s.pieces[at])) return;
+  }
+  if (!IsName(s.pieces[word + 1])) return;
+  const std::string before(s.pieces.Between(0, s.pieces[word] == "class" ? word : word + 1));
+  const std::string behind = s.pieces.From(word + 2), gap = before.empty() || behind.starts_with(':') ? "" : " ";
+  s.Add(std::string(s.pieces[word + 1]), nkClass, before + (behind.empty() ? "" : gap + behind));
 }
 
 struct Rule {
@@ -307,10 +341,12 @@ constexpr LanguageSet kDeclaresWithSigns =
     IsCOrCppLanguage | IsJavaLanguage | IsScriptLanguage | LanguageSet::Of(kLSL, kNone);
 constexpr Rule kRules[] = {
     {AddProperty, IsStyleSheetLanguage},
+    {AddClass, IsPhpLanguage},
     {AddBasicData, IsBasicLanguage},
     {AddPhrase, kDeclaresWithSigns},
     {AddFunctionPointer, IsCOrCppLanguage},
     {AddHint, IsPythonLanguage},
+    {AddArrowMember, IsCSharpLanguage},
     {AddDeclaration, kDeclaresWithSigns},
     {AddAssignment, kDeclaresWithSigns},
     {AddStep, kDeclaresWithSigns},
@@ -371,21 +407,27 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
     if (!EqualsNoCase(pieces[0], first) || (isPhrase && !EqualsNoCase(pieces[1], second)) || !head.languages(language))
       continue;
     const size_t words = isPhrase ? 2 : 1;
-    const std::string word(head.typed);
+    const std::string word(head.typed),
+        title(isPhrase || IsBasicLanguage(language) || !EqualsNoCase(head.title, pieces[0]) ? head.title : pieces[0]);
     if (!kHasBareHeads(language)) {
       const std::string_view group = pieces[words];
       if (!IsGroup(group)) return {};
-      return {std::string(head.title), Inside(group), word + std::string(group)};
+      return {title, Inside(group), word + std::string(group)};
     }
     size_t end = pieces.Count();
     if (end > words && HasWord(" : then do ", LowerCase(pieces[end - 1]))) --end;
     const std::string condition(pieces.Between(words, end));
-    return {std::string(head.title), condition, word + " " + condition};
+    return {title, condition, word + " " + condition};
   }
   return {};
 }
 
 std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
+  if (language == kSQL) return QueryRows(typed);
+  const size_t block = IsRubyLanguage(language) && typed.ends_with('|') ? typed.rfind("{|") : npos;
+  if (block != npos && block > 0 && typed[block - 1] != ' ') {  // "a.each{|x|": what it takes along is none of its name
+    return StatementRows(std::string(typed.substr(0, block)) + " " + std::string(typed.substr(block)), language);
+  }
   std::vector<StatementRow> rows;
   Pieces pieces(typed, language);
   if (pieces[0] == "}") pieces.DropFirst();  // that of the block before, which writes it
@@ -398,7 +440,11 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
     if (hasBrace) statement.Add("_", nkFunc);
     return rows;
   }
+  if (IsJavaScriptLanguage(language) && IsGroup(pieces[0]) && pieces[0].ends_with('{')) {
+    statement.Add(pieces.From(0), nkOut);  // "(function() {", which may be called behind its end
+  }
   if (HasWord(" case default ", pieces[0]) && pieces.EndsWith(" : ")) {
+    if (hasBrace && pieces[0] == "default") statement.Add(head, nkFunc);
     if (hasBrace) statement.Add("case", nkFunc, pieces.From(1) + " {");
     pieces.DropLast();
   }
@@ -410,18 +456,21 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
   }
   if (IsPythonLanguage(language) && pieces.Count() > 1 && pieces.EndsWith(" : ")) pieces.DropLast();  // "else:"
   const Pieces whole(head, language);
-  const bool opensList = IsJavaScriptLanguage(language) && pieces.EndsWith(" = ");  // whose members stand below it
-  if (opensList) AddByRules({whole, language, rows});
+  // "const o = {", "auto f = [](int x) {": what stands below it is the value.
+  const bool opensValue = hasBrace && (pieces.EndsWith(" = ") || OpensFunctionValue(head));
+  if (opensValue) AddByRules({whole, language, rows});
   AddByRules(statement);
-  if (hasBrace && !opensList) AddByRules({whole, language, rows});  // "auto f = [](int x) {"
+  if (hasBrace && !opensValue) AddByRules({whole, language, rows});
   const size_t end = EndOfCallee(pieces);
   const bool isCallee = end == pieces.Count();
   const std::string title = isCallee ? Callee(pieces, end) : pieces.From(0);
   statement.Add(title, nkFunc);
   if (!isCallee) statement.Add(pieces.Until(end), nkInOut, pieces.From(end));
   statement.Add(title, nkInOut);
+  if (hasBrace && pieces.EndsWith(" default ")) statement.Add(head, nkOut);  // "export default {"
   if (hasBrace) statement.Add(head, nkFunc);
-  if (!pieces.HasGapBefore(1)) statement.Add(pieces.Until(1), nkInOut, pieces.From(1));  // too long for a title
+  if (!pieces.HasGapBefore(1) && pieces[1] != "::")  // too long for a title
+    statement.Add(pieces.Until(1), nkInOut, pieces.From(1));
   return rows;
 }
 

@@ -2,6 +2,7 @@
 // sources (source_lines.cpp).
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -50,6 +51,11 @@ class TokenReader {
     return EndsItsLine(last) ? last : at;
   }
 
+  void MatchBrackets(const std::vector<bool>& isCode);  // those of some tokens alone
+  bool IsOpen(size_t first, size_t last) const {        // a text of these tokens is still to come
+    return std::any_of(tokens_.begin() + ptrdiff_t(first), tokens_.begin() + ptrdiff_t(last) + 1,
+                       [](const SourceToken& token) { return token.isOpen; });
+  }
   bool EndsRubyStatement(size_t at) const;
   SourceLine LineOf(size_t first, size_t last) const;
 

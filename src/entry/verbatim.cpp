@@ -11,7 +11,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/enter_item.h"
-#include "entry/markup_lines.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -20,9 +19,36 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "settings/option.h"
 #include "srcgen/driver.h"
 
+namespace {
+
+// Remarks that the program adds by itself are nothing that was typed.
+class WithoutOwnRemarks {
+ public:
+  WithoutOwnRemarks() {
+    for (Option* const option : kRemarks) {
+      if (*option) switchedOff_.push_back(option);
+      *option = false;
+    }
+  }
+  ~WithoutOwnRemarks() {
+    for (Option* const option : switchedOff_) *option = true;
+  }
+  WithoutOwnRemarks(const WithoutOwnRemarks&) = delete;
+
+ private:
+  static constexpr Option* kRemarks[] = {&option::AddArgComToFuncCom, &option::AddAuthorToClassCom,
+                                         &option::AddThrComToFuncCom, &option::AddUMLToClassCom,
+                                         &option::GenComForConstructor};
+  std::vector<Option*> switchedOff_;
+};
+
+}  // namespace
+
 std::string WrittenBy(Node* first, Node* last) {
+  const WithoutOwnRemarks without;
   return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
 }
 
@@ -37,6 +63,8 @@ class Mark {
  public:
   Mark(Place place, Node* anchor, std::string_view name)
       : node_(CreateNode(place, anchor, kVerbatimTitle, std::string(kHeadBodySeparator).append(name))) {}
+  Mark(Node* list, std::string_view name)  // as its element
+      : node_(CreateNode(Place::LastChild, list, std::string(name).append(NodeKindSuffixes[nkIn]))) {}
   ~Mark() { EraseNode(node_); }
   Mark(const Mark&) = delete;
   Node* Get() const { return node_; }
@@ -53,7 +81,10 @@ struct Frame {
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* open) {
   std::string text;
   {
-    const Mark mark(Place::LastChild, open, kEnd);
+    const std::string head = GetNodeHeadText(open);
+    const bool mayPassList = IsJavaScriptLanguage(GetNodeLanguage(open)) && !open->HasChildren() && !head.empty() &&
+                             Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);
+    const Mark mark = mayPassList ? Mark(open, kEnd) : Mark(Place::LastChild, open, kEnd);
     text = WrittenBy(first, last);
   }
   const size_t at = text.find(kEnd);
@@ -304,10 +335,12 @@ bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int 
   };
   if (!OpensBlock(typed.code, language) && OpenBrackets(typed.code).empty() && isSame(WrittenBy(first, last), ";"))
     return true;
+  constexpr std::string_view kEmpty =
+      " area base basefont br col embed frame hr img input link meta param source track wbr ";
   // Every head of a block shows there that it is one.
   const bool isWhole = IsMarkupLanguage(language) && !typed.code.empty() &&
                        (std::ranges::count(typed.code, "<") != 1 || typed.code.back() != ">" ||
-                        (typed.code.size() > 1 && IsEmptyElement(typed.code[1])));
+                        (typed.code.size() > 1 && HasWord(kEmpty, LowerCase(typed.code[1]))));
   const bool isStatement =
       isWhole || ((IsPythonLanguage | IsRubyLanguage)(language) && !OpensBlock(typed.code, language));
   if (typed.code.empty() || isStatement) return false;
@@ -332,7 +365,7 @@ std::string WrittenBefore(Node* first, LinePlace at) {
 }
 
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
-  return SaysSame(EndOf(block, language), typed.code, IsJavaScriptLanguage(language) ? "" : ";");
+  return SaysSame(EndOf(block, language), typed.code, ";");
 }
 
 bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
@@ -349,5 +382,6 @@ bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
 bool WritesNoBody(Node* block, int language) {
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
   if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
-  return !code.empty() && code.back() == ";" && std::ranges::count(code, "{") == 0;
+  const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
+  return isWhole && std::ranges::count(code, "{") == 0;
 }

@@ -25,6 +25,9 @@ bool OpensBody(std::string_view text) {
   if (result != npos && text.find_first_of("{}();", result + 1) == npos) return true;
   static const Regex kMatch("(^| )match ?\\([^{}]*\\)$");  // which holds pairs
   if (kMatch.Find(text)) return false;
+  const size_t captures = text.ends_with(']') ? text.rfind('[') : npos;  // "run([this] {", but "int a[3] {"
+  const std::string_view before = captures == npos ? std::string_view() : TrimRight(text.substr(0, captures));
+  if (!before.empty() && (Contains("(,=", before.substr(before.size() - 1)) || before.ends_with("return"))) return true;
   if (text.ends_with(" mutable")) text = TrimRight(text.substr(0, text.size() - 8));
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
@@ -36,13 +39,15 @@ bool HasBodyBelow(const Node* node, std::string_view text, int language) {
   return IsJavaScriptLanguage(language) && !AllChildren(node, IsInNode);
 }
 
+}  // namespace
+
 std::string_view TextUpToBody(std::string_view text) {
   if (text.ends_with('{')) return text;
-  const size_t braces = text.rfind("{}");
-  return braces == npos ? std::string_view() : text.substr(0, braces + 1);
+  for (size_t braces = text.rfind("{}"); braces != npos; braces = braces > 0 ? text.rfind("{}", braces - 1) : npos) {
+    if (OpensBody(text.substr(0, braces + 1))) return text.substr(0, braces + 1);
+  }
+  return {};
 }
-
-}  // namespace
 
 bool LacksBraces(std::string_view text) {
   static const Regex kFunction("(^|[(, ])function ?[*]? ?[a-zA-Z_0-9$]*\\([^()]*\\)( use \\([^()]*\\))?$");
@@ -113,6 +118,12 @@ bool GoesOnWithCall(const Node* node) {
          (name.ends_with(')') || HoldsFunctionValue(node));
 }
 
+std::string_view TextUpToList(std::string_view text, int language) {
+  if (!IsJavaScriptLanguage(language) || text.empty() || Contains("([{", text.substr(text.size() - 1))) return text;
+  const size_t open = text.ends_with("[],") ? text.size() - 3 : text.rfind("{}");
+  return open == npos || !TextUpToBody(text).empty() ? text : text.substr(0, open + 1);
+}
+
 bool PassesList(const Node* node) {
   if (!IsFuncOrVirtualNode(node)) return false;
   const int language = GetTreeLanguage(node);
@@ -122,8 +133,10 @@ bool PassesList(const Node* node) {
   const Node* first = node->FirstChild();
   while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
   if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !first) return false;
-  const std::string typed = GetNodeHeadText(node), &head = typed.empty() ? node->rec.name : typed;  // "return [ ()"
-  if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first))) return false;
+  const std::string typed = GetNodeHeadText(node);
+  const std::string head(TextUpToList(typed.empty() ? node->rec.name : typed, language));  // "return [ ()"
+  const bool isMethod = IsJavaScriptLanguage(language) && !typed.empty() && head.ends_with('{') && IsFuncOrVirtualNode(first);
+  if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first)) && !isMethod) return false;
   const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
   static const Regex kPair("^[^ ]+( =>|:) ");
@@ -141,7 +154,7 @@ bool HoldsList(const Node* node) {
   if (PassesList(node)) return true;
   if (!IsLeafNode(node) || HoldsFunctionValue(node)) return false;
   const std::string head = GetNodeHeadText(node);
-  const std::string_view text = head.empty() ? node->rec.name : head;
+  const std::string_view text = TextUpToList(head.empty() ? node->rec.name : head, GetTreeLanguage(node));
   return text.ends_with('{') || text.ends_with('[');
 }
 
@@ -160,7 +173,13 @@ void SetTextBehindFunctionValue(Node* node, std::string_view line) {
   const std::string head = GetNodeHeadText(node);
   line = Trim(line);
   while (line.ends_with(';')) line.remove_suffix(1);
-  const std::string before(TextUpToBody(head.empty() ? node->rec.name : head));
+  const std::string& typed = head.empty() ? node->rec.name : head;
+  const std::string before = LacksBraces(typed)       ? typed + " {"
+                             : typed.ends_with('[') ? typed
+                                                    : std::string(TextUpToBody(typed));
+  const bool isGiven = IsFuncOrVirtualNode(node) && !head.empty() && node->rec.name != "return" &&
+                       node->rec.name != "throw";  // the brackets of a call stand around it
+  if (isGiven && line.ends_with(')')) line.remove_suffix(1);
   if (line == ClosingBrackets(before)) line = {};  // as they are written without being named
   if (!head.empty()) return SetNodeHead(node, before + std::string(line));
   SetNodeTitle(node, before + std::string(line) + std::string(NodeKindSuffixes[node->rec.kind]));

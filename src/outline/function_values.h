@@ -11,6 +11,8 @@ bool OpensFunctionValue(std::string_view statement);  // a typed line
 bool HoldsFunctionValue(const Node* node);
 // "list.forEach () // x => {": the head is what the call is given.
 bool PassesFunctionValue(const Node* node, int language);
+// "setTimeout(() => {" of "setTimeout(() => {}, 10)"; nothing when it holds no function.
+std::string_view TextUpToBody(std::string_view text);
 // "x =>" and "function(x)" whose braces nobody typed: they are written around the statements below.
 bool LacksBraces(std::string_view text);
 // ".filter(x => x > 1)" on a line of its own goes on with the value above it.
@@ -18,6 +20,8 @@ bool GoesOnWithCall(const Node* node);
 // "const o = {" and its elements: "a: 1,", "f(x) {".
 bool HoldsList(const Node* node);
 bool PassesList(const Node* node);     // "return () // {", "open () // url, [" with elements below it
+// Up to the bracket that they stand in; what follows them stands behind empty ones: "open () // url, {}, 10".
+std::string_view TextUpToList(std::string_view text, int language);
 bool HoldsElements(const Node* node);  // no statements
 bool IsElementOfList(std::string_view line);
 

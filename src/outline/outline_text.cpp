@@ -135,7 +135,8 @@ void AppendNodeLine(std::string& text, const Node* node, int level) {
   std::string_view title = node->Parent() ? GetTitleHead(node->title) : kRootTitle;
   // A tab in front would count as a level.
   title.remove_prefix(std::min(title.find_first_not_of('\t'), title.size()));
-  const bool hasText = !node->text.empty() && Trim(node->text) != "%%";
+  // An empty note says something where two blanks stand behind its mark: that there is to be none.
+  const bool hasText = !node->text.empty() && (Trim(node->text) != "%%" || node->text.ends_with("%%  "));
   if (title.empty() && !hasText) title = NodeKindSuffixes[nkFunc];  // who pastes an empty line gets no node
   AppendInOneLine(text, title, " ");
   if (hasText) {

@@ -89,9 +89,9 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   while (text.ends_with(';')) text.pop_back();
   if (LacksBraces(text)) text += " {";
   std::string end = ClosingBrackets(text);
-  if (const size_t braces = text.rfind("{}"); !text.ends_with('{') && braces != std::string::npos) {
-    end = text.substr(braces + 1);
-    text.resize(braces + 1);
+  if (const size_t body = TextUpToBody(text).size(); body > 0 && body < text.size()) {
+    end = text.substr(body);
+    text.resize(body);
   }
   const Node *owner = MemberOwner(node), *next = GetNextCodeSibling(node);
   const bool isTypedEnd = next && !end.empty() && next->rec.name == end;

@@ -87,11 +87,12 @@ NodePrograms& Programs() {
 
 std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText) {
   std::string text = withOwnText ? DecodeLineBreaks(SourceBody(node)) : "";
+  const bool isBlank = Trim(text).empty() && !GetNodeBodyText(node).empty();  // a blank as its note: it is to have none
   if (node->HasChildren()) {
     const bool isProcedure = IsFuncOrVirtualNode(node);
     if (text.empty()) {
       if (IsClassNode(node) && option::AddUMLToClassCom) text = DescribeRelation(node);
-      if (text.empty()) text = DescribeConstructor(node);
+      if (text.empty() && !isBlank) text = DescribeConstructor(node);
     }
     const int language = GetTreeLanguage(node);
     if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {

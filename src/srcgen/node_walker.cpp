@@ -198,7 +198,7 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   const bool endsCase = !code.empty() && code.front() == "else" && NodeNamed{"when"}(node->PrevSibling());
   const bool isEnded = endsCase || (!behind.empty() && HasWord(ends, behind.front()));
   statement.block = BlockEnd{.text = isEnded ? "" : EndOfBlock(code, run.language),
-                             .ifEmpty = IsPythonLanguage(run.language) && opensBlock ? "pass" : "",
+                             .ifEmpty = IsPythonLanguage(run.language) && statement.text.ends_with(':') ? "pass" : "",
                              .indents = opensBlock};
   return statement;
 }

@@ -6,7 +6,9 @@
 #include "base/source_tokens.h"
 #include "document_fixture.h"
 #include "entry/import_source.h"
+#include "entry/read_line.h"
 #include "entry/source_line_entry.h"
+#include "outline/outline_text.h"
 #include "outline/title.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
@@ -76,6 +78,18 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
   }
 }
 
+// The ";" that a language sets by itself.
+std::vector<std::string> WithoutOwnSigns(std::vector<std::string> code, int language) {
+  std::vector<std::string> kept;
+  for (size_t at = 0; at < code.size(); ++at) {
+    const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
+    if (code[at] != ";" || !(IsJavaScriptLanguage(language) || (isLast && IsPerlLanguage(language)))) {
+      kept.push_back(code[at]);
+    }
+  }
+  return kept;
+}
+
 TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
   option::DoNotOutFileCommentToClipboard = true;
   const auto check = [&](int language, const std::string& original, const auto& enter) {
@@ -84,8 +98,8 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
     enter();
     const std::string source = Generate();
     SourceTokens wanted = TokensOf(original, language), found = TokensOf(source, language);
-    wanted.code = WithBraces(wanted.code);
-    found.code = WithBraces(found.code);
+    wanted.code = WithoutOwnSigns(WithBraces(wanted.code), language);
+    found.code = WithoutOwnSigns(WithBraces(found.code), language);
     EXPECT_EQ(wanted.code, found.code) << original << "\n--- became\n" << source << "\n" << Shape(tree_);
     EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
     EXPECT_EQ(Contains(source, "CRLF"), Contains(original, "CRLF")) << original << "\n--- became\n" << source;
@@ -150,7 +164,7 @@ TEST_F(RoundTrip, MakesNodesOfFilesOfPhp) {
     return at;
   };
   constexpr std::string_view kShape =
-      "_verbatim (){ %% <?php} .namespace (){A} .B () + ..f () ...$a (in) & ...return (){+ 1} ....$a (in) &";
+      "_verbatim (){ %% <?php} .namespace (){A} .B () + ..f () ...$a (in) & ...return (){  $a + 1}";
   enter(false);
   EXPECT_EQ(Shape(tree_), kShape);
   const LinePlace behind = enter(true);
@@ -176,6 +190,18 @@ TEST_F(RoundTrip, KeepsLongTablesAsTheyStand) {
   EXPECT_EQ(DecodeLineBreaks(GetNodeBodyText(routine->FirstChild())), table);
 }
 
+// The program describes constructors that have no remark, but not those of somebody's source.
+TEST_F(RoundTrip, AddsNoRemarksToConstructorsWhenTheyAreOpenedAgain) {
+  Open("root ()\n");
+  document_.language = kRuby;
+  tree_.Select(tree_.Root());
+  ImportSource(document_, "class A\n  def initialize(a)\n    @a = a\n  end\nend\n", kRuby);
+  Open(WriteTreeText(tree_.Root()));
+  document_.language = kRuby;
+  EXPECT_TRUE(Contains(Generate(), "def initialize(a)")) << Generate();
+  EXPECT_FALSE(Contains(Generate(), "Constructs")) << Shape(tree_);
+}
+
 TEST_F(RoundTrip, KeepsHereTextsWithTheirStatement) {
   Open("root ()\n");
   document_.language = kPerl;
@@ -186,9 +212,9 @@ TEST_F(RoundTrip, KeepsHereTextsWithTheirStatement) {
       "$y = 1;\n",
       kPerl);
   EXPECT_EQ(Shape(tree_),
-            "_verbatim (){ %% print <<END; CRLF a } CRLF END} f () "
-            "._verbatim (){ %% return <<\"A\", <<'B'; CRLF   b CRLF A CRLF c CRLF B} "
-            "_verbatim (){ %% $x = <<END if f(); CRLF d CRLF END} $y (out){  1}");
+            "print (){<<END; CRLF a } CRLF END} f () "
+            ".return (){<<\"A\", <<'B'; CRLF   b CRLF A CRLF c CRLF B} "
+            "$x (out){  <<END if f(); CRLF d CRLF END} $y (out){  1}");
 }
 
 // What a browser shows: no blank between the bracket and the word, and all of them in "pre".
@@ -201,11 +227,11 @@ TEST_F(RoundTrip, KeepsTheBlanksOfPages) {
   const std::string source = Generate();
   EXPECT_TRUE(Contains(source, "files (<code>a</code>, <b>b</b>).")) << source;
   EXPECT_TRUE(Contains(source, "<pre>a\n  <i>b</i>\n</pre>")) << source;
-  // For their sake no more than the element itself stays as it was.
+  // What a word is marked with stays in the text.
   Open("root ()\n");
   tree_.Select(tree_.Root());
   ImportSource(document_, "<div><h1>a</h1>\n<i><b id=\"c\"/>d</i></div>", kHTML);
-  EXPECT_EQ(Shape(tree_), "div () .h1 () .._text (){ %% a} ._verbatim (){ %% <i><b id=\"c\"/>d</i>}");
+  EXPECT_EQ(Shape(tree_), "div () .h1 (){ %% a} .i (){ %% <b id=\"c\"/>d}");
 }
 
 TEST_F(RoundTrip, TakesAnyLine) {

@@ -23,7 +23,8 @@ TEST_F(StatementRows, ReadAsAPersonWouldWriteThem) {
     Open("root ()\n\tmain ()\n\t\tbegin ()\n");
     document_.language = language;
     const SourceTokens typed = TokensOf(parts.before, language);
-    const Node* const row = CreateStatementRow({Place::LastChild, tree_.At(1)}, parts.before, typed, language);
+    Node* const owner = language == kSQL ? tree_.Root() : tree_.At(1);
+    const Node* const row = CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language);
     const std::string shown = !row ? "nothing" : row->title + (row->text.empty() ? "" : " // " + row->text);
     EXPECT_EQ(shown, TrimLeft(parts.after)) << parts.before;
   }

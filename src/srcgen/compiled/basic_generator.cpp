@@ -129,7 +129,17 @@ Statement MakeProcedure(GenerationRun& run, Node* node) {
 }
 
 Statement MakeControl(GenerationRun& run, Node* node) {
+  const bool isLine =
+      !node->HasChildren() && PosOutsideQuotes(" then ", LowerCase(SourceHead(node))) != std::string::npos;
+  if (isLine && run.KeywordOf(node) == kwIf) return {"If" + SpacedSourceHead(node)};  // "if () // a Then Exit Function"
   Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
+  // "for () // i = 1 To 3: Next i": what is repeated stands between.
+  const size_t end = statement.text.rfind(": Next");
+  if (statement.block->text == "Next" && end != std::string::npos) {
+    statement.block->text = statement.text.substr(end + 2);
+    statement.text.resize(end);
+    return statement;
+  }
   const Node* counter = node->FirstChild();
   if (statement.block->text == "Next" && IsArgumentNode(counter) && !IsInScriptBlock(node) &&
       !IsVbScriptLanguage(run.language)) {

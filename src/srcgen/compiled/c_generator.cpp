@@ -102,7 +102,7 @@ Access& OpenSectionOf(GenerationRun& run, const Node* node) {
 }
 Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the members of that section
   OpenSectionOf(run, node) = SectionOf(node);
-  return {.text = node->rec.name, .block = BlockEnd{.text = ""}};
+  return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
 }
 Statement MakeLabel(GenerationRun&, Node* node) {
   return {.text = node->rec.name, .block = node->HasChildren() ? std::optional(BlockEnd{.text = ""}) : std::nullopt};
@@ -382,6 +382,8 @@ struct PassWriter {
     for (Node* child = guard->FirstChild(); child; child = child->NextSibling()) Declare(child);
     run.pass = Pass::Define;
     guards = {guard};
+    const Node* next = GetNextCodeSibling(guard);
+    ended = next && run.KeywordOf(next) == kwHashEndif ? guard : nullptr;
     Define(guard->FirstChild(), guard->NextOutside());
     run.pass = Pass::Declare;
   }
@@ -400,6 +402,7 @@ struct PassWriter {
 
   // What stands behind a directive is defined behind it too. The branches that lead to the node, outermost first.
   std::vector<Node*> guards;
+  const Node* ended = nullptr;  // a row behind it says "#endif"
   std::vector<Node*> GuardsOf(const Node* node) const {
     constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
     std::vector<Node*> found;
@@ -423,7 +426,9 @@ struct PassWriter {
     while (same < guards.size() && same < wanted.size() && guards[same] == wanted[same]) ++same;
     Node* const open = same < guards.size() && same < wanted.size() ? guards[same] : nullptr;
     const bool goesOn = open && BranchesTo(wanted[same], open).front() == open;  // "#else" behind the "#if"
-    for (; guards.size() > same + goesOn; guards.pop_back()) run.out.Line(nullptr, "#endif");
+    for (; guards.size() > same + goesOn; guards.pop_back()) {
+      if (guards.back() != ended) run.out.Line(nullptr, "#endif");
+    }
     if (goesOn) guards.pop_back();
     for (; guards.size() < wanted.size(); guards.push_back(wanted[guards.size()])) {
       for (Node* branch : BranchesTo(wanted[guards.size()], open)) {

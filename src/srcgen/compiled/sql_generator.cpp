@@ -24,7 +24,8 @@ Content ContentOf(const Node* node) {
   const std::string title = LowerCase(node->rec.name) + " " + head;
   if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
   if (title.starts_with("create table ") || IsIndex(title)) return Content::Columns;
-  return title.starts_with("create trigger ") ? Content::Statements : Content::Clauses;
+  const bool holdsStatements = title.starts_with("create trigger ") || TrimRight(title).ends_with(" begin");
+  return holdsStatements ? Content::Statements : Content::Clauses;
 }
 
 // What stands below it belongs to no statement: "begin" of a transaction, too.
@@ -91,7 +92,13 @@ class SqlGenerator : public Generator {
 };
 
 Statement MakeColumn(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
+// "CREATE TABLE books () // ) ENGINE=InnoDB" says what stands behind the columns.
+Statement MakeTableWithOptions(const Node* node) {
+  const std::string word = StartsWithNoCase(node->rec.name, "create ") ? "" : "create table ";
+  return {.text = word + node->rec.name + " (", .block = BlockEnd{std::string(Trim(SourceHead(node))) + ";"}};
+}
 Statement MakeTable(GenerationRun& run, Node* node) {
+  if (TrimLeft(SourceHead(node)).starts_with(')')) return MakeTableWithOptions(node);
   const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head)), &name = node->rec.name;
   const std::string title = name + SpacedSourceHead(node);
   const Content content = ContentOf(node);
@@ -99,7 +106,8 @@ Statement MakeTable(GenerationRun& run, Node* node) {
   if (ContentAround(run, node) == Content::Clauses) return {.text = title, .block = BlockEnd{""}};
   if (content == Content::Statements) {
     const std::string head = StartsWithNoCase(kind, "trigger ") ? "create trigger " + name + kind.substr(7) : title;
-    return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{"end;"}};
+    const std::string end = head.ends_with(" BEGIN") ? "END;" : "end;";
+    return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{end}};
   }
   if (content == Content::Clauses && !IsView(LowerCase(kind))) return {.text = title, .block = BlockEnd{";"}};
   if (StartsWithNoCase(title, "create table ") || IsIndex(title))

@@ -37,12 +37,20 @@ bool HoldsCodeOfRuby(const Node* owner) {
   const int language = GetTreeLanguage(owner);
   if (!IsRubyLanguage(language) || !IsLeafNode(owner)) return false;
   const std::string typed = SplitAtDoubleSpace(SourceHead(owner)).tail;
-  const std::string_view value = Trim(typed);
+  const std::string_view value = Trim(std::string_view(typed).substr(0, FindEndOfSteps(typed)));
+  if (value.ends_with('|')) return true;
   const bool isFunction = value == "lambda" || value == "proc" || value.ends_with("Proc.new");
   return isFunction || EndOfBlock(TokensOf(value, language).code, language) == "end";
 }
 
 }  // namespace
+
+size_t FindEndOfSteps(std::string_view head) {
+  static const Regex kEnd("(^|do |[|] )end([.) ]|$)|[{|] [}]|^[}]");
+  const RegexMatch match = kEnd.Find(head);
+  if (!match) return head.npos;
+  return match.In(head).ends_with('}') ? match.End() - 1 : head.find("end", match.start);
+}
 
 bool HoldsMembersOrItems(const Node* owner) {
   if (HoldsCodeOfRuby(owner)) return false;
@@ -63,7 +71,8 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
   if (!isValue && name.find_first_of(" =:,(){}") != name.npos) return {};                   // "a: 1" as it was typed
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   std::string_view value = Trim(head.found ? head.tail : head.head);
-  if (value.ends_with(',')) value = TrimRight(value.substr(0, value.size() - 1));
+  const bool isOpen = node->HasChildren() && TextUpToList(value, run.language).size() < value.size();  // "{},"
+  if (value.ends_with(',') && !isOpen) value = TrimRight(value.substr(0, value.size() - 1));
   if (value.empty() && !node->HasChildren()) return {};
   const std::string_view end = !node->HasChildren() && HasNextElement(node) ? "," : "";
   if (IsCallOfPython(MemberOwner(node)) && IsName(name)) return name + "=" + std::string(value).append(end);

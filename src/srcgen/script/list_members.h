@@ -6,6 +6,10 @@
 
 #include "srcgen/generator.h"
 
+// "a.map do |x| end.join": the steps stand within, and ".join" behind them. The place of the "end"; npos: there is
+// none.
+size_t FindEndOfSteps(std::string_view head);
+
 bool HoldsMembersOrItems(const Node* owner);  // no statements
 bool HasNextElement(const Node* element);
 // Nothing for a node that is no such member.

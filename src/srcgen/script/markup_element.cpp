@@ -69,9 +69,9 @@ std::string Attributes(GenerationRun& run, Node* node, bool headIsComment) {
 }
 
 // The tags with a text between them. Several lines stand free, one level deeper.
-std::string Enclose(const GenerationRun& run, const std::string& start, const std::string& text,
-                    const std::string& end) {
+std::string Enclose(const GenerationRun& run, const std::string& start, std::string text, const std::string& end) {
   if (!Contains(text, "\n")) return start + text + end;
+  if (text[0] == '\n') text.erase(0, 1);  // it only says that the text stands free
   const std::string indent = "\n" + IndentOf(run.language);
   return start + indent + ReplaceAll(text, "\n", indent) + (end.empty() ? "" : "\n" + end);
 }

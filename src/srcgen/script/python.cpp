@@ -1,5 +1,6 @@
 // Python: blocks end where the indentation does.
 #include "base/regex.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -80,6 +81,19 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
   return callables->contains(dot == name.npos ? name : name.substr(dot));
 }
 
+// "if () // a" that holds nothing any more, while "if () // a: b" says what it does.
+bool IsEmptyHead(const GenerationRun& run, const Node* node, const std::string& text) {
+  constexpr KeywordSet kHeads{kwElseIf, kwExcept, kwFor, kwIf, kwWhile};
+  if (node->HasChildren() || !IsFuncNode(node) || !(kHeads(run.KeywordOf(node)) || node->rec.name == "with"))
+    return false;
+  int depth = 0;
+  for (const std::string& token : TokensOf(text, kPython).code) {
+    depth += HasWord(" ( [ { ", token) - HasWord(" ) ] } ", token);
+    if (token == ":" && depth == 0) return false;
+  }
+  return depth == 0 && !text.empty();
+}
+
 // Statements once, functions today. "print >>f, x" and "exec code in names" have no other meaning.
 std::string CallPrint(const std::string& text) {
   if (text == "print") return "print()";
@@ -98,6 +112,10 @@ class PythonGenerator : public ScriptGenerator {
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     Statement statement = ScriptGenerator::MakeStatement(run, node);
+    if (IsEmptyHead(run, node, statement.text)) {
+      statement.text += ':';
+      statement.block = BlockEnd{""};
+    }
     const bool isHead = statement.text.ends_with(':') && statement.block;
     if (isHead) statement.block->ifEmpty = "pass";
     statement.atMargin |= HoldsText(node->Parent());

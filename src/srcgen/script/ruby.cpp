@@ -16,6 +16,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
+#include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -73,7 +74,7 @@ bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
   const bool isElse = run.KeywordOf(first) == kwElse;
   if (node && IsConditionalBlock(run, node)) return !isElse || first != start;
   if (isElse || (node && node->HasChildren())) return false;
-  while (node && run.KeywordOf(node) != kwBegin) node = GetPrevCodeSibling(node);  // one that holds nothing itself
+  while (node && (run.KeywordOf(node) != kwBegin || node->HasChildren())) node = GetPrevCodeSibling(node);
   return !node;
 }
 // ".size" is called on whatever stands before it.
@@ -104,9 +105,10 @@ struct CallWithBlock {
 };
 CallWithBlock SplitAtBlock(const std::string& head) {
   static const Regex kDo("(^| )(do( ?\\|[^|]*\\|)?|\\{ ?\\|[^|]*\\|)$");
-  const RegexMatch match = kDo.Find(head);
+  const std::string opening(TrimRight(std::string_view(head).substr(0, FindEndOfSteps(head))));
+  const RegexMatch match = kDo.Find(opening);
   if (!match) return {head, {}};
-  return {std::string(TrimRight(head.substr(0, match.start))), std::string(TrimLeft(match.In(head)))};
+  return {std::string(TrimRight(opening.substr(0, match.start))), std::string(TrimLeft(match.In(opening)))};
 }
 
 std::string ClosingOf(std::string_view opening) { return opening.starts_with('{') ? "}" : "end"; }
@@ -121,6 +123,17 @@ class RubyGenerator : public ScriptGenerator {
  public:
   RubyGenerator() : ScriptGenerator(kDialect) {}
 
+  Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    Statement statement = ScriptGenerator::MakeStatement(run, node);
+    const std::string head = node->HasChildren() ? SourceHead(node) : "";
+    const size_t at = FindEndOfSteps(head);
+    if (at == head.npos || statement.text.empty()) return statement;
+    const std::string end = head.substr(at);
+    if (statement.text.ends_with(end)) statement.text.resize(statement.text.size() - end.size());
+    statement.text.resize(TrimRight(statement.text).size());
+    statement.block = BlockEnd{end};
+    return statement;
+  }
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
 
@@ -180,7 +193,8 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     statement.block->text.clear();
     return statement;
   }
-  const bool isTitled = Contains(node->rec.name, " ") && SourceHead(node).empty();
+  const bool isTitled = Contains(node->rec.name, " ") &&
+                        (SourceHead(node).empty() || (node->HasChildren() && FindEndOfSteps(SourceHead(node)) == 0));
   if (!node->HasChildren()) {
     if (isTitled && (KeywordSet{kwCase, kwWhen}(code) || node->rec.name.ends_with(" end")))
       return Statement{node->rec.name};  // "when 1 then puts"

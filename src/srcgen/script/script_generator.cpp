@@ -90,7 +90,13 @@ static void AddItems(std::string& text, const Node* node) {
 }
 
 // "x = [" can be typed with its bracket, and the last item with the one that closes it.
-static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string text, std::string_view end) {
+static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string& opening, std::string_view end) {
+  if (const size_t list = TextUpToList(opening, GetTreeLanguage(node)).size(); list < opening.size()) {
+    std::string behind = opening.substr(list) + ClosingBrackets(opening);
+    opening.resize(list);
+    return BlockEnd{behind.ends_with(',') && end == "," ? behind : behind.append(end)};
+  }
+  std::string text = opening;
   std::string closing = ClosingBrackets(text);
   if (closing.empty()) return std::nullopt;
   // Behind the last item, or as the node after this one.
@@ -130,7 +136,9 @@ static bool IsWholeItem(const Node* node, int language) {
 }
 static bool BeginsItem(const Node* node, int language) {
   const std::string_view text = node ? std::string_view(node->rec.name) : "";
-  if (IsOutNode(node)) return true;
+  const bool isMethod = IsJavaScriptLanguage(language) && IsFuncOrVirtualNode(node) && !text.empty() &&
+                        (HoldsSourceLines(node) || !Contains(")]}_", text.substr(0, 1)));
+  if (IsOutNode(node) || isMethod) return true;
   if (!IsInNode(node) || text.empty() || IsBetween(SplitAt(text, " ").before, language)) return false;
   const auto isOfWord = [](char c) { return c == '_' || c < 0 || std::isalnum(static_cast<unsigned char>(c)); };
   if (isOfWord(text[0])) return !IsOperatorWord(text, language);
@@ -177,7 +185,8 @@ static bool MayBeOneText(const Node* next, const Node* list) {
 static bool LacksComma(const Node* node, const Node* list) {
   const int language = GetTreeLanguage(list);
   if (!IsWholeItem(node, language)) return false;
-  const std::string head = SourceHead(list), &opening = head.empty() ? list->rec.name : head;
+  const std::string head = SourceHead(list);
+  const std::string_view opening = TextUpToList(head.empty() ? list->rec.name : head, language);
   const bool isOfWords = opening.ends_with("qw(") || opening.ends_with("%w[") || opening.ends_with("%i[");
   const bool isList =
       head.empty() || HasWord(" const let my var ", head) || Contains("[({", opening.substr(opening.size() - 1));
@@ -291,8 +300,9 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (!isAlone && PassesList(node)) {
     const bool isBare = KeywordSet{kwReturn, kwThrow}(code) || dialect_.isBareCall(node->rec.name);
     const std::string head = SourceHead(node);
-    const std::string text = node->rec.name + (head.empty() ? "" : (isBare ? " " : "(") + head);
-    return {.text = text, .block = EndOfTypedBracket(node, text, EndOf(node))};
+    std::string text = node->rec.name + (head.empty() ? "" : (isBare ? " " : "(") + head);
+    const std::optional<BlockEnd> end = EndOfTypedBracket(node, text, EndOf(node));
+    return {.text = text, .block = end};
   }
   if (!isAlone && HoldsFunctionValue(node)) return OpenFunctionValue(node, node->rec.name + " " + SourceHead(node));
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {

@@ -1,0 +1,152 @@
+#include "entry/element_rows.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/same_source.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+struct Attribute {
+  std::string name, value;  // with its quotes
+};
+struct Element {
+  std::string name, attributes, text;
+  std::vector<Attribute> list;
+};
+
+size_t EndOfValue(std::string_view tag, size_t at) {
+  const char quote = tag[at];
+  if (quote != '"' && quote != '\'') return std::min(tag.find_first_of(" \t\n", at), tag.size());
+  const size_t end = tag.find(quote, at + 1);
+  return end == npos ? tag.size() : end + 1;
+}
+
+std::vector<Attribute> AttributesOf(std::string_view text) {
+  constexpr std::string_view kBlanks = " \t\n";
+  std::vector<Attribute> list;
+  for (size_t at = 0; (at = text.find_first_not_of(kBlanks, at)) != npos;) {
+    const size_t end = std::min(text.find_first_of(" \t\n=", at), text.size());
+    list.push_back({std::string(text.substr(at, end - at)), {}});
+    const size_t equals = text.find_first_not_of(kBlanks, end);
+    at = end;
+    if (equals == npos || text[equals] != '=') continue;
+    const size_t value = text.find_first_not_of(kBlanks, equals + 1);
+    if (value == npos) break;
+    at = EndOfValue(text, value);
+    list.back().value = text.substr(value, at - value);
+  }
+  return list;
+}
+
+// "<p class="a">text</p>", "<br/>", "<!DOCTYPE html>"; without a name for any other line.
+Element ReadElement(std::string_view line) {
+  constexpr std::string_view kNoNames = " \t\n/>";
+  if (!line.starts_with('<') || line.starts_with("<!--") || line.starts_with("<![") ||
+      Contains("?%", line.substr(1, 1)))
+    return {};
+  size_t end = 1;
+  while (end < line.size() && line[end] != '>')
+    end = Contains("\"'", line.substr(end, 1)) ? EndOfValue(line, end) : end + 1;
+  if (end >= line.size()) return {};
+  const size_t name = std::min(line.find_first_of(kNoNames, 1), end);
+  Element element{.name = std::string(line.substr(1, name - 1))};
+  std::string_view attributes = Trim(line.substr(name, end - name));
+  if (attributes.ends_with('/')) attributes = TrimRight(attributes.substr(0, attributes.size() - 1));
+  element.attributes = attributes;
+  if (!element.name.starts_with('!')) element.list = AttributesOf(attributes);
+  std::string_view text = line.substr(end + 1);
+  const size_t close = text.rfind("</" + element.name);
+  if (close != npos && text.find('>', close) + 1 == text.size()) text = text.substr(0, close);
+  element.text = text;
+  return element;
+}
+
+class ElementEntry {
+ public:
+  ElementEntry(LinePlace at, const SourceLine& line, int language)
+      : at_(at), line_(line), language_(language), element_(ReadElement(line.text)) {}
+
+  Node* Run() {
+    const std::string_view text = line_.text;
+    if (text.starts_with("<!--")) return Try("_comment", " ", TextOfComment());
+    if (text.starts_with("<%") && !text.starts_with("<%=") && text.ends_with("%>"))
+      return Try("%", std::string(Trim(text.substr(2, text.size() - 4))), {});
+    if (text.starts_with("<?") && text.ends_with("?>") && IsPhpLanguage(language_)) return TryPhp();
+    if (element_.name.empty()) return line_.opensBlock ? nullptr : Try("_text", {}, line_.text);
+    for (const bool hasQuotes : {false, true}) {
+      if (Node* const row = TryWithAttributes(hasQuotes)) return row;
+    }
+    Node* const row = Try(element_.name, element_.attributes, element_.text);
+    return row || line_.opensBlock || element_.text.empty() || HasLayout() ? row
+                                                                           : Try("_text", {}, line_.text);  // "<li>one"
+  }
+
+ private:
+  bool HasLayout() const { return HasWord(" pre textarea ", LowerCase(element_.name)); }
+  std::string TextOfComment() const {
+    std::string_view text = line_.text;
+    text.remove_prefix(4);
+    if (text.ends_with("-->")) text.remove_suffix(3);
+    return std::string(Trim(text));
+  }
+  Node* TryPhp() {  // "<?php echo $a ?>"
+    const std::string_view code = std::string_view(line_.text).substr(1, line_.text.size() - 3);
+    const size_t blank = code.find_first_of(" \n");
+    return blank == npos ? nullptr : Try(std::string(code.substr(0, blank)), {}, std::string(Trim(code.substr(blank))));
+  }
+
+  Node* Create(const std::string& name, const std::string& head, const std::string& note) const {
+    const std::string title = name + " ()";
+    const ParsedTitle parsed = ParseTitle(title);
+    if (parsed.nameCut || parsed.title != title) return nullptr;
+    const std::string body = note.empty() ? "" : std::string(kHeadBodySeparator) + EncodeLineBreaks(note);
+    return CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, title, head + body);
+  }
+  Node* Try(const std::string& name, const std::string& head, const std::string& note) const {
+    return Checked(Create(name, head, note));
+  }
+  Node* TryWithAttributes(bool hasQuotes) const {
+    if (element_.list.empty()) return nullptr;
+    Node* const row = Create(element_.name, {}, element_.text);
+    if (!row) return nullptr;
+    for (const auto& [name, value] : element_.list) {
+      const bool isQuoted = !hasQuotes && value.size() > 2 && value.starts_with('"');
+      const std::string text = isQuoted ? value.substr(1, value.size() - 2) : value;
+      CreateNode(Place::LastChild, row, name + " (out)", text.empty() ? "" : "  " + text);
+    }
+    return Checked(row);
+  }
+
+  Node* Checked(Node* row) const {
+    if (!row) return nullptr;
+    const std::string written = WrittenBy(row, row);
+    const bool isChanged = HasLayout() && !Contains(written, element_.text);  // every blank in it counts
+    const std::string end = line_.opensBlock && !element_.name.empty() ? "</" + element_.name + ">" : "";
+    if (!isChanged && SaysSame(written, line_.text + end, language_)) return row;
+    EraseNode(row);
+    return nullptr;
+  }
+
+  const LinePlace at_;
+  const SourceLine& line_;
+  const int language_;
+  const Element element_;
+};
+
+}  // namespace
+
+Node* CreateElementRow(LinePlace at, const SourceLine& line, int language) {
+  const KeptElsewhere kept;  // nothing is lost that was there before
+  return ElementEntry(at, line, language).Run();
+}

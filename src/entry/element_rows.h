@@ -1,0 +1,9 @@
+// A line of a page becomes a row as a person would write it: "<h1 class="a">Hello</h1>" is "h1 ()" with the text as its
+// note and its attribute below it.
+#pragma once
+
+#include "entry/line_place.h"
+#include "entry/source_lines.h"
+
+// Null where no row writes the line. That of an element which goes on writes its end, too.
+Node* CreateElementRow(LinePlace at, const SourceLine& line, int language);

@@ -1,0 +1,128 @@
+#include "entry/query_lines.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/text.h"
+#include "entry/token_reader.h"
+
+namespace {
+
+using SourceLines = std::vector<SourceLine>;
+constexpr size_t npos = std::string_view::npos;
+
+class QueryReader : TokenReader {
+ public:
+  explicit QueryReader(std::string_view source) : TokenReader(source, kSQL) {}
+
+  SourceLines Run() {
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
+      last = EndOfLine(first);
+      lines_.push_back(LineOf(first, last));
+      SourceLine& line = lines_.back();
+      line.level = int(open_.size());
+      if (IsComment(first)) continue;
+      line.isKept = IsCommand(first);
+      line.isElement = isElement;
+      Follow(first, last);
+      // A query is read in the lines that somebody gave it.
+      if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
+    }
+    return std::move(lines_);
+  }
+
+ private:
+  enum class Block : uint8_t { Table, Routine };
+
+  std::string Word(size_t at) const { return LowerCase(Text(at)); }
+  bool IsAlone(size_t at) const { return at < Count() && BeginsItsLine(at) && EndsItsLine(at); }
+  // "GO", "/", ".mode box": told to the program that runs the statements, a line each.
+  bool IsCommand(size_t at) const {
+    if (at >= Count() || !BeginsItsLine(at)) return false;
+    return (IsAlone(at) && HasWord(" go / ", Word(at))) || Text(at) == "." || Text(at) == "\\" ||
+           Word(at) == "delimiter";
+  }
+  // Behind "$$", which quotes what a routine does.
+  size_t EndOfDollars(size_t at) const {
+    if (Text(at) != "$") return at;
+    const size_t close = source_.find('$', tokens_[at].end);
+    if (close == npos || source_.substr(tokens_[at].end, close - tokens_[at].end).find_first_of(" \t\n;") != npos)
+      return at;
+    const std::string_view mark = source_.substr(tokens_[at].begin, close + 1 - tokens_[at].begin);
+    const size_t end = source_.find(mark, close + 1);
+    if (end == npos) return Count() - 1;
+    while (at + 1 < Count() && tokens_[at + 1].begin < end + mark.size()) ++at;
+    return at;
+  }
+
+  bool IsTable(size_t first) const {
+    if (Word(first) != "create") return false;
+    for (size_t at = Next(first); HasWord(" global if local or replace table temp temporary unlogged ", Word(at));
+         at = Next(at)) {
+      if (Word(at) == "table") return true;
+    }
+    return false;
+  }
+  bool HoldsStatements(size_t first) const {
+    if (!HasWord(" alter create ", Word(first))) return false;
+    for (size_t at = Next(first); at < Count() && !HasWord(" ( ; as begin ", Word(at)); at = Next(at)) {
+      if (HasWord(" event function package procedure trigger ", Word(at))) return true;
+      if (HasWord(" database index schema sequence table view ", Word(at))) return false;
+    }
+    return false;
+  }
+  // "BEGIN" above statements, and not that of a transaction.
+  bool BeginsBlock(size_t at) const {
+    constexpr std::string_view kTransaction = " ; concurrent deferred exclusive immediate tran transaction work ";
+    return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
+  }
+
+  size_t EndOfLine(size_t first) const {
+    if (IsComment(first) && EndsItsLine(first)) return first;
+    if (IsCommand(first)) {
+      while (!EndsItsLine(first)) ++first;
+      return first;
+    }
+    const bool isTable = IsTable(first), inTable = !open_.empty() && open_.back() == Block::Table;
+    const bool isBody = HoldsStatements(first) || (!open_.empty() && open_.back() == Block::Routine);
+    for (size_t at = first; at < Count(); at = Next(at)) {
+      at = EndOfDollars(at);
+      const std::string_view text = Text(at);
+      if (text == ";" || text == "//" || (text == "," && inTable && Text(first) != ")")) return WithComments(at);
+      if (BeginsBlock(at) && (isBody || at == first)) return WithComments(at);
+      if (text == "(") {
+        const size_t close = partner_[at];
+        const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(tokens_[at].end, tokens_[close].begin);
+        if (isTable && isLong) return WithComments(at);
+        if (close == npos) break;
+        at = close;
+      }
+      const size_t next = Next(at);
+      if (next >= Count()) return WithComments(at);
+      if (inTable && Text(first) != ")" && Text(next) == ")") return WithComments(at);
+      if (IsCommand(next)) return WithComments(at);
+    }
+    return Count() - 1;
+  }
+
+  void Follow(size_t first, size_t last) {
+    SourceLine& line = lines_.back();
+    while (last > first && IsComment(last)) --last;
+    const std::string word = Word(first), behind = Word(Next(first));
+    const bool isInner = HasWord(" case if loop repeat while ", behind);  // which stand among the statements
+    const bool isTable = !open_.empty() && open_.back() == Block::Table;
+    line.endsBlock = word == ")" ? isTable || open_.empty() : word == "end" && !isInner && !isTable;
+    if (line.endsBlock) line.level = int(open_.size()) - 1;  // -1: of the block around this source
+    if (line.endsBlock && !open_.empty()) open_.pop_back();
+    line.opensBlock = Text(last) == "(" || BeginsBlock(last);
+    if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);
+  }
+
+  std::vector<Block> open_;
+  SourceLines lines_;
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitQueries(std::string_view source) { return QueryReader(source).Run(); }

@@ -1,0 +1,226 @@
+#include "entry/ruby_lines.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "entry/token_reader.h"
+
+namespace {
+
+using SourceLines = std::vector<SourceLine>;
+constexpr size_t npos = std::string_view::npos;
+
+class RubyReader : TokenReader {
+ public:
+  RubyReader(std::string_view source, int language, bool isTyped)
+      : TokenReader(source, language), isTyped_(isTyped), pairs_(Count()) {
+    FindPairs();
+  }
+
+  SourceLines Run() {
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      last = EndOfLine(first);
+      lines_.push_back(LineOf(first, last));
+      lines_.back().level = Inside();
+      IsComment(first) ? comments_.push_back(lines_.size() - 1) : Follow(first, last);
+    }
+    return std::move(lines_);
+  }
+
+ private:
+  enum class Role : uint8_t { None, OpensValue, OpensBlock, Ends };
+  struct Pair {
+    Role role = Role::None;
+    size_t partner = npos;
+    bool isForgotten = false;  // what stands around it ends before it does
+  };
+
+  // --- What belongs together: "(" and ")", "do" and "end"
+
+  // "{ a: 1 }" and no block
+  bool HoldsValues(size_t brace) const {
+    size_t before = brace;
+    while (before > 0 && IsComment(before - 1)) --before;
+    const std::string_view first = Text(Next(brace)), second = Text(Next(Next(brace)));
+    if (first == "|") return false;
+    const bool beginsStatement = before == 0 || EndsItsLine(before - 1);
+    constexpr std::string_view kBefore = " = ( [ , => : { | || && ? ! + += ||= &&= << return puts ; do then else ";
+    return beginsStatement || HasWord(kBefore, Text(before - 1)) || second == ":" || second == "=>";
+  }
+
+  void FindPairs() {
+    std::vector<size_t> open;
+    std::vector<std::string> code;
+    std::vector<size_t> places;
+    const auto take = [&] {
+      const std::vector<int> blocks = RubyBlocksOf(code);
+      for (size_t i = 0; i < code.size(); ++i) Take(places[i], blocks[i], open);
+      code.clear(), places.clear();
+    };
+    for (size_t at = 0; at < Count(); ++at) {
+      if (!IsComment(at)) code.emplace_back(Text(at)), places.push_back(at);
+      if (EndsItsLine(at) && !GoesOn(at)) take();
+    }
+    take();
+  }
+
+  void Take(size_t at, int step, std::vector<size_t>& open) {
+    const std::string_view text = Text(at);
+    const bool isBracket = text == "(" || text == "[";
+    if (step > 0 || isBracket) {
+      const bool isValue = isBracket || (text == "{" && HoldsValues(at));
+      pairs_[at].role = isValue ? Role::OpensValue : Role::OpensBlock;
+      return open.push_back(at);
+    }
+    if (step == 0 && text != ")" && text != "]") return;
+    const std::string_view opener = text == ")" ? "(" : text == "]" ? "[" : text == "}" ? "{" : "";
+    pairs_[at].role = Role::Ends;
+    size_t count = open.size();
+    for (; count > 0; --count) {
+      const std::string_view begun = Text(open[count - 1]);
+      const bool isWord = !IsOpening(begun);
+      if (opener.empty() ? isWord : begun == opener) break;
+      if (isWord) return;  // a bracket too many
+    }
+    if (count == 0) return;
+    for (; open.size() > count; open.pop_back()) pairs_[open.back()].isForgotten = true;
+    pairs_[at].partner = open.back();
+    pairs_[open.back()].partner = at;
+    open.pop_back();
+  }
+
+  // --- Lines
+
+  // The statement goes on with the next line.
+  bool GoesOn(size_t at) const {
+    if (IsContinued(at)) return true;
+    if (at + 1 < Count() && tokens_[at + 1].isHereText) return true;
+    if (IsComment(at)) return false;
+    constexpr std::string_view kOpen = " && || + - * / = , . and or not == ? : << += ||= => ";
+    const std::string_view text = Text(at), behind = Text(Next(at));
+    if (behind == "." || behind == "&.") return true;
+    if (at > 0 && HasWord(" . : def ", Text(at - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
+    if (at > 1 && Text(at - 2) == "alias") return false;                            // "alias / +"
+    return HasWord(kOpen, text);
+  }
+  // Comments may stand between a line and the "." that goes on with it.
+  bool EndsStatement(size_t at) const {
+    size_t code = at;
+    while (code > 0 && IsComment(code)) --code;
+    return EndsItsLine(at) && !GoesOn(at) && (code == at || !GoesOn(code));
+  }
+  // Behind "do |x|"
+  size_t EndOfVariables(size_t open) const {
+    size_t at = Next(open);
+    if (Text(at) != "|" || !HasWord(" do { ", Text(open))) return open;
+    do at = Next(at);
+    while (at < Count() && Text(at) != "|");
+    return at;
+  }
+
+  size_t EndOfLine(size_t first) const {
+    if (IsComment(first)) return first;
+    if (Text(first) == "else" || Text(first) == "ensure") {
+      if (!EndsItsLine(first)) return Text(Next(first)) == ";" ? WithComments(Next(first)) : WithComments(first);
+    }
+    size_t head = npos;  // where the block begins that the line opens
+    for (size_t at = first; at + 1 < Count(); ++at) {
+      if (tokens_[at].isOpen && isTyped_) break;  // "<<END", and its text is still to come
+      const Pair& pair = pairs_[at];
+      if (pair.role == Role::OpensValue) {
+        if (pair.partner == npos && !pair.isForgotten) break;
+        if (pair.partner != npos) at = pair.partner;
+      } else if (pair.role == Role::OpensBlock) {
+        if (pair.partner != npos && !BreaksBetween(tokens_[at].end, tokens_[pair.partner].begin)) {
+          at = pair.partner;
+        } else {
+          head = EndOfVariables(at);
+        }
+      }
+      const std::string_view text = Text(at);
+      if (at == head && HasWord(" do { | begin ", text) && !EndsItsLine(at)) return WithComments(at);
+      if (text == ";" || (text == "then" && head != npos)) return WithComments(at);
+      if (EndsStatement(at)) return at;
+      const size_t next = Next(at);
+      if (next < Count() && pairs_[next].role == Role::Ends && !IsValueEnd(next)) return WithComments(at);
+    }
+    return Count() - 1;
+  }
+  bool IsValueEnd(size_t at) const {
+    const size_t partner = pairs_[at].partner;
+    return Contains(")]", Text(at)) || (partner != npos && pairs_[partner].role == Role::OpensValue);
+  }
+
+  // --- Blocks
+
+  struct Block {
+    size_t head = 0;       // its first word
+    int level = 0;         // of the line that it begins in
+    bool isInner = false;  // "when" stands below its "case", and "rescue" below the method that it belongs to
+  };
+  int Inside() const { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
+
+  bool IsBranch(std::string_view word) const {
+    if (open_.empty()) return false;
+    const std::string_view head = Text(open_.back().head);
+    if (head == "case") return HasWord(" else in when ", word);
+    if (HasWord(" if unless ", head)) return HasWord(" else elsif ", word);
+    return HasWord(" begin class def do module ", head) && HasWord(" else ensure rescue ", word);
+  }
+
+  void Follow(size_t first, size_t last) {
+    SourceLine& line = lines_.back();
+    const std::string_view word = Text(first);
+    if (pairs_[first].role == Role::Ends) {
+      const auto block = std::ranges::find(open_, pairs_[first].partner, &Block::head);
+      line.endsBlock = open_.empty() || block != open_.end();
+      line.isKept = !line.endsBlock;
+      if (open_.empty()) line.level = -1;  // of the block around this source
+      if (block != open_.end()) {
+        line.level = block->level;
+        open_.erase(block, open_.end());
+      }
+    } else if (IsBranch(word)) {
+      Block& block = open_.back();
+      block.isInner = !HasWord(" begin if unless ", Text(block.head));
+      line.level = block.level + block.isInner;
+      bool isShort = false;  // "when 1 then a"
+      for (size_t at = first; at < last; ++at) isShort = isShort || Text(at) == "then";
+      line.opensBlock = !isShort;
+    }
+    TakeComments(first);
+    for (size_t at = first; at <= last; ++at) {
+      const Pair& pair = pairs_[at];
+      if (pair.role == Role::OpensValue && pair.partner != npos) at = pair.partner;
+      if (pair.role != Role::OpensBlock) continue;
+      if (pair.partner <= last) {
+        at = pair.partner;
+        continue;
+      }
+      open_.push_back({at, line.level});
+      line.opensBlock = true;
+    }
+  }
+
+  // They belong to the line behind them, unless that ends what they stand in.
+  void TakeComments(size_t first) {
+    const bool isLabel = HasWord(" in when ", Text(first)) && lines_.back().opensBlock;
+    for (const size_t line : std::exchange(comments_, {})) {
+      if (isLabel && !isTyped_) lines_[line].level = lines_.back().level;
+    }
+  }
+
+  const bool isTyped_;
+  std::vector<Pair> pairs_;
+  std::vector<Block> open_;
+  std::vector<size_t> comments_;  // lines
+  SourceLines lines_;
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitRuby(std::string_view source, int language, bool isTyped) {
+  return RubyReader(source, language, isTyped).Run();
+}

@@ -1,0 +1,474 @@
+#include "entry/source_reader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/block_ends.h"
+#include "entry/list_rows.h"
+#include "entry/same_source.h"
+#include "entry/source_rows.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+// A statement behind all that was typed shows where the next one will stand.
+std::string NextStatement(int language) {
+  if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";
+  const bool hasSign = !(IsPythonLanguage | IsRubyLanguage | IsBasicLanguage | IsMarkupLanguage)(language);
+  return std::string(kNextWord) + (hasSign ? ";" : "");
+}
+
+// Each says all of itself, and none stands outside.
+std::vector<SourceLine> LinesOf(std::string_view source, int language, bool isTyped) {
+  std::vector<SourceLine> lines = SplitIntoLines(source, language, isTyped);
+  for (SourceLine& line : lines) {
+    line.level = std::max(line.level, 0);
+    if (line.isMissing) line.text = WithEndSign(line.text, line.language == kNone ? language : line.language);
+  }
+  return lines;
+}
+
+}  // namespace
+
+SourceReader::SourceReader(LinePlace at) : language_(LanguageOfLine(at)), top_(at.Parent()), before_(at.Before()) {
+  behind_ = before_ ? before_->NextSibling() : top_->FirstChild();
+}
+
+// --- Lines
+
+int SourceReader::LanguageOf(size_t line) const {
+  return lines_[line].language == kNone ? language_ : lines_[line].language;
+}
+
+// "} else {", "end" and the like belong to the piece before them.
+bool SourceReader::GoesOnPiece(size_t line) const {
+  const std::string_view text = lines_[line].text, word = text.substr(0, text.find_first_of(" (:{"));
+  return lines_[line].endsBlock || HasWord(" #elif #elifdef #elifndef #else #endif ", word) ||
+         kContinuations(ClassifyKeyword(word, LanguageOf(line)));
+}
+
+size_t SourceReader::EndOfPiece(size_t begin, size_t end) const {
+  const int level = lines_[begin].level;
+  size_t next = begin + 1;
+  while (next < end && (lines_[next].level > level || (lines_[next].level == level && GoesOnPiece(next)))) ++next;
+  return next;
+}
+
+// What the line ends or goes on with; npos: it stands in another source.
+size_t SourceReader::HeadOf(size_t line) const {
+  for (size_t at = line; at-- > 0 && lines_[at].level >= lines_[line].level;) {
+    if (lines_[at].level == lines_[line].level && lines_[at].opensBlock) return at;
+  }
+  return npos;
+}
+
+// --- Places
+
+Node* SourceReader::First() const {
+  Node* const first = before_ ? before_->NextSibling() : top_ ? top_->FirstChild() : nullptr;
+  return first == behind_ ? nullptr : first;
+}
+
+Node* SourceReader::LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
+
+LinePlace SourceReader::PlaceAt(size_t line, int level) const {
+  for (size_t at = line; level > 0 && at-- > 0;) {
+    if (lines_[at].level != level - 1 || !lines_[at].opensBlock) continue;
+    if (rows_[at].node) return {Place::LastChild, rows_[at].node};
+    while (at > 0 && !rows_[at].node) --at;  // it is among the lines that this one holds
+    return {Place::After, rows_[at].node};
+  }
+  if (Node* const last = LastAtTop()) return {Place::After, last};
+  return behind_ ? LinePlace{Place::Before, behind_} : LinePlace{Place::LastChild, top_};
+}
+
+LinePlace SourceReader::Next() const {
+  if (isWithin_ && !rows_.empty()) {
+    size_t at = rows_.size() - 1;
+    while (at > 0 && !rows_[at].last) --at;
+    if (rows_[at].last) return {Place::After, rows_[at].last};
+  }
+  return PlaceAt(lines_.size(), nextLevel_);
+}
+
+void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0; }
+
+std::optional<int> SourceReader::LevelAt(LinePlace at) const {
+  if (!at.anchor || !StandsIn(at.anchor->Owner())) return std::nullopt;
+  LinePlace next = Next();
+  const auto isThere = [&] { return at.Parent() == next.Parent() && at.Before() == next.Before(); };
+  int level = nextLevel_;
+  // No sign ends a block of Python: its place alone tells what a line belongs to.
+  while (!isThere() && IsPythonLanguage(language_) && !isWithin_ && level > 0) {
+    next = {Place::After, next.Parent()};
+    --level;
+  }
+  return isThere() ? std::optional(level) : std::nullopt;
+}
+
+bool SourceReader::StandsIn(const Tree& tree) const {
+  return top_ && &top_->Owner() == &tree && changes_ == tree.Changes();
+}
+
+std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
+  if (nextLevel_ > 0 || isWithin_) return {};
+  std::vector<SourceLine> lines = SplitIntoLines(line, language_, true);
+  if (lines.empty() || lines[0].level >= 0) return {};
+  if (lines[0].isMissing) lines[0].text = WithEndSign(lines[0].text, language_);
+  return lines;
+}
+
+bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
+
+// --- From lines to rows
+
+void SourceReader::EraseFrom(size_t line) {
+  for (size_t at = rows_.size(); at-- > line;) {
+    std::vector<Node*> nodes;
+    for (Node* node = rows_[at].first; node; node = node == rows_[at].last ? nullptr : node->NextSibling()) {
+      nodes.push_back(node);
+    }
+    EraseNodes(nodes);
+  }
+  rows_.resize(line);
+}
+
+void SourceReader::Enter(size_t from) {
+  rows_.resize(lines_.size());
+  for (size_t i = from; i < lines_.size(); ++i) {
+    const SourceLine& line = lines_[i];
+    const size_t head = line.endsBlock ? HeadOf(i) : npos;
+    if (line.endsBlock && !line.opensBlock && head != npos) {
+      EndBlock(head, i);
+      continue;
+    }
+    const LinePlace at = PlaceAt(i, line.level);
+    const NodeRef before = at.Before(), parent = at.Parent();
+    const bool endsKept = line.endsBlock && (head == npos || HoldsSourceLines(rows_[head].node));
+    const EnteredLine entered = endsKept ? KeepRow(at, line) : EnterRow(at, line);
+    rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
+  }
+}
+
+void SourceReader::EndBlock(size_t head, size_t line) {
+  Node* const block = rows_[head].node;
+  const int language = LanguageOf(line);
+  const std::string text = kHasListRows(language) ? WithoutListComma(lines_[line], language) : lines_[line].text;
+  if (!block) return;
+  if (lines_[line].endsList && EndsMethodWithComma(block, lines_[head], language)) return;
+  if (!HoldsSourceLines(block)) {
+    if (Node* const last = EndAsTyped(block, text, language)) {
+      if (last != block) rows_[line] = {last, last, last};
+      return;
+    }
+    size_t first = head;
+    while (GoesOnPiece(first) && HeadOf(first) != npos) first = HeadOf(first);
+    KeepHeads(first, line);
+  }
+  Node* const end = KeepRow({Place::After, block}, lines_[line]).node;
+  rows_[line] = {end, end, end};
+}
+
+// The head takes nothing apart any more: its line stands as it was typed, around the rows of its block.
+void SourceReader::KeepHead(size_t line) {
+  Node* const head = rows_[line].node;
+  if (!head || HoldsSourceLines(head)) return;
+  Node* inner = nullptr;
+  for (size_t at = line + 1; at < lines_.size() && lines_[at].level > lines_[line].level && !inner; ++at) {
+    if (lines_[at].level == lines_[line].level + 1) inner = rows_[at].first;
+  }
+  std::vector<Node*> own;
+  for (Node* child = head->FirstChild(); child && child != inner; child = child->NextSibling()) own.push_back(child);
+  for (Node* node = rows_[line].first; node; node = node == rows_[line].last ? nullptr : node->NextSibling()) {
+    if (node != head) own.push_back(node);
+  }
+  EraseNodes(own);
+  BecomeVerbatim(head, lines_[line].text);
+  rows_[line] = {head, head, head};
+}
+
+bool SourceReader::KeepHeads(size_t begin, size_t end) {
+  const int level = lines_[begin].level;
+  NodeRef last;
+  bool hasKept = false;
+  for (size_t at = begin; at < end; ++at) {
+    if (lines_[at].level != level) continue;
+    if (lines_[at].endsBlock && !lines_[at].opensBlock) {
+      if (rows_[at].node) EraseNode(rows_[at].node);
+      Node* const node = KeepRow({Place::After, last}, lines_[at]).node;
+      rows_[at] = {node, node, node};
+    } else {
+      KeepHead(at);
+    }
+    if (rows_[at].last) last = rows_[at].last;
+    hasKept = true;
+  }
+  return hasKept;
+}
+
+// --- What the rows write
+
+// "class A" and "int f(int a)", typed without a ";": the next line can open the block.
+bool SourceReader::AwaitsBody(size_t line) const {
+  const Node* const node = rows_[line].node;
+  return isTyped_ && !isWithin_ && lines_[line].isMissing && line + 1 == lines_.size() && node && !IsLeafNode(node) &&
+         !HoldsSourceLines(node) && HoldsDeclarations(OwnerOfLines(node->Parent()));
+}
+
+// With the signs that nobody wrote.
+std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
+  const size_t start = lines_[begin].begin;
+  std::string text;
+  size_t from = start;
+  for (size_t at = begin; at < end; ++at) {
+    const SourceLine& line = lines_[at];
+    if (!line.isMissing) continue;
+    text.append(source_, from, line.begin - from);
+    text += WithEndSign(std::string_view(source_).substr(line.begin, line.end - line.begin), LanguageOf(at),
+                        at + 1 == end ? lastSign : ";");
+    from = line.end;
+  }
+  return text.append(source_, from, lines_[end - 1].end - from);
+}
+
+// The last node of a piece, behind which the line at its end begins.
+Node* SourceReader::LastNodeOf(size_t begin, size_t end) const {
+  Node* const parent = rows_[begin].first->Parent();
+  for (size_t at = end; at < rows_.size(); ++at) {
+    Node* const next = rows_[at].first;
+    if (next) return next->Parent() == parent ? next->PrevSibling() : parent->LastChild();
+  }
+  return parent == top_ ? LastAtTop() : parent->LastChild();
+}
+
+bool SourceReader::IsOpen(size_t begin, size_t end) const {
+  return isTyped_ && end == lines_.size() && (isWithin_ || nextLevel_ > lines_[begin].level);
+}
+
+// What was right before the last line was typed needs no second look.
+bool SourceReader::GoesOnRight(std::string_view written, std::string_view source, int language) {
+  const std::string next = "\n" + NextStatement(nextLanguage_);
+  const auto isRight = [&](size_t ofWritten, size_t ofSource) {
+    return SaysSame(std::string(written.substr(ofWritten)) + next, std::string(source.substr(ofSource)) + next,
+                    language);
+  };
+  const bool goesOn = !rightSource_.empty() && written.starts_with(rightWritten_) && source.starts_with(rightSource_);
+  if (!(goesOn && isRight(rightWritten_.size(), rightSource_.size())) && !isRight(0, 0)) return false;
+  rightWritten_ = isWithin_ ? "" : written;
+  rightSource_ = isWithin_ ? "" : source;
+  return true;
+}
+
+bool SourceReader::IsRight(size_t begin, size_t end) {
+  Node* const first = rows_[begin].first;
+  if (!first) return true;
+  const std::string source = SourceOf(begin, end);
+  const int language = LanguageOf(begin);
+  if (IsOpen(begin, end)) {
+    const std::string next = NextStatement(nextLanguage_);
+    Node* const mark = KeepVerbatim(Next(), next);
+    Node* last = mark;
+    while (last && last->Parent() != first->Parent()) last = last->Parent();
+    const std::string written = last ? WrittenBy(first, last) : "";
+    EraseNode(mark);
+    if (last) return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language);
+  }
+  const std::string written = WrittenBy(first, LastNodeOf(begin, end));
+  if (SaysSame(written, source, language)) return true;
+  const std::string_view body = IsClassNode(rows_[end - 1].node) && IsCppLanguage(language) ? " {};" : " {}";
+  return AwaitsBody(end - 1) && SaysSame(written, SourceOf(begin, end, body), language);
+}
+
+// Whatever holds a wrong piece is wrong: within many blocks, the innermost such piece is found without a look at each.
+bool SourceReader::RepairDeep(size_t begin, size_t end) {
+  constexpr size_t kDeep = 12;
+  const auto deepest = std::ranges::max_element(lines_.begin() + ptrdiff_t(begin), lines_.begin() + ptrdiff_t(end), {},
+                                                &SourceLine::level);
+  if (IsOpen(begin, end) || deepest->level - lines_[begin].level < int(kDeep)) return false;
+  const std::string written = WrittenBy(rows_[begin].first, LastNodeOf(begin, end));
+  const size_t place = lines_[begin].begin + FindDifference(written, SourceOf(begin, end), LanguageOf(begin));
+  std::vector<std::pair<size_t, size_t>> around;
+  for (size_t at = begin + 1, last = end; at < last;) {
+    const size_t next = lines_[at].level > lines_[begin].level + int(around.size()) ? EndOfPiece(at, last) : at + 1;
+    const bool isInside = lines_[at].begin <= place && place < lines_[next - 1].end && next > at + 1;
+    if (isInside && rows_[at].node) around.emplace_back(at, last = next);
+    at = isInside ? at + 1 : next;
+  }
+  if (around.size() < kDeep) return false;
+  const auto isWrong = [&](const auto& piece) { return !IsRight(piece.first, piece.second); };
+  const auto right = std::partition_point(around.begin(), around.end(), isWrong);
+  if (right == around.begin()) return false;
+  Repair(std::prev(right)->first, std::prev(right)->second);
+  return IsRight(begin, end);
+}
+
+void SourceReader::Repair(size_t begin, size_t end) {
+  // Scripts are compared by the rules of their own language.
+  const auto isOther = [&](const SourceLine& line) { return line.language != lines_[begin].language; };
+  const auto first = lines_.begin() + ptrdiff_t(begin), last = lines_.begin() + ptrdiff_t(end);
+  if (IsRight(begin, end) && std::none_of(first, last, isOther)) return;
+  if (RepairDeep(begin, end)) return;
+  bool hasInner = false;
+  for (size_t at = begin + 1, next = 0; at < end; at = next) {
+    next = at + 1;
+    if (lines_[at].level <= lines_[begin].level) continue;
+    next = EndOfPiece(at, end);
+    if (rows_[at].node) Repair(at, next);
+    hasInner = true;
+  }
+  if (hasInner && (IsRight(begin, end) || (KeepHeads(begin, end) && IsRight(begin, end)))) return;
+  KeepPiece(begin, end);
+}
+
+// Lines that were typed one by one are indented as they would be in a file.
+std::string SourceReader::TextOfPiece(size_t begin, size_t end) const {
+  if (!isTyped_ || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
+    const size_t first = lines_[begin].begin, start = source_.rfind('\n', first) + 1;
+    const std::string text = source_.substr(start, first - start) + SourceOf(begin, end);
+    return TextOfLines(text, first - start, text.size(), LanguageOf(begin));
+  }
+  std::string text;
+  for (size_t at = begin; at < end; ++at) {
+    if (at > begin) text += "\n" + Repeat("    ", size_t(lines_[at].level - lines_[begin].level));
+    text += SourceOf(at, at + 1);
+  }
+  return text;
+}
+
+void SourceReader::KeepPiece(size_t begin, size_t end) {
+  Node* const first = rows_[begin].first;
+  std::vector<Node*> nodes;
+  for (Node *node = first, *last = LastNodeOf(begin, end); node; node = node == last ? nullptr : node->NextSibling()) {
+    nodes.push_back(node);
+  }
+  Node* const kept = KeepVerbatim({Place::Before, first}, TextOfPiece(begin, end));
+  EraseNodes(nodes);
+  for (size_t at = begin; at < end; ++at) rows_[at] = {};
+  rows_[begin] = {kept, kept, kept, end};
+}
+
+void SourceReader::Compare(size_t from) {
+  while (from > 0 && (lines_[from].level > 0 || GoesOnPiece(from))) --from;
+  for (size_t end = 0; from < lines_.size(); from = end) Repair(from, end = EndOfPiece(from, lines_.size()));
+}
+
+// --- Texts
+
+void SourceReader::Read(std::string_view source) {
+  source_ = source;
+  lines_ = LinesOf(source_, language_, false);
+  Enter(0);
+  if (!lines_.empty()) Compare(0);
+}
+
+static bool IsSame(const SourceLine& a, const SourceLine& b) {
+  return a.text == b.text && a.level == b.level && a.opensBlock == b.opensBlock && a.endsBlock == b.endsBlock &&
+         a.isElement == b.isElement && a.endsList == b.endsList && a.isKept == b.isKept;
+}
+
+// As it stands, for as long as it isn't whole.
+void SourceReader::KeepUnfinished(SourceLine& line) const {
+  line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
+  line.isMissing = false;
+  line.isKept = true;
+}
+
+void SourceReader::Split(std::string_view source) {
+  std::string next;
+  const auto split = [&](int language) {
+    next = NextStatement(nextLanguage_ = language);
+    source_ = std::string(source) + "\n" + IndentationOfNext(source) + next;
+    lines_ = LinesOf(source_, language_, true);
+  };
+  split(language_);
+  if (const int script = lines_.back().language; script != kNone) split(script);
+  source_.resize(source.size());
+  isWithin_ = !lines_.back().text.starts_with(kNextWord);
+  nextLevel_ = lines_.back().level;
+  if (!isWithin_) {
+    lines_.pop_back();
+  } else {
+    lines_ = LinesOf(source_, language_, true);
+    const bool isText = !lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1));  // which may always go on
+    if (!lines_.empty() && !isText) KeepUnfinished(lines_.back());
+  }
+}
+
+// Where indentation tells what a line belongs to.
+std::string SourceReader::IndentationOfNext(std::string_view source) const {
+  if (!IsPythonLanguage(language_)) return {};
+  const size_t start = source.rfind('\n') + 1;
+  const std::string_view line = source.substr(start);
+  const std::vector<std::string> code = TokensOf(line, language_).code;
+  return std::string(line.substr(0, line.size() - TrimLeft(line).size())) +
+         (!code.empty() && code.back() == ":" ? "    " : "");
+}
+
+EnteredLine SourceReader::Type(std::string_view line, int level) {
+  const std::string before = source_;
+  std::vector<SourceLine> former = std::exchange(lines_, {});
+  isTyped_ = true;
+  const std::string indentation = IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(level));
+  Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line));
+  if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
+  size_t same = 0;
+  while (same < former.size() && same < lines_.size() && IsSame(former[same], lines_[same])) ++same;
+  for (size_t at = same; at < former.size(); ++at) {  // what it did to its head is undone with that
+    if (former[at].endsBlock) {
+      size_t head = at;
+      while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock || head == at)) --head;
+      same = std::min(same, head);
+    }
+  }
+  for (size_t at = 0; at < same && at < rows_.size(); ++at) {
+    if (rows_[at].end >= same && rows_[at].end > at + 1) same = at;
+  }
+  EraseFrom(same);
+  Enter(same);
+  if (!IsWithinText()) Compare(std::min(same, lines_.size() - 1));
+  // The row that the line is about: of the end of a block that block, of a line that is kept with others theirs.
+  size_t shown = lines_.size() - 1;
+  if (const size_t head = lines_.back().endsBlock ? HeadOf(shown) : npos; !rows_[shown].node && head != npos)
+    shown = head;
+  while (shown > 0 && !rows_[shown].node) --shown;
+  Node* const node = rows_[shown].node ? rows_[shown].node.Get() : LastAtTop() ? LastAtTop() : top_.Get();
+  Node* const last = rows_.back().last ? rows_.back().last.Get() : node;
+  EnteredLine entered{node, last, nextLevel_ > lines_.back().level};
+  entered.next = Next();
+  entered.awaitsBody = AwaitsBody(lines_.size() - 1);
+  DropDone();
+  NoteChanges();
+  return entered;
+}
+
+// What stands behind a whole statement doesn't change that any more.
+void SourceReader::DropDone() {
+  if (isWithin_ || nextLevel_ > 0 || lines_.empty()) return;
+  size_t last = lines_.size() - 1;
+  const auto isRemark = [&](size_t line) { return TokensOf(lines_[line].text, LanguageOf(line)).code.empty(); };
+  while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || isRemark(last))) --last;
+  if (last == 0) return;
+  before_ = rows_[last].first->PrevSibling();
+  const size_t start = lines_[last].begin;
+  source_.erase(0, start);
+  lines_.erase(lines_.begin(), lines_.begin() + ptrdiff_t(last));
+  rows_.erase(rows_.begin(), rows_.begin() + ptrdiff_t(last));
+  for (SourceLine& line : lines_) line.begin -= start, line.end -= start;
+  for (Row& row : rows_) row.end -= std::min(row.end, last);
+}

@@ -1,0 +1,78 @@
+// A source becomes rows: one for each statement, with its block below it. What the rows write is compared with the
+// source, piece by piece; where it says something else, the smallest piece stays as it stands.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "entry/line_place.h"
+#include "entry/source_lines.h"
+
+class SourceReader {
+ public:
+  SourceReader() = default;
+  explicit SourceReader(LinePlace at);  // the rows stand there, one behind the other
+
+  void Read(std::string_view source);  // all of it
+
+  // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
+  // else: "foo" above ".bar();".
+  EnteredLine Type(std::string_view line, int level = 0);
+  // The line ends a block around this text: what it says, or nothing.
+  std::vector<SourceLine> EndsAround(std::string_view line) const;
+  bool StandsIn(const Tree& tree) const;  // and nobody has changed the tree since
+  // How deep a line at this place stands in the text; nothing: typing stands elsewhere, or the tree has changed since.
+  std::optional<int> LevelAt(LinePlace at) const;
+  bool IsWithinStatement() const { return isWithin_; }
+  bool IsWithinText() const;
+  LinePlace Next() const;  // where it stands
+  Node* First() const;     // of its rows, or null
+  void NoteChanges();      // what came since belongs to the last line
+
+ private:
+  struct Row {
+    NodeRef first, last, node;  // the node that the line is about
+    size_t end = 0;             // behind the lines that it holds as they stand
+  };
+
+  int LanguageOf(size_t line) const;
+  Node* LastAtTop() const;
+  LinePlace PlaceAt(size_t line, int level) const;
+  size_t HeadOf(size_t line) const;
+  bool GoesOnPiece(size_t line) const;
+  size_t EndOfPiece(size_t begin, size_t end) const;
+  void EraseFrom(size_t line);
+  void Enter(size_t from);
+  void EndBlock(size_t head, size_t line);
+  void Split(std::string_view source);
+  void KeepUnfinished(SourceLine& line) const;
+  std::string IndentationOfNext(std::string_view source) const;
+  void DropDone();
+  void Compare(size_t from);
+
+  std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = ";") const;
+  bool AwaitsBody(size_t line) const;
+  Node* LastNodeOf(size_t begin, size_t end) const;
+  bool IsOpen(size_t begin, size_t end) const;
+  bool GoesOnRight(std::string_view written, std::string_view source, int language);
+  bool IsRight(size_t begin, size_t end);
+  void Repair(size_t begin, size_t end);
+  bool RepairDeep(size_t begin, size_t end);
+  void KeepHead(size_t line);
+  bool KeepHeads(size_t begin, size_t end);
+  std::string TextOfPiece(size_t begin, size_t end) const;
+  void KeepPiece(size_t begin, size_t end);
+
+  std::string source_;
+  int language_ = kNone;
+  bool isTyped_ = false;
+  std::vector<SourceLine> lines_;
+  std::vector<Row> rows_;  // of the lines
+  NodeRef top_, before_, behind_;
+  std::string rightWritten_, rightSource_;    // of the text that is being typed, where it was compared last
+  int nextLevel_ = 0, nextLanguage_ = kNone;  // of what is typed next
+  bool isWithin_ = false;                     // the last statement goes on
+  uint64_t changes_ = 0;                      // of the tree until then
+};

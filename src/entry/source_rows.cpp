@@ -1,0 +1,237 @@
+#include "entry/source_rows.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/conversion/scan.h"
+#include "entry/element_rows.h"
+#include "entry/enter_item.h"
+#include "entry/entry_state.h"
+#include "entry/list_rows.h"
+#include "entry/node_titles.h"
+#include "entry/read_line.h"
+#include "entry/statement_rows.h"
+#include "entry/verbatim.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "settings/option.h"
+
+namespace {
+
+class RowEntry {
+ public:
+  RowEntry(LinePlace at, const SourceLine& line)
+      : at_(at),
+        line_(line),
+        language_(line.language == kNone ? LanguageOfLine(at) : line.language),
+        typed_(TokensOf(IsHeadWithoutBrace() ? WithEndSign(line.text, language_, " {") : line.text, language_)) {}
+
+  EnteredLine Run() {
+    constexpr size_t kLongest = 2000;  // a table, which is easier to read as it stands
+    const bool isTable = line_.text.size() > kLongest && !IsMarkupLanguage(language_);
+    if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
+    if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr)
+      return {row, row};
+    if (Contains(line_.text, "\n")) {
+      Node* const row = CreateStatementRow(at_, Statement(), WithoutComma(), language_);
+      return row ? EnteredLine{row, row} : KeepRow(at_, line_);
+    }
+    if (line_.isChained) {
+      if (Node* const row = CreateChainRow()) return {row, row};
+    }
+    if (line_.isElement && kHasListRows(language_)) {
+      if (Node* const row = CreateListRow(at_, line_, language_)) return {row, row};
+    }
+    const bool declares = Declares();
+    if (Node* const row = declares ? CreateProperty() : nullptr) return {row, row};
+    if (declares || typed_.code.empty() || TakesApart()) {
+      const bool mayBeSeveral = TakesApart() || (declares && (line_.opensBlock || line_.text.starts_with('#')));
+      if (const EnteredLine entered = Convert(mayBeSeveral, declares); entered.node) return entered;
+    }
+    if (Node* const row = CreateStatementRow(at_, Statement(), WithoutComma(), language_)) return {row, row};
+    if (declares) {
+      if (const EnteredLine entered = Convert(true); entered.node) return entered;
+    } else {
+      // "Dim a, b" declares each by itself.
+      const bool isList = IsBasicLanguage(language_) && HasWord(" const dim private public static ", typed_.code[0]);
+      if (const EnteredLine entered = Convert(isList); entered.node) return entered;
+    }
+    return KeepRow(at_, line_);
+  }
+
+ private:
+  bool IsHeadWithoutBrace() const {
+    if (!line_.opensBlock || !AllowsSingleStatement(language_) || line_.text.starts_with('#')) return false;
+    const std::string_view code =
+        TrimRight(std::string_view(line_.text).substr(0, FindFirstComment(line_.text, language_)));
+    return !code.empty() && !Contains("{[(:", code.substr(code.size() - 1));
+  }
+  std::string Statement() const { return line_.text; }
+  SourceTokens WithoutComma() const {  // that of a list
+    SourceTokens typed = typed_;
+    if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
+    return typed;
+  }
+
+  // "f(a," is being typed.
+  bool IsUnfinished() const {
+    return !line_.opensBlock && !line_.endsBlock && !IsMarkupLanguage(language_) && !OpenBrackets(typed_.code).empty();
+  }
+
+  // What would say something else in a node's title or note.
+  bool IsOnlyText() const {
+    std::string_view text = line_.text;
+    if (typed_.code.empty() && IsRemarkForTools(text)) return true;
+    if (text.ends_with("*/")) text.remove_suffix(2);
+    return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;  // "// ends with CRLF"
+  }
+
+  // Routines, types and members have what they declare below them.
+  bool Declares() const {
+    if (language_ == kSQL) return !typed_.code.empty() && typed_.code.back() == "(";  // "create table t ("
+    if (line_.isElement || line_.text.starts_with('#') || IsStyleSheetLanguage(language_)) return true;
+    const Node* const owner = OwnerOfLines(at_.Parent());
+    constexpr std::string_view kDeclares =
+        " class def enum function interface module namespace package record struct sub trait union ";
+    constexpr std::string_view kBefore =
+        " abstract async export default final internal private protected public static typedef ";
+    const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language_) && !line_.opensBlock;  // also in a class
+    if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line_.text, owner, language_)) return true;
+    if (!line_.opensBlock || OpensFunctionValue(line_.text)) return false;
+    const auto word = std::ranges::find_if(typed_.code, [&](const auto& each) { return !HasWord(kBefore, each); });
+    const bool isName = typed_.code.end() - word > 1 && HasWord(" . = ( ", word[1]);  // "module.exports = {"
+    return word != typed_.code.end() && HasWord(kDeclares, *word) && !isName;
+  }
+
+  // "const list = load()" above ".filter(a => {": only a value can have calls below it.
+  Node* CreateChainRow() {
+    std::vector<StatementRow> rows = StatementRows(line_.text, language_);
+    std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
+    rows.push_back({line_.text + std::string(NodeKindSuffixes[nkOut]), {}});
+    const SourceTokens typed = TokensOf(line_.text, language_);
+    for (const StatementRow& row : rows) {
+      Node* const node =
+          CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, row.title, row.text);
+      if (Writes(node, node, node, typed, language_)) return node;
+      EraseNode(node);
+    }
+    return nullptr;
+  }
+
+  // "public int Size {" of C#, which "get" and "set" make a property.
+  Node* CreateProperty() {
+    const auto isOther = [](const std::string& token) {
+      return HasWord(" ( = : => class enum event interface namespace record struct ", token);
+    };
+    if (!IsCSharpLanguage(language_) || !line_.opensBlock || typed_.code.size() < 3 || typed_.code.back() != "{" ||
+        std::ranges::any_of(typed_.code, isOther))
+      return nullptr;
+    const size_t brace = line_.text.rfind('{');
+    SourceLine whole = line_;
+    whole.text = line_.text.substr(0, brace) + "{ get; }" + line_.text.substr(brace + 1);
+    whole.opensBlock = false;
+    Node* const row = RowEntry(at_, whole).Convert(false, true).node;
+    while (row && row->HasChildren()) EraseNode(row->FirstChild());
+    return row;
+  }
+
+  // The user wants conditions, right sides or calls in rows of their own.
+  bool TakesApart() const {
+    const bool isHead = !ControlHeadOf(line_.text, language_).word.empty();
+    if (isHead) return option::DeconstructConditionExpOnEntering;
+    return option::DeconstructRValueOnEntering || option::DeconstructMethodInvocationOnEntering;
+  }
+
+  // Nothing when its rows would write something else. One statement has one row, unless it is to be taken apart.
+  EnteredLine Convert(bool mayBeSeveral, bool mayHoldOthers = false) {
+    const std::optional<ConvertedLine> read = ReadPlainLine(at_, AwaitsBody() ? HeadOfBody() : line_.text);
+    if (!read) return {};
+    before_ = at_.Before();
+    const EnteredLine entered = EnterLine(at_, *read);
+    // What helps to write a constructor or a method is not for one that is there.
+    constexpr int kStatic = 4;
+    if (IsPerlLanguage(language_) && !typed_.code.empty() && typed_.code[0] == "sub" && IsFuncNode(entered.node) &&
+        (IsConstructorNode(entered.node) || IsClassNode(entered.node->Parent()))) {
+      AddNodeSign(entered.node, kStatic);
+    }
+    // Who wrote no remark on it wants none.
+    const bool isDescribed = IsConstructorNode(entered.node) || IsDestructorNode(entered.node);
+    if (isDescribed && GetNodeBodyText(entered.node).empty())
+      SetNodeText(entered.node, entered.node->text + std::string(kHeadBodySeparator) + " ");
+    const bool isOne = mayBeSeveral || (First() == entered.last && (mayHoldOthers || !entered.last->HasChildren()));
+    if (isOne && IsAsTyped(entered)) return entered;
+    std::vector<Node*> nodes;
+    for (Node* node = First(); node; node = node == entered.last ? nullptr : node->NextSibling()) nodes.push_back(node);
+    if (entered.last != before_) EraseNodes(nodes);
+    return {};
+  }
+  // "class A" and "A(int x)" without a sign: their lines can follow.
+  bool AwaitsBody() const {
+    constexpr std::string_view kTypes = " class enum interface namespace struct union ";
+    const std::vector<std::string>& code = typed_.code;
+    const auto isType = [&](const std::string& token) { return HasWord(kTypes, token); };
+    return line_.isMissing && Declares() &&
+           (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
+  }
+  std::string HeadOfBody() const { return line_.text.substr(0, line_.text.rfind(';')) + " {"; }
+
+  Node* First() const { return before_ ? before_->NextSibling() : at_.Parent()->FirstChild(); }
+
+  bool IsAsTyped(const EnteredLine& entered) const {
+    SourceTokens typed = typed_;
+    const std::string_view ends = IsJavaLanguage(language_) ? " , ; " : " , ";  // "HIGH;" is followed by members
+    if (line_.isElement && !typed.code.empty() && HasWord(ends, typed.code.back())) typed.code.pop_back();
+    if (entered.last == before_) return false;
+    if (Writes(First(), entered.last, entered.node, typed, language_)) return true;
+    return AwaitsBody() && Writes(First(), entered.last, entered.node, TokensOf(HeadOfBody(), language_), language_);
+  }
+
+  LinePlace at_;
+  const SourceLine& line_;
+  const int language_;
+  const SourceTokens typed_;
+  Node* before_ = nullptr;
+};
+
+}  // namespace
+
+EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
+  Node* const node = KeepVerbatim(at, line.text);
+  return {node, node};
+}
+
+EnteredLine EnterRow(LinePlace at, const SourceLine& line) { return RowEntry(at, line).Run(); }
+
+void GiveSigns(Node* first, Node* last, uint32_t signs) {
+  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {
+    const int language = GetNodeLanguage(node);
+    if (HoldsSourceLines(node)) {  // their words stand before it
+      Node* const example = CreateNode(Place::After, node, "x (out)" + GetItemDlgSignSuffix(signs), "int");
+      const std::string written = WrittenBy(example, example);
+      EraseNode(example);
+      const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
+      BecomeVerbatim(node, words + DecodeLineBreaks(GetNodeBodyText(node)));
+      continue;
+    }
+    EntryState state;  // some exclude each other, and the line knows better
+    state.SetKind(node->rec.kind);
+    state.signs = signs;
+    for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
+      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, language);
+    }
+    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs));
+  }
+}
