@@ -1,7 +1,5 @@
 #include "outline/declarations.h"
 
-#include <cctype>
-
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -97,24 +95,12 @@ bool IsSuperClassChild(const Node* node) {
   return end == node && IsClassNode(node) && leads(node);
 }
 
-// "Register", which the outline holds, behind "A", which it doesn't: A is a class, and no object.
-static bool AddsClassTo(const Node* node, std::string_view base) {
-  const Tree& tree = node->Owner();
-  return FindDefinedClass(tree, std::string(base)) && !FindDefinedClass(tree, node->rec.name);
-}
-
 bool DeclaresEmptyClass(const Node* node) {
   constexpr LanguageSet kWithWords = IsJavaScriptLanguage | IsPhpLanguage;
   const int language = GetTreeLanguage(node);
   if (!IsClassNode(node) || node->HasChildren()) return false;
-  const std::string text = GetNodeHeadText(node);
-  const std::string_view head = Trim(text);
-  constexpr std::string_view kWords = " abstract enum extends final implements interface trait ";
-  if (kWithWords(language) && HasWord(kWords, SplitAt(head, " ").before)) return true;
-  const bool isType = !head.empty() && std::isupper(static_cast<unsigned char>(head[0])) &&
-                      head.find_first_of(" ,()\"'") == std::string::npos;
-  return (kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && isType &&
-         (head.ends_with("Error") || head.ends_with("Exception") || AddsClassTo(node, head));
+  return (kWithWords(language) && SaysKindOfClass(node)) ||
+         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node));
 }
 
 bool IsEmptyClassNode(const Node* node) {

@@ -86,7 +86,8 @@ static bool IsWholeLiteral(std::string_view value, int language) {
 // Heads that say all themselves: what stands before them is a statement of its own.
 static bool IsCompleteHead(const Node* node) {
   if (IsClassNode(node)) return node->HasChildren() || DeclaresEmptyClass(node);
-  constexpr KeywordSet kWords{kwBreak, kwContinue, kwDo, kwElse, kwFinally, kwFrom, kwImport, kwPackage, kwTry};
+  constexpr KeywordSet kWords{kwBegin,   kwBreak, kwContinue, kwDo,      kwElse,
+                              kwFinally, kwFrom,  kwImport,   kwPackage, kwTry};
   if (!IsFuncOrVirtualNode(node)) return false;
   const TKeywordCode code = KeywordOf(node);
   const bool isCalled = HasOnlyValueChildren(node) || HasOnlyArgumentChildren(node) || HasCodeBlock(node) ||

@@ -278,7 +278,9 @@ Statement ScriptGenerator::OpenValue(GenerationRun& run, Node* node, Statement s
 Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (node->HasChildren()) return {.skipsSubtree = true};
   if (HasArgumentOrThrowsSign(node)) return {};
-  return {.text = MakeTypeDeclaration(run, node, true)};
+  const Node* next = GetNextCodeSibling(node);
+  const bool isUsed = !next || TakesOperand(next);
+  return {.text = MakeTypeDeclaration(run, node, isUsed) + std::string(isUsed ? "" : EndOf(node))};
 }
 
 // What stands behind the name of a function that is defined: "-> int", ": void", "async", "(x, y)", "do |x|".
