@@ -17,6 +17,7 @@
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/script/coding_line.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/script/text_blocks.h"
 #include "srcgen/source_text.h"
@@ -66,6 +67,11 @@ bool HoldsFunction(const Node* node) {
 }
 
 bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
+
+void ScriptGenerator::GenerateFile(GenerationRun& run) const {
+  Generator::GenerateFile(run);
+  if ((IsPythonLanguage | IsRubyLanguage)(run.language)) MoveCodingLineUp(run);
+}
 
 void ScriptGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   run.baseLevel = first->Level() - 1;

@@ -20,6 +20,7 @@ class ScriptGenerator : public Generator {
  public:
   explicit ScriptGenerator(const ScriptDialect& dialect) : dialect_(dialect) {}
 
+  void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
