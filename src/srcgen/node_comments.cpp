@@ -163,6 +163,21 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
   if (!form.end.empty()) write(form.end, {});
 }
 
+void WriteNotesAbove(GenerationRun& run, Node* top) {
+  const std::string indent = NodeIndent(run, top).value_or("");
+  const Node* const end = top->NextOutside();
+  for (Node* node = top; node != end;) {
+    if (IsNoteNode(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    std::string text = IsPartOrTextNode(node) ? "" : CommentedText(node);
+    if (!text.empty() && IsLeafNode(node) && node != top) text.insert(0, node->rec.name + ": ");
+    for (const std::string& line : Lines(text)) run.out.Line(top, indent + run.generator->CommentOut(run, line, node));
+    node = node->Next();
+  }
+}
+
 void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
   static constexpr CommentForm kPlain = {"/*", "   ", " */"}, kStarred = {"/*", " * ", " */"};
   const LanguageTable& table = (*run.table);

@@ -31,6 +31,8 @@ bool WriteLanguageNotes(GenerationRun& run, Node* node);
 std::string SeparateDashes(std::string_view text);  // "--" would end a comment of markup
 void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines);
 void WriteBlockComment(GenerationRun& run, Node* node, bool asLines);
+// The notes of a node and of all below it, where none can stand among their lines: in a text, or in a declaration.
+void WriteNotesAbove(GenerationRun& run, Node* top);
 
 // "2.1.": the node's place in the outline, from the selection's level on when only that is generated.
 std::string MakeOutlineNumber(GenerationRun& run, const Node* node);

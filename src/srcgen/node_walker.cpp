@@ -132,8 +132,10 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   if (!indent) return;
   const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
   std::string line = *indent + IndentCode(source, *indent, run.language);
-  if (!comment.empty()) {
-    const size_t place = PlaceOfRemark(line, run.language);
+  const size_t place = comment.empty() ? 0 : PlaceOfRemark(line, run.language);
+  if (place == line.npos) {
+    run.out.Line(node, *indent + comment);
+  } else if (!comment.empty()) {
     const std::string_view code = std::string_view(line).substr(0, place), last = code.substr(code.rfind('\n') + 1);
     const bool isAligned = run.table->alignsComments || option::IndentAtAssign;
     const size_t pad = isAligned ? GetPadToIndentStop(TextWidth(last), IndentOf(run.language)) : 1;

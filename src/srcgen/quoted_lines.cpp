@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
@@ -27,6 +28,9 @@ std::string EndHereDocument(std::string source, int language) {
 }
 
 size_t PlaceOfRemark(const std::string& source, int language) {
+  static const Regex kGoesOn("(\\\\|<<<[\"']?[A-Za-z_0-9]+[\"']?)$");
+  const std::string_view last = std::string_view(source).substr(source.rfind('\n') + 1);
+  if ((last.ends_with('\\') || Contains(last, "<<<")) && kGoesOn.Find(last)) return std::string::npos;
   return EndOfHereText(source, language) == source.size() ? source.find('\n') : source.size();
 }
 

@@ -173,7 +173,7 @@ TEST_F(RoundTrip, MakesNodesOfFilesOfPhp) {
   EXPECT_TRUE(source.starts_with("<?php\n//\n")) << source;
   EXPECT_FALSE(Contains(source, "?>")) << source;
   EnterSourceLine(EnterSourceLine(behind, "?>").Next(), "<p>a</p>");  // what follows is no program
-  EXPECT_TRUE(Generate().starts_with("<?php\nnamespace A;") && Contains(Generate(), "}\n?>\n")) << Generate();
+  EXPECT_TRUE(Generate().starts_with("<?php\n//\n") && Contains(Generate(), "}\n?>\n")) << Generate();
 }
 
 // Entered row by row it would take minutes.

@@ -140,6 +140,39 @@ TEST_F(SourceDocument, KnowsTheLinesOfItsNodes) {
   EXPECT_EQ(lines("return"), std::pair(7, 7));
 }
 
+// Interpreters read the first lines of a file themselves, and PHP sends what stands before its code.
+TEST_F(SourceDocument, BeginsWithWhatHasToStandFirst) {
+  struct Row {
+    int language;
+    const char *outline, *source;
+  };
+  for (const Row& row : {
+           Row{kPython, "_comment () %% What\n_comment () %% -*- coding: shift_jis -*-\nprint () // 1\n",
+               "# -*- coding: shift_jis -*-\n# File: demo\n# What\nprint(1)\n"},
+           {kRuby, "#!/usr/bin/ruby ()\n_text () %% # encoding: utf-8 CRLF # encoding: none\nputs () // 1\n",
+            "#!/usr/bin/ruby\n# encoding: utf-8\n# File: demo\n# encoding: none\nputs(1)\n"},
+           {kPHP, "_comment () %% What ?> it\n?php () %% Answers\n\techo () // 1\n\texit ()\nhr ()\n",
+            "<?php\n//\n// File: demo\n//\n// What ? > it\n// Answers\necho(1);\nexit();\n?>\n<hr />\n"},
+           {kPHP, "#!/usr/bin/php ()\n?php ()\n\techo () // 1\n",
+            "#!/usr/bin/php\n<?php\n//\n// File: demo\n//\necho(1) ?>\n"},
+           {kPHP, "?php () // echo 1;\nhr ()\n", "<?php\n//\n// File: demo\n//\necho 1; ?>\n<hr />\n"},
+           {kPHP, "_verbatim () %% <?php\n_verbatim () %% echo 1;\n", "<?php\n//\n// File: demo\n//\necho 1;\n"},
+           {kPHP, "hr ()\n?php () // echo 1\n", "<!--\n  File: demo\n-->\n<hr />\n<?php echo 1 ?>\n"},
+       }) {
+    SCOPED_TRACE(row.outline);
+    Open(row.language, row.outline);
+    document.tree.Root()->text = " %% File: demo";
+    const std::string source = GenerateSourceFile(document, {.fileName = "demo", .target = Target::Text}).text;
+    EXPECT_EQ(source, row.source);
+    const std::vector<std::string> lines = Lines(source);
+    for (const char* name : {"print", "puts", "echo", "exit", "hr"}) {
+      if (const Node* node = Find(name)) {
+        EXPECT_TRUE(Contains(lines.at(static_cast<size_t>(node->rec.srcFirstLine) - 1), name)) << name;
+      }
+    }
+  }
+}
+
 TEST_F(SourceDocument, FindsTheLinesOfNodesThatShareOne) {
   Open(
       kCPP,

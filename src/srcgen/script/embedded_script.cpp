@@ -1,5 +1,7 @@
 #include "srcgen/script/embedded_script.h"
 
+#include <algorithm>
+
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/function_values.h"
@@ -47,18 +49,23 @@ std::string StartTag(GenerationRun& run, Node* element, std::string_view name, c
   return "<" + std::string(name) + (attributes.empty() ? "" : " ") + attributes + ">";
 }
 
+// What is said about an element whose code stands below it is said in that code.
+void WriteNoteInCode(GenerationRun& run, const Node* element) {
+  const std::string note = OpensPhp(element) ? "" : DecodeLineBreaks(SourceBody(element));
+  if (note.empty()) return;
+  for (const std::string& line : Lines(note)) run.out.Line(nullptr, run.generator->CommentOut(run, line));
+}
+
 // The code below the line with this number.
-std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line, bool describesFile) {
+std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line,
+                     const Node* element = nullptr) {
   RunScope scope(run, language);
   if (!run.generator || !first) return {};
   const bool recordLines = run.out.recordLines;
   ScopedCapture capture(run.out);
   run.out.recordLines = recordLines;
   run.out.lineOffset = line;
-  if (describesFile) {
-    const std::string comment = WriteFileComment(run, run.document.tree.Root());
-    if (!comment.empty()) run.out.Line(first, comment);
-  }
+  if (element) WriteNoteInCode(run, element);
   run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, last);
   return capture.Take();
@@ -94,6 +101,7 @@ void WriteCode(GenerationRun& run, Node* element, Node* first, int language) {
   RunScope scope(run, language);
   if (!run.generator || !first) return;
   const size_t start = run.out.Text().size();
+  WriteNoteInCode(run, element);
   run.baseLevel = first->Level() - 1;
   run.generator->GenerateNodes(run, first, element->LastDescendant());
   run.out.Rewrite(start, KeepInElement(run.out.Text().substr(start), element->rec.name));
@@ -134,9 +142,8 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
   const std::string open = isElement ? "<" + name + ">" : "<" + name;
   const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
   const int start = run.out.LineCount() + run.out.lineOffset + 1;
-  const bool describesFile = isOpen && !run.isInPlace && WantsFileComment(run) && BeginsWithPhp(run.document);
   std::string code =
-      KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language, start, describesFile)), close);
+      KeepInBlock(Trim(Generate(run, first, element->LastDescendant(), language, start, element)), close);
   if (isOpen) {
     const bool isLast = !element->NextOutside();
     return run.out.Line(element, open + "\n" + code + (isLast ? "" : "\n" + close));
@@ -158,10 +165,31 @@ void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
 
 }  // namespace
 
-bool BeginsWithPhp(const Document& document) {
-  const Node* first = document.tree.Root()->FirstChild();
-  if (first && (SourceHead(first) + SourceBody(first)).starts_with("#!")) first = first->NextSibling();
-  return first && OpensPhp(first) && first->HasChildren();
+void WriteOpeningCode(GenerationRun& run, Node* first, Node* code) {
+  const int above = run.out.LineCount() + run.out.lineOffset;
+  std::string comments;
+  if (WantsFileComment(run)) {
+    RunScope scope(run, kPHP2);
+    ScopedCapture capture(run.out);
+    const std::string line = WriteFileComment(run, run.document.tree.Root());
+    comments = capture.Take() + line + (line.empty() ? "" : "\n");
+  }
+  if (first != code) {
+    const int line = above + 1 + static_cast<int>(CountLineBreaks(comments));
+    comments += Generate(run, first, code->PrevSibling()->LastDescendant(), kPHP2, line);
+  }
+  std::string text(TrimRight(Generate(run, code, code->LastDescendant(), run.language, above)));
+  if (!comments.empty()) {
+    const size_t place = std::min(text.find_first_of(" \n"), text.size());  // behind "<?php"
+    const bool goesOn = text.substr(place, 1) == " ";
+    comments = "\n" + ReplaceAll(goesOn ? comments : TrimRight(comments), "?>", "? >");
+    text.replace(place, goesOn, comments);
+    const int added = static_cast<int>(CountLineBreaks(comments));
+    for (Node* node = code->FirstChild(); node && node->IsInside(code); node = node->Next()) {
+      if (node->rec.srcFirstLine > 0) node->rec.srcFirstLine += added, node->rec.srcLastLine += added;
+    }
+  }
+  run.out.Line(code, text);
 }
 
 void WriteEmbeddedScript(GenerationRun& run, Node* element) {

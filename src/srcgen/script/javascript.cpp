@@ -51,14 +51,19 @@ constexpr LineForm kLines[] = {
     {{}, " on onClipEvent tellTarget with ", "%n(%h) {};"},
 };
 
-// The text that follows ends the statement: "echo <<<END".
-std::string BeforeHereDocument(std::string text) {
-  if (text.ends_with(';')) text.pop_back();
-  if (const size_t call = text.find("(<<<"); call != text.npos && text.ends_with(')')) {
-    text[call] = ' ';
-    text.pop_back();
+// The text follows the line that names it: "echo <<<END". Behind it comes the rest of "f(<<<END);".
+void PlaceHereDocument(Statement& statement) {
+  static const Regex kName("<<<[\"']?[A-Za-z_0-9]+[\"']?"), kBare("^(echo|print|return)[(]<<<.*[)];?$");
+  std::string& text = statement.text;
+  if (kBare.Find(text)) {
+    text[text.find('(')] = ' ';
+    text.erase(text.rfind(')'), 1);
   }
-  return text;
+  const RegexMatch name = kName.Find(text);
+  if (!name) return;
+  const std::string rest = text.substr(name.End());
+  text.resize(name.End());
+  if (rest.size() > 1) statement.after.replace(statement.after.size() - 1, 1, "\n" + rest);
 }
 
 // "echo" takes several values without parentheses alone.
@@ -197,7 +202,7 @@ static bool IsCalledFurther(const Node* node) {
 
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
-  if (!statement.after.empty()) statement.text = BeforeHereDocument(std::move(statement.text));
+  if (!statement.after.empty()) PlaceHereDocument(statement);
   if (IsCalledFurther(node) && statement.text.ends_with(';')) statement.text.pop_back();
   statement.text = FitIntoPage(node, EchoSeveral(std::move(statement.text), run.language));
   return statement;

@@ -11,6 +11,7 @@
 #include "outline/parts.h"
 #include "settings/option.h"
 #include "srcgen/indentation.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
@@ -88,17 +89,26 @@ Statement Verbatim(const GenerationRun& run, const Node* node, const std::string
   return statement;
 }
 
+// Nothing may stand before "<?xml": its note follows.
+std::string NoteOf(GenerationRun& run, Node* node) {
+  ScopedCapture capture(run.out);
+  const std::string line = WriteFileComment(run, node);
+  return line.empty() ? std::string(TrimRight(capture.Take())) : line;
+}
+
 // "<!DOCTYPE catalog [" with its declarations.
 Statement MakeDocType(const Node* node, const std::string& name) {
   const std::string head = "<" + name + SpacedSourceHead(node);
-  return node->HasChildren() ? Open(head + " [", "]>") : Whole(head + ">");
+  if (!node->HasChildren()) return {head + ">"};
+  return {.text = head + " [", .block = BlockEnd{"]>"}};
 }
 
-Statement MakeAttList(const Node* node, const std::string& name) {
+Statement MakeAttList(GenerationRun& run, Node* node, const std::string& name) {
+  WriteNotesAbove(run, node);
   const std::string head = "<" + name + SpacedSourceHead(node);
-  const Node* only = node->FirstChild();
+  const Node* only = GetFirstCodeChild(node);
   if (!only) return Whole(head + ">");
-  if (only->NextSibling() || only->HasChildren()) return Open(head, ">");
+  if (GetNextCodeSibling(only) || only->HasChildren()) return Open(head, ">");
   return Whole(head + " " + only->rec.name + SpacedSourceHead(only) + ">");
 }
 
@@ -118,7 +128,7 @@ Statement MakeSection(GenerationRun& run, Node* node, std::string name) {
   if (!node->HasChildren()) {
     return Verbatim(run, node, start + "[" + (isCData ? EncodeCData(head + body) : head + body) + "]]>");
   }
-  if (!isCData) return Open(start + SpacedSourceHead(node) + " [", "]]>");
+  if (!isCData) return {.text = start + SpacedSourceHead(node) + " [", .block = BlockEnd{"]]>"}};
   const std::string text = ContentAtMargin(run, node);
   return Verbatim(run, node, start + SpacedSourceHead(node) + "[\n" + EncodeCData(text) + "]]>");
 }
@@ -191,9 +201,9 @@ std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
   return text;
 }
 
-Statement MakeDeclarationOfClass(const Node* node) {
+Statement MakeDeclarationOfClass(GenerationRun& run, Node* node) {
   return node->Level() == 1 ? MakeDocType(node, "!DOCTYPE " + node->rec.name)
-                            : MakeAttList(node, "!ATTLIST " + node->rec.name);
+                            : MakeAttList(run, node, "!ATTLIST " + node->rec.name);
 }
 
 std::string KeepLines(const std::string& text) {
@@ -208,9 +218,10 @@ static std::string ReviewedText(const Node* node) {
 
 Statement MakeElement(GenerationRun& run, Node* node) {
   const std::string name(TrimRight(node->rec.name)), lower = LowerCase(name);
-  if (lower == "!attlist") return MakeAttList(node, name);
+  if (lower == "!attlist") return MakeAttList(run, node, name);
   if (lower == "!doctype" && node->HasChildren()) return MakeDocType(node, name);
   if (lower.starts_with("![")) return MakeSection(run, node, name);
+  if (name[0] == '%' && name.ends_with(';') && IsInDocTypeNode(node)) return {name};  // what the entity stands for
 
   const TagNames tag = NamesOf(node);
   std::string text = OwnText(node);
@@ -228,7 +239,12 @@ Statement MakeElement(GenerationRun& run, Node* node) {
     const bool isValue = lower == "!entity" && !Contains(attributes, "SYSTEM") && !Contains(attributes, "PUBLIC");
     if (isValue) attributes = EscapeAmpersands(node, attributes);
     if (name[0] == '?') attributes += !node->HasChildren() ? " ?" : attributes.ends_with('?') ? "" : "?";
-    return Whole("<" + tag.start + attributes + ">" + text);
+    Statement statement{.text = "<" + tag.start + attributes + ">", .skipsSubtree = true};
+    if (name[0] == '?') {
+      statement.after = NoteOf(run, node);
+      statement.hasComment = true;
+    }
+    return statement;
   }
   const bool isVoid = IsOneOf(name, kVoidNames) && !(IsOneOf(name, kTermNames) && (!text.empty() || !isWhole));
   if (isPage && (isVoid || lower == "dtml-var")) {

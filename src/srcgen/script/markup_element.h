@@ -6,7 +6,7 @@
 // Elements, declarations such as "!DOCTYPE" and marked sections. What stands below an element follows as its content.
 Statement MakeElement(GenerationRun& run, Node* node);
 // In data files a class is a document type at the top, else the attributes of an element.
-Statement MakeDeclarationOfClass(const Node* node);
+Statement MakeDeclarationOfClass(GenerationRun& run, Node* node);
 
 // The node's text as markup can hold it. In data files a "&" or "<" is replaced, and the run counts that.
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text);

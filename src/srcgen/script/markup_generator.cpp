@@ -1,7 +1,6 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
 #include <algorithm>
 
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -29,7 +28,7 @@ bool IsLineBreak(const Node* node) { return node->rec.name == "br" || node->rec.
 // What stands in a document type: "<!ELEMENT title (#PCDATA)>", or one attribute of a list.
 Statement MakeDeclaration(const Node* node) {
   const std::string text = node->rec.name + SpacedSourceHead(node);
-  if (IsInAttListNode(node)) return {text};
+  if (IsInAttListNode(node)) return {.text = text, .hasComment = true};  // which stands above the list
   return {IsInDocTypeNode(node) ? "<!ELEMENT " + text + ">" : ""};
 }
 
@@ -42,36 +41,10 @@ Statement MakeInlineScript(const Node* node) {
   return {.text = start + text + (name == "%" ? " %>" : " ?>"), .hasComment = true, .atMargin = name == "%"};
 }
 
-// PHP takes the first two as the very first words of a file alone, and the others before anything has been written.
-bool HasToBeFirst(std::string_view word, bool isFirst) {
-  return HasWord(isFirst ? " declare namespace " : " header http_response_code session_start setcookie setrawcookie ",
-                 word);
-}
-bool HasToBeFirst(const std::string& lines) {
-  const std::vector<std::string> code = TokensOf(lines, kPHP2).code;
-  return !code.empty() && (HasToBeFirst(code[0], true) ||
-                           std::ranges::any_of(code, [](const auto& each) { return HasToBeFirst(each, false); }));
-}
-bool HoldsTypedLines(const Node* node) { return HoldsSourceLines(node) || IsTextBlockNode(node); }
-std::string TypedLines(const Node* node) { return DecodeLineBreaks(GetNodeBodyText(node)) + "\n"; }
-
-bool HasToBeFirst(const Node* node) {
-  if (!IsPhpBlockNode(node)) return false;
-  const Node* code = node->FirstChild();
-  while (code && IsCommentNode(code)) code = code->NextSibling();
-  if (code && HasToBeFirst(code->rec.name, true)) return true;
-  if (code && HoldsTypedLines(code) && HasToBeFirst(TypedLines(code))) return true;
-  return FindBelow(const_cast<Node*>(node), [](const Node* each) { return HasToBeFirst(each->rec.name, false); });
-}
-
-// The same in lines that stand as they were typed, among which no comment of the page has a place.
-bool BeginsWithFirstWords(const Node* node) {
-  std::string lines;
-  for (int count = 0; node && count < 20 && (HoldsTypedLines(node) || OpensPhp(node)); ++count) {
-    lines += TypedLines(node);
-    node = node->NextSibling();
-  }
-  return lines.starts_with("<?php") && HasToBeFirst(lines.substr(5));
+// "<?php ...", as a node of its own or as it was typed.
+bool BeginsPhp(const Node* node) {
+  const bool isTyped = HoldsSourceLines(node) || IsTextBlockNode(node);
+  return IsPhpBlockNode(node) || (isTyped && GetNodeBodyText(node).starts_with("<?php"));
 }
 
 class MarkupGenerator : public Generator {
@@ -84,7 +57,6 @@ class MarkupGenerator : public Generator {
     return Generator::CommentOut(run, SeparateDashes(text), node);
   }
   bool StandsFirst(const GenerationRun& run, const Node* node) const override {
-    if (IsPhpLanguage(run.language)) return HasToBeFirst(node);
     constexpr LanguageSet kMayBeXml = IsXmlLanguage | LanguageSet::Of(kHTML);
     return kMayBeXml(run.language) && !run.document.role.isPart && IsXmlHeader(node);
   }
@@ -105,12 +77,18 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
     RunScope scope(run, kJavaScript2);
     return run.generator->GenerateFile(run);
   }
-  Node* const first = run.document.tree.Root()->FirstChild();
-  const bool isProgram = IsPhpLanguage(run.language) && (BeginsWithPhp(run.document) || BeginsWithFirstWords(first));
-  if (isProgram && !run.marked.first) {
-    return GenerateNodes(run, first, run.document.tree.Root()->LastDescendant());
+  Node* const root = run.document.tree.Root();
+  Node *first = root->FirstChild(), *code = first;
+  while (code && (IsInterpreterLine(code) || IsSettingNode(code) || IsNoteNode(code) || IsPatternOrCommentNode(code))) {
+    code = code->NextSibling();
   }
-  Generator::GenerateFile(run);
+  if (run.marked.first || IsXmlLanguage(run.language) || !code || !BeginsPhp(code)) return Generator::GenerateFile(run);
+  if (IsInterpreterLine(first)) {
+    GenerateNodes(run, first, first);
+    first = first->NextSibling();
+  }
+  WriteOpeningCode(run, first, code);
+  if (code->NextSibling()) GenerateNodes(run, code->NextSibling(), root->LastDescendant());
 }
 
 void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
@@ -121,9 +99,11 @@ void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
 Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) return MakeDeclaration(node);
   if (IsTagAttribute(node)) return {};
+  if (IsInterpreterLine(node) && !IsTextBlockNode(node)) return {node->rec.name + SpacedSourceHead(node)};
+  if (IsPatternOrCommentNode(node) && IsInAttListNode(node)) return {.skipsSubtree = true};
   if (IsClassNode(node)) {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
-    return MakeDeclarationOfClass(node);
+    return MakeDeclarationOfClass(run, node);
   }
   if (IsEmptyPlaceholderNode(node)) {
     run.out.BlankLineOnce();

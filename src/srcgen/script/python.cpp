@@ -1,4 +1,6 @@
 // Python: blocks end where the indentation does.
+#include <algorithm>
+
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -10,6 +12,7 @@
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
+#include "srcgen/node_comments.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -40,6 +43,21 @@ constexpr LineForm kLines[] = {
 bool HoldsText(const Node* value) {
   return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value) && ClosingBrackets(SourceHead(value)).empty() &&
          !FindChild(value, IsOutNode);  // which are members of a dictionary
+}
+
+constexpr std::string_view kTextEnd = "\"\"\"";
+
+// Three quotes in a row would end the text.
+std::string KeepInText(std::string_view text) {
+  std::string result;
+  int quotes = 0;
+  for (size_t at = 0; at < text.size(); ++at) {
+    quotes = text[at] == '"' ? quotes + 1 : 0;
+    if (quotes == 3) result += '\\', quotes = 0;
+    result += text[at];
+    if (text[at] == '\\' && at + 1 < text.size()) result += text[++at];
+  }
+  return result;
 }
 
 // The text that a class or a function begins with tells what it is. What follows has a value of its own.
@@ -111,6 +129,12 @@ class PythonGenerator : public ScriptGenerator {
   PythonGenerator() : ScriptGenerator(kDialect) {}
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    const bool isInText =
+        std::ranges::any_of(run.blocks, [](const OpenBlock& each) { return each.end.text == kTextEnd; });
+    if (isInText && IsPatternOrCommentNode(node) && !IsEmptyPlaceholderNode(node)) {  // its note stands above the text
+      if (!IsUnderscoreNode(node) && !IsHolderNode(node)) return {.skipsSubtree = true};
+      return {.block = BlockEnd{.text = "", .indents = false}};
+    }
     Statement statement = ScriptGenerator::MakeStatement(run, node);
     if (IsEmptyHead(run, node, statement.text)) {
       statement.text += ':';
@@ -118,7 +142,10 @@ class PythonGenerator : public ScriptGenerator {
     }
     const bool isHead = statement.text.ends_with(':') && statement.block;
     if (isHead) statement.block->ifEmpty = "pass";
-    statement.atMargin |= HoldsText(node->Parent());
+    if (isInText) {
+      statement.text = KeepInText(statement.text);
+      statement.hasComment = statement.atMargin = true;
+    }
     return statement;
   }
 
@@ -174,8 +201,13 @@ class PythonGenerator : public ScriptGenerator {
   }
 
   // A tuple, a dictionary or a text.
-  Statement MakeValue(GenerationRun&, Node* node, std::string text) const override {
-    if (HoldsText(node)) return {.text = text + " = \"\"\"\\", .block = BlockEnd{.text = "\"\"\"", .atMargin = true}};
+  Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
+    if (HoldsText(node)) {
+      WriteNotesAbove(run, node);
+      return {.text = text + " = \"\"\"\\",
+              .block = BlockEnd{.text = std::string(kTextEnd), .atMargin = true},
+              .hasComment = true};
+    }
     const bool isTuple = IsArrayNode(node);
     return {.text = text + (isTuple ? " = (" : " = {"), .block = BlockEnd{isTuple ? ")" : "}"}};
   }
