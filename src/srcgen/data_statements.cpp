@@ -133,6 +133,8 @@ bool TakesOperand(const Node* node) {
   }
   const std::string head = SourceHead(node);
   const bool asksForOperand = AsksForOperand(head, language);
+  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
+  if (IsClassNode(node) && kScripts(language) && IsWholeValue(Trim(head), language)) return false;  // "Circle" of "red"
   if (IsFuncOrVirtualNode(node)) {
     const bool isOnOperand = IsCalledOnOperand(node);
     const bool hasOther = !head.empty() && !asksForOperand && !IsWholeLiteral(head, language);

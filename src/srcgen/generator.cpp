@@ -62,7 +62,19 @@ std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
 
 // --- Operands
 
+namespace {
+// A longer row of operands is no expression that anybody wrote.
+struct OperandDepth {
+  explicit OperandDepth(GenerationRun& run) : depth(run.operandDepth) { ++depth; }
+  ~OperandDepth() { --depth; }
+  bool IsTooDeep() const { return depth > 200; }
+  int& depth;
+};
+}  // namespace
+
 std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
+  const OperandDepth depth(run);
+  if (depth.IsTooDeep()) return {};
   const Generator& generator = *run.generator;
   if (!operand || IsSyncNode(operand) || NamesRelatedClass(operand, node)) return {};
   if (IsConstructorNode(operand) && IsClassNode(MemberOwner(operand))) return {};  // defined there, not called
@@ -71,18 +83,10 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   const std::string head = SourceHead(operand);
 
   if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
-    const auto atDepth = [&](const auto& make) -> std::string {
-      constexpr int kDeepest = 200;  // a longer row is no expression that anybody wrote
-      if (run.operandDepth == kDeepest) return {};
-      ++run.operandDepth;
-      std::string text = make();
-      --run.operandDepth;
-      return text;
-    };
-    const auto index = [&] { return atDepth([&] { return generator.MakeOperandText(run, node->Prev()); }); };
+    const auto index = [&] { return generator.MakeOperandText(run, node->Prev()); };
     if (head.empty()) return name;
     if (Node* first = GetPrevCodeSibling(operand); JoinsOperands(head) && IsPlainInNode(first)) {
-      return atDepth([&] { return OperandTextOf(run, first, operand); }) + " " + head + " " + name;
+      return OperandTextOf(run, first, operand) + " " + head + " " + name;
     }
     if (head == "<  >") return "<" + name + ">";  // a line of a file
     const TypeAndName parts = SplitTypeAndName(head, run.language);

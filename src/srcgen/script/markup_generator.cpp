@@ -43,6 +43,7 @@ Statement MakeInlineScript(const Node* node) {
 
 // "<?php ...", as a node of its own or as it was typed.
 bool BeginsPhp(const Node* node) {
+  while (IsHolderNode(node) && node->HasChildren()) node = node->FirstChild();
   const bool isTyped = HoldsSourceLines(node) || IsTextBlockNode(node);
   return IsPhpBlockNode(node) || (isTyped && GetNodeBodyText(node).starts_with("<?php"));
 }
