@@ -18,7 +18,7 @@ struct Classes {
   std::unordered_set<std::string> all;  // also those that only name their base
 };
 
-// "Shape" of "Shape", "errors.Shape" and "\\Errors\\Shape"; nothing when the head is no name of a class.
+// "Shape" of "Shape", "errors.Shape" and "\Errors\Shape"; nothing when the head is no name of a class.
 std::string BaseNamedBy(const Node* node) {
   const std::string text = GetNodeHeadText(node);
   std::string_view name = Trim(text);

@@ -9,6 +9,6 @@ const Node* FindDefinedClass(const Tree& tree, const std::string& name);
 
 // Of a class with nothing below it: "extends Base", "abstract", "interface".
 bool SaysKindOfClass(const Node* node);
-// "Exception", or a class of the outline, also one that adds nothing to its own base. Any other head is what an object
-// is made of: "red", and "Exception" too when the class has something below it elsewhere.
+// Its head is "Exception" or a class of the outline, which may add nothing to its own base either. With any other head
+// it is an object, "Circle () + // red", as it is where a class of this name has something below it.
 bool NamesOnlyItsBase(const Node* node);

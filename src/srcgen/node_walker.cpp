@@ -179,6 +179,13 @@ bool StandsAsTyped(const GenerationRun& run, const Node* node) {
   return HoldsSourceLines(node) || (OpensPhp(node) && !(IsMarkupLanguage(run.language) && node->HasChildren()));
 }
 
+// A remark in a text has been written above it. The lines that it holds stand where it does.
+bool IsRemark(const Node* node) { return IsPatternOrCommentNode(node) && !IsEmptyPlaceholderNode(node); }
+Statement PassRemark(const Node* node) {
+  return {.block = BlockEnd{.text = "", .indents = false},
+          .skipsSubtree = !IsUnderscoreNode(node) && !IsHolderNode(node)};
+}
+
 // They stand as they are. What is below them belongs into the block that they open, which the lines behind them may
 // end.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
@@ -241,10 +248,12 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
       node = node->NextOutside();
       continue;
     }
+    const bool isInText = run.IsInText();
     Statement statement = HoldsMembersOf(run.document, node)
                               ? Statement{.block = BlockEnd{.text = "", .indents = false}}
-                          : StandsAsTyped(run, node) ? WriteSourceLines(run, node)
-                                                     : MakeStatement(run, node);
+                          : isInText && IsRemark(node) ? PassRemark(node)
+                          : StandsAsTyped(run, node)   ? WriteSourceLines(run, node)
+                                                       : MakeStatement(run, node);
     if (const Node* next = statement.block ? GetNextCodeSibling(node) : nullptr) {
       const TypedEnd end = EndTypedBehind(next, statement.block->text);
       if (end == TypedEnd::Same) {
@@ -258,6 +267,8 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     if (continues && statement.block && !entersGroup) TakeOver(run);
     const bool isDirective = isGroup && statement.block->atMargin;  // which stands further out itself
     run.levelShift += isDirective;
+    if (!isInText && statement.block && statement.block->isText) WriteNotesAbove(run, node);
+    statement.hasComment |= isInText || (statement.block && statement.block->isText);
     if (!statement.text.empty()) WriteStatement(run, node, statement);
     run.levelShift += isGroup && !isDirective;
     if (statement.block) {

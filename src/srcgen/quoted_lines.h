@@ -7,7 +7,8 @@
 
 // What follows a here-document in its statement belongs behind the line that begins it: "print(<<END)".
 std::string EndHereDocument(std::string source, int language);
-// Behind the code of its last line, but nothing may follow the word that ends a here-document.
+// Behind the code of its last line, but nothing may follow the word that ends a here-document. npos: above the source,
+// whose last line goes on in the next one.
 size_t PlaceOfRemark(const std::string& source, int language);
 // Puts the indentation behind each line break, except those within a text.
 std::string IndentCode(std::string_view source, std::string_view indent, int language);

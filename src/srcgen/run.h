@@ -1,6 +1,7 @@
 // The state of one generation run: made by the driver, handed down, gone afterwards.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -44,6 +45,7 @@ struct BlockEnd {
   bool joinsEmpty = false;  // such a block ends on the line that opened it: "{}", "<td></td>"
   bool indents = true;      // false: its nodes stand where it does, "#if" and "_continued"
   bool atMargin = false;    // the closing lines are not indented
+  bool isText = false;      // a remark among its lines would belong to it: the notes of its nodes stand above it
 };
 enum class Access : int8_t { Private, Protected, Public, None = 5 };
 
@@ -73,6 +75,10 @@ struct RangeState {
   std::string baseIndent;                           // before every indentation
   std::unordered_set<const Node*> declaredClasses;  // written before the class that holds them
   Section outerSection = {};                        // of members whose class head is not part of the range
+
+  bool IsInText() const {
+    return std::ranges::any_of(blocks, [](const OpenBlock& each) { return each.end.isText; });
+  }
 };
 
 struct SourceRange {

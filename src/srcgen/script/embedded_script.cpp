@@ -180,7 +180,7 @@ void WriteOpeningCode(GenerationRun& run, Node* first, Node* code) {
   }
   std::string text(TrimRight(Generate(run, code, code->LastDescendant(), run.language, above)));
   if (!comments.empty()) {
-    const size_t place = std::min(text.find_first_of(" \n"), text.size());  // behind "<?php"
+    const size_t place = std::min(text.find_first_of(" \n", text.find("<?")), text.size());  // behind "<?php"
     const bool goesOn = text.substr(place, 1) == " ";
     comments = "\n" + ReplaceAll(goesOn ? comments : TrimRight(comments), "?>", "? >");
     text.replace(place, goesOn, comments);

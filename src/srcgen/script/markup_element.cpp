@@ -104,11 +104,13 @@ Statement MakeDocType(const Node* node, const std::string& name) {
 }
 
 Statement MakeAttList(GenerationRun& run, Node* node, const std::string& name) {
-  WriteNotesAbove(run, node);
   const std::string head = "<" + name + SpacedSourceHead(node);
   const Node* only = GetFirstCodeChild(node);
+  if (only && (GetNextCodeSibling(only) || only->HasChildren())) {
+    return {.text = head, .block = BlockEnd{.text = ">", .isText = true}};
+  }
+  WriteNotesAbove(run, node);
   if (!only) return Whole(head + ">");
-  if (GetNextCodeSibling(only) || only->HasChildren()) return Open(head, ">");
   return Whole(head + " " + only->rec.name + SpacedSourceHead(only) + ">");
 }
 

@@ -28,7 +28,7 @@ bool IsLineBreak(const Node* node) { return node->rec.name == "br" || node->rec.
 // What stands in a document type: "<!ELEMENT title (#PCDATA)>", or one attribute of a list.
 Statement MakeDeclaration(const Node* node) {
   const std::string text = node->rec.name + SpacedSourceHead(node);
-  if (IsInAttListNode(node)) return {.text = text, .hasComment = true};  // which stands above the list
+  if (IsInAttListNode(node)) return {text};
   return {IsInDocTypeNode(node) ? "<!ELEMENT " + text + ">" : ""};
 }
 
@@ -80,9 +80,11 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
   }
   Node* const root = run.document.tree.Root();
   Node *first = root->FirstChild(), *code = first;
-  while (code && (IsInterpreterLine(code) || IsSettingNode(code) || IsNoteNode(code) || IsPatternOrCommentNode(code))) {
-    code = code->NextSibling();
-  }
+  const auto isAbove = [](const Node* node) {
+    return IsInterpreterLine(node) || IsSettingNode(node) || IsNoteNode(node) ||
+           (IsPatternOrCommentNode(node) && !node->HasChildren());
+  };
+  while (code && isAbove(code)) code = code->NextSibling();
   if (run.marked.first || IsXmlLanguage(run.language) || !code || !BeginsPhp(code)) return Generator::GenerateFile(run);
   if (IsInterpreterLine(first)) {
     GenerateNodes(run, first, first);
@@ -101,7 +103,6 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsLeafNode(node)) return MakeDeclaration(node);
   if (IsTagAttribute(node)) return {};
   if (IsInterpreterLine(node) && !IsTextBlockNode(node)) return {node->rec.name + SpacedSourceHead(node)};
-  if (IsPatternOrCommentNode(node) && IsInAttListNode(node)) return {.skipsSubtree = true};
   if (IsClassNode(node)) {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
     return MakeDeclarationOfClass(run, node);

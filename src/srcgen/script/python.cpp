@@ -1,6 +1,4 @@
 // Python: blocks end where the indentation does.
-#include <algorithm>
-
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -12,7 +10,6 @@
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
-#include "srcgen/node_comments.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -44,8 +41,6 @@ bool HoldsText(const Node* value) {
   return IsOutNode(value) && !IsArrayNode(value) && !IsHashNode(value) && ClosingBrackets(SourceHead(value)).empty() &&
          !FindChild(value, IsOutNode);  // which are members of a dictionary
 }
-
-constexpr std::string_view kTextEnd = "\"\"\"";
 
 // Three quotes in a row would end the text.
 std::string KeepInText(std::string_view text) {
@@ -129,12 +124,6 @@ class PythonGenerator : public ScriptGenerator {
   PythonGenerator() : ScriptGenerator(kDialect) {}
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
-    const bool isInText =
-        std::ranges::any_of(run.blocks, [](const OpenBlock& each) { return each.end.text == kTextEnd; });
-    if (isInText && IsPatternOrCommentNode(node) && !IsEmptyPlaceholderNode(node)) {  // its note stands above the text
-      if (!IsUnderscoreNode(node) && !IsHolderNode(node)) return {.skipsSubtree = true};
-      return {.block = BlockEnd{.text = "", .indents = false}};
-    }
     Statement statement = ScriptGenerator::MakeStatement(run, node);
     if (IsEmptyHead(run, node, statement.text)) {
       statement.text += ':';
@@ -142,9 +131,9 @@ class PythonGenerator : public ScriptGenerator {
     }
     const bool isHead = statement.text.ends_with(':') && statement.block;
     if (isHead) statement.block->ifEmpty = "pass";
-    if (isInText) {
+    if (run.IsInText()) {
       statement.text = KeepInText(statement.text);
-      statement.hasComment = statement.atMargin = true;
+      statement.atMargin = true;
     }
     return statement;
   }
@@ -201,12 +190,9 @@ class PythonGenerator : public ScriptGenerator {
   }
 
   // A tuple, a dictionary or a text.
-  Statement MakeValue(GenerationRun& run, Node* node, std::string text) const override {
+  Statement MakeValue(GenerationRun&, Node* node, std::string text) const override {
     if (HoldsText(node)) {
-      WriteNotesAbove(run, node);
-      return {.text = text + " = \"\"\"\\",
-              .block = BlockEnd{.text = std::string(kTextEnd), .atMargin = true},
-              .hasComment = true};
+      return {.text = text + " = \"\"\"\\", .block = BlockEnd{.text = "\"\"\"", .atMargin = true, .isText = true}};
     }
     const bool isTuple = IsArrayNode(node);
     return {.text = text + (isTuple ? " = (" : " = {"), .block = BlockEnd{isTuple ? ")" : "}"}};

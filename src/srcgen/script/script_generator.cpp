@@ -105,15 +105,17 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string& 
   std::string text = opening;
   std::string closing = ClosingBrackets(text);
   if (closing.empty()) return std::nullopt;
+  static const Regex kWords("(^|[ =(,])(qw|%[wWiI]) ?[[({<]$");
+  const bool isText = kWords.Matches(text);
   // Behind the last item, or as the node after this one.
   const Node* next = GetNextCodeSibling(node);
   if (IsLeafNode(next) && !IsLeafNode(MemberOwner(node))) next = nullptr;
   if (next && next->rec.name.starts_with(closing[0])) {
     const bool isPart = closing.size() > next->rec.name.size() && closing.starts_with(next->rec.name);  // "})" of "}))"
-    return BlockEnd{isPart ? closing.append(end) : ""};
+    return BlockEnd{.text = isPart ? closing.append(end) : "", .isText = isText};
   }
   AddItems(text, node);
-  return BlockEnd{ClosingBrackets(text).append(end)};
+  return BlockEnd{.text = ClosingBrackets(text).append(end), .isText = isText};
 }
 
 // "total += price" with the price below the total.
