@@ -125,6 +125,8 @@ bool TakesOperand(const Node* node) {
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before)) return false;
   const int language = GetTreeLanguage(node);
+  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
+  if (IsOutNode(node) && node->HasChildren() && kScripts(language)) return false;  // its value stands below it
   if (IsOutNode(node)) {
     const DataHead data = SplitDataHead(node);
     const std::string tail = SplitAtDoubleSpace(data.text).tail;
@@ -133,7 +135,6 @@ bool TakesOperand(const Node* node) {
   }
   const std::string head = SourceHead(node);
   const bool asksForOperand = AsksForOperand(head, language);
-  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
   if (IsClassNode(node) && kScripts(language) && IsWholeValue(Trim(head), language)) return false;  // "Circle" of "red"
   if (IsFuncOrVirtualNode(node)) {
     const bool isOnOperand = IsCalledOnOperand(node);
