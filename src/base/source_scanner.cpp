@@ -116,9 +116,7 @@ class Scanner {
     return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
   }
   // "split /a/", but not "a / b".
-  bool StandsApart() const {
-    return (At(at_ - 1) == ' ' || StartsLine()) && At(at_ + 1) != ' ' && At(at_ + 1) != '=';
-  }
+  bool StandsApart() const { return (At(at_ - 1) == ' ' || StartsLine()) && At(at_ + 1) != ' ' && At(at_ + 1) != '='; }
 
   // "\% h" is no "\%h": what names a variable stands close to it. "$a % $b" has an operator.
   bool TakeLoneSigil() {
@@ -225,6 +223,16 @@ class Scanner {
       for (size_t at = text.find("#{<<", at_); at != npos; at = text.find("#{<<", at + 1)) NoteHereText(at + 2);
     }
     return Add(end), true;
+  }
+
+  // r"\d", which is no name before a text
+  bool TakePrefixedText(size_t end) {
+    const size_t begin = at_;
+    const bool isPrefix = end - begin < 3 && source_.substr(begin, end - begin).find_first_not_of("bruBRU") == npos;
+    if (!isPrefix || !Contains("\"'", source_.substr(end, 1)) || end == source_.size()) return false;
+    at_ = end;
+    if (TakeQuoted()) return tokens_.back().begin = begin, true;
+    return at_ = begin, false;
   }
 
   // "qw(a b)", "s/a b/c/g", "%w[a b]"
@@ -407,6 +415,7 @@ class Scanner {
         ++end;
       }
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
+      if (Is(IsPythonLanguage) && TakePrefixedText(end)) return;
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);

@@ -278,7 +278,7 @@ std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
     const bool isBracket = HasWord(" { } ", word);
     const bool begins = at == 0 || HasWord(" = && || ; do else then ", before);  // "if :a == b", but "f(if: a)"
     const bool isLabel = !begins && at + 1 < code.size() && code[at + 1] == ":" && before != "?" && !isBracket;
-    if ((HasWord(" . &. : :: def ", before) && !isBracket) || isLabel) continue;                      // a name
+    if ((HasWord(" . &. : :: def ", before) && !isBracket) || isLabel) continue;  // a name
     blocks[at] = (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) blocks[at] = 1;
     const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"

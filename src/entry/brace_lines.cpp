@@ -212,12 +212,16 @@ class BraceReader : TokenReader {
         " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
     if (HasWord(kHeads, word)) return true;
     if (HasWord(" delete return throw yield await new ", word)) return false;
-    if (Next(first) == brace && !IsSign(word)) return true;  // "static {", "get {"
+    if (Next(first) == brace && !IsSign(word) && !HasWord(kTypeWords, word)) return true;  // "static {", "get {"
     const size_t before = Before(brace);
+    const bool isOneLine =
+        partner_[brace] != npos && !BreaksBetween(tokens_[brace].end, tokens_[partner_[brace]].begin);
+    const bool isNamed =
+        isOneLine && Is(IsCOrCppLanguage) && !Is(IsCSharpLanguage) && !IsSign(Text(Next(partner_[brace])));
     bool isMade = false;  // "Foo(int a) : a_{a} {"
     for (size_t at = first; at < brace; at = Next(at)) {
-      isMade = isMade || Text(at) == ":";
-      if (HasWord(kTypeWords, Text(at))) return true;
+      isMade = isMade || Text(at) == ":" || (Text(at) == "throws" && Is(IsJavaLanguage));
+      if (HasWord(kTypeWords, Text(at))) return !isNamed || IsLastOfLine(partner_[brace]);  // "struct { int a; } b;"
       if (HasWord(" = => . -> ", Text(at)) ||
           (Text(at) == "[" && at == first && !Is(IsCSharpLanguage | IsJavaScriptLanguage)))
         return false;
@@ -229,7 +233,7 @@ class BraceReader : TokenReader {
       }
       return false;
     }
-    return Text(before) == ")" || (isMade && Text(before) == "}") ||
+    return Text(before) == ")" || (isMade && (Text(before) == "}" || Is(IsJavaLanguage))) ||
            HasWord(" const noexcept override final ", Text(before));
   }
 
@@ -253,6 +257,20 @@ class BraceReader : TokenReader {
     return functions > 1 ? link : npos;
   }
 
+  // "eval {...} or do {...};" is one statement with two blocks, and no row has both; npos for others.
+  size_t EndOfAttempt(size_t first) const {
+    const size_t open = Next(first);
+    if (!Is(IsPerlLanguage) || !HasWord(" do eval ", Text(first)) || Text(open) != "{" || partner_[open] == npos ||
+        !HasWord(" || // and or ", Text(Next(partner_[open]))))
+      return npos;
+    size_t at = partner_[open];
+    while (at < Count() && Text(at) != ";" && !IsClosing(Text(Next(at)))) {
+      at = Next(at);
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    }
+    return std::min(at, Count() - 1);
+  }
+
   size_t EndOfLine(size_t first) {
     isMissing_ = isChained_ = false;
     if (IsComment(first)) {
@@ -264,6 +282,7 @@ class BraceReader : TokenReader {
     if (endOfKept_[first] != npos) return endOfKept_[first];
     if (IsDirective(first)) return EndOfDirective(first);
     const size_t head = EndOfHead(first), statement = FirstOfStatement(first);
+    if (const size_t end = EndOfAttempt(first); end != npos) return end;
     const Holds holds = HoldsAround(first);
     const size_t link = holds == Holds::Statements ? FirstLink(first) : npos;
     if (link != npos) {
@@ -304,7 +323,13 @@ class BraceReader : TokenReader {
         if (isTyped_ && text == ";" && Text(first) != "for") return at;
         continue;
       }
-      if (IsDirective(next) || (holds == Holds::Links && Text(at) == ")" && Text(next) == ".")) return at;
+      if (IsDirective(next)) {
+        size_t behind = next;  // "a" above "#ifdef X" and "<< b;"
+        while (IsDirective(behind)) behind = Next(EndOfDirective(behind));
+        isMissing_ = (!IsSign(Text(behind)) || Text(behind) == "}") && IsWithoutSign(first, at, holds);
+        return at;
+      }
+      if ((holds == Holds::Links && Text(at) == ")" && Text(next) == ".")) return at;
       if (at == head && Text(next) != "{" && Text(next) != ";") return at;
       if (IsClosing(Text(next)) && (partner_[next] == npos || partner_[next] < statement)) {
         isMissing_ = IsWithoutSign(first, at, holds, NeedsNoSignBefore(next));
@@ -345,9 +370,22 @@ class BraceReader : TokenReader {
   }
   bool IsWithoutSign(size_t first, size_t at, Holds holds, bool isOptional = false) const {
     constexpr std::string_view kEnds = " ; } { : , ";
+    if (isTyped_ && first == at && partner_[at] != npos && Text(at) == "}") return EndsType(partner_[at]);
     if (holds == Holds::Elements || HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
     if (!isTyped_ && !isOptional && !Is(kEndsAtLineEnd)) return false;
     return !IsMacro(first, at) && !HasWord(" @ # #[ [ ", Text(first));
+  }
+
+  bool EndsType(size_t open) const {  // "class A {...}" of C++
+    if (!Is(IsCOrCppLanguage) || Is(IsCSharpLanguage)) return false;
+    const auto block = std::ranges::find(blocks_, open, &Block::open);
+    if (block == blocks_.end()) return false;
+    bool isType = false;
+    for (size_t at = block->first; at < open; at = Next(at)) {
+      if (HasWord(" ( = ", Text(at))) return false;
+      isType = isType || HasWord(kTypeWords, Text(at));
+    }
+    return isType;
   }
 
   bool EndsLine(size_t first, size_t at, size_t next, Holds holds) const {
@@ -429,7 +467,11 @@ class BraceReader : TokenReader {
   // The lines were typed one by one, and a ";" may be missing.
   bool EndsTypedLine(size_t first, size_t at, size_t next) const {
     const std::string_view text = Text(at), behind = Text(next);
-    if (Is(IsStyleSheetLanguage)) return Text(Next(next)) == ":" && !HasWord(" : , ", text) && Text(first) != "@";
+    if (Is(IsStyleSheetLanguage)) {
+      size_t colon = next;  // "min-height:"
+      while (Text(colon) == "-" || !IsSign(Text(colon))) colon = Next(colon);
+      return Text(colon) == ":" && !HasWord(" : , ", text) && Text(first) != "@";
+    }
     if (GoesOn(text, behind) || IsHeadOfRoutine(first, at, next)) return false;
     constexpr std::string_view kBehind =
         " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
@@ -441,7 +483,11 @@ class BraceReader : TokenReader {
       constexpr std::string_view kOpen =
           " and cmp eq ge gt le lt map ne or grep join keys push sort unless until if x die print return xor ";
       constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";
-      const bool isHead = Text(Next(next)) == "(" && HasWord(" for foreach if unless until while ", behind);
+      size_t open = Next(next);  // "foreach my $x (@list) {"
+      while (open < Count() && open < next + 5 && Text(open) != "(") open = Next(open);
+      const bool isBlock = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) == "{";
+      const bool isHead =
+          (Text(Next(next)) == "(" || isBlock) && HasWord(" for foreach if unless until while ", behind);
       constexpr std::string_view kLists = " grep keys map reverse sort values ";
       if (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) return false;
       for (size_t each = first; each < at && text == "}"; ++each) {  // "sort { $a <=> $b }" above "@c;"
@@ -466,7 +512,10 @@ class BraceReader : TokenReader {
       isType = isType && (Text(each).find_first_not_of('*') == npos || !IsSign(Text(each)));
     }
     if (areModifiers || (Text(first) == "template" && Text(at) == ">")) return true;
-    if (!isType || !Is(IsCOrCppLanguage) || HasWord(" return break continue goto ", Text(first))) return false;
+    constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";
+    if (!isType || !Is(IsCOrCppLanguage) || HasWord(" return break continue goto ", Text(first)) ||
+        HasWord(kStatements, Text(next)))
+      return false;
     while (Text(next) == "*") next = Next(next);
     size_t open = Next(next);
     while (Text(open) == "::") open = Next(Next(open));
@@ -562,6 +611,11 @@ class BraceReader : TokenReader {
       blocks_.pop_back();
       line.level = Level();
       line.endsBlock = true;
+    }
+    if (!line.endsBlock && EndOfAttempt(first) != npos) {
+      line.text = TextOfLines(source_, line.begin, line.end, language_);
+      line.isKept = Contains(line.text, "\n");
+      return;
     }
     line.isKept = IsMacro(first, last) && Text(Next(last)) != "{" && !line.isElement;
     const bool isLabel = Text(last) == ":" && !line.isElement && !Is(IsStyleSheetLanguage);

@@ -61,6 +61,7 @@ class RowEntry {
       const bool mayBeSeveral = TakesApart() || (declares && (line_.opensBlock || line_.text.starts_with('#')));
       if (const EnteredLine entered = Convert(mayBeSeveral, declares); entered.node) return entered;
     }
+    if (typed_.code.empty()) return EnterRemark();
     if (Node* const row = CreateStatementRow(at_, Statement(), WithoutComma(), language_)) return {row, row};
     if (declares) {
       if (const EnteredLine entered = Convert(true); entered.node) return entered;
@@ -89,6 +90,16 @@ class RowEntry {
   // "f(a," is being typed.
   bool IsUnfinished() const {
     return !line_.opensBlock && !line_.endsBlock && !IsMarkupLanguage(language_) && !OpenBrackets(typed_.code).empty();
+  }
+
+  // "-- ------"; one with a layout of its own stands as it is.
+  EnteredLine EnterRemark() const {
+    if (!line_.text.ends_with(" " + typed_.comment)) return KeepRow(at_, line_);
+    const KeptElsewhere kept;  // nothing is lost that was there before
+    Node* const row = CreateNode(at_.place, at_.anchor, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
+    if (TokensOf(WrittenBy(row, row), language_) == typed_) return {row, row};
+    EraseNode(row);
+    return KeepRow(at_, line_);
   }
 
   // What would say something else in a node's title or note.
