@@ -72,12 +72,13 @@ bool IsSequence(const std::string& type) {
 }
 bool IsMap(const std::string& type) { return IsNamed(type, " map multimap unordered_map "); }
 bool IsText(const std::string& type) { return type == "char *" || type.starts_with("char["); }
+bool IsOptional(const std::string& type) { return IsNamed(type, " optional "); }
 bool HasElements(const std::string& type) {
-  return (Contains(type, "[") && !IsText(type)) || IsSequence(type) || IsMap(type);
+  return (Contains(type, "[") && !IsText(type)) || IsSequence(type) || IsMap(type) || IsOptional(type);
 }
 
 std::string ElementOf(const std::string& type) {
-  if (IsSequence(type)) return ArgumentsOfType(type)[0];
+  if (IsSequence(type) || IsOptional(type)) return ArgumentsOfType(type)[0];
   if (IsMap(type)) return ArgumentsOfType(type).back();
   if (type == "string") return "char";
   if (const size_t open = type.find('['); open != type.npos) {  // "int[2][3]" has elements "int[3]"
@@ -118,6 +119,35 @@ const Node* ClassAround(const Node* function) {
   return FindDefinedClass(function->Owner(), std::string(SplitAt(function->rec.name, "::").before));
 }
 
+std::string TypeOfValue(Node* node, std::string_view value);
+
+std::string ItemOf(const std::string& type) {  // what a loop over it gets
+  return IsMap(type) ? "pair" + type.substr(type.find('<')) : ElementOf(type);
+}
+
+// Of a variable of the type "auto", and of "key" in "const auto& [key, value] : ages".
+std::string DeducedType(Node* node, std::string_view name, const Node* function) {
+  for (Node* around = node; around != function; around = around->Parent()) {
+    for (Node* each = around->PrevSibling(); each; each = each->PrevSibling()) {
+      if (IsOutNode(each) && each->rec.name == name) {
+        return TypeOfValue(each, Trim(SplitAtDoubleSpace(GetNodeHeadText(each)).tail));
+      }
+    }
+    const std::string head = IsLoop(around->Parent()) ? GetNodeHeadText(around->Parent()) : "";
+    const TextPair loop = SplitAt(head, " : ");
+    if (!loop.found) continue;
+    const std::string item = ItemOf(TypeOfValue(around->Parent(), Trim(loop.after)));
+    if (loop.before.substr(loop.before.find_last_of(" &*") + 1) == name) return item;
+    const std::vector<std::string> names = Split(TrimRight(SplitAt(SplitAt(loop.before, "[").after, "]").before), ", ");
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end()) continue;
+    const std::vector<std::string> types = IsNamed(item, " pair ") ? ArgumentsOfType(item) : std::vector<std::string>{};
+    const auto place = static_cast<size_t>(found - names.begin());
+    return place < types.size() ? types[place] : "";
+  }
+  return {};
+}
+
 // Of a variable that the node knows; empty for one that nobody declares.
 std::string TypeOfVariable(Node* node, std::string_view name) {
   Node* function = GetParentDeclNode(node);
@@ -127,6 +157,9 @@ std::string TypeOfVariable(Node* node, std::string_view name) {
   const auto isIt = [&](const Node* argument) { return argument->rec.name == name; };
   const bool isArgument = function && std::ranges::any_of(ArgumentChildren(function), isIt);
   if (isArgument && Contains(found, "[")) found = found.substr(0, found.find('[')) + " *";  // as it is given
+  if (function && (found.empty() || TypeNamed(node, found) == "auto")) {
+    if (const std::string deduced = DeducedType(node, name, function); !deduced.empty()) return deduced;
+  }
   if (found.empty()) found = TypeOfMember(type, name);
   return found.empty() ? TypeOfMember(node->Owner().Root(), name) : found;
 }
@@ -210,12 +243,14 @@ class Printer {
       const bool isByte = HasWord(" int8_t uint8_t signed_char unsigned_char ", ReplaceAll(type, " ", "_"));
       if (isByte) return {{"", "+" + whole}};
       const bool isKnown = type.empty() || !FormatOfNumber(type).empty() || type.ends_with("_t") || defined ||
-                           HasWord(" auto string string_view ", type) || IsParameter(type);
+                           HasWord(" auto filesystem::path string string_view ", type) ||
+                           IsNamed(type, " bitset complex ") || IsParameter(type);
       return isKnown ? std::vector<Item>{{"", whole}} : Address(value);
     }
     if (const std::string format = FormatOfNumber(type); !format.empty()) return {{format, value}};
     if (type.empty()) return {{"%.15g", "(double)" + whole}};
-    return type.ends_with("_t") ? std::vector<Item>{{"%lld", "(long long)" + whole}} : Address(value);
+    if (!type.ends_with("_t")) return Address(value);
+    return {type[0] == 'u' ? Item{"%llu", "(unsigned long long)" + whole} : Item{"%lld", "(long long)" + whole}};
   }
 
   // One statement, or a loop for the elements of an array.
@@ -232,11 +267,12 @@ class Printer {
   }
 
   std::string Loop(const std::string& type, const std::string& value, const std::string& each) const {
-    const std::string head = isCpp_ ? "for (const auto &" + each + " : " + value + ") "
-                                    : "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" +
-                                          value + "; " + each + "++) ";
-    const std::string element = isCpp_ ? each : value + "[" + each + "]";
-    const std::string own = TypeNamed(node_, IsMap(type) ? "pair" + type.substr(type.find('<')) : ElementOf(type));
+    const std::string head = IsOptional(type) ? "if (" + value + ") "
+                             : isCpp_         ? "for (const auto &" + each + " : " + value + ") "
+                                      : "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" +
+                                            value + "; " + each + "++) ";
+    const std::string element = IsOptional(type) ? value + ".value()" : isCpp_ ? each : value + "[" + each + "]";
+    const std::string own = TypeNamed(node_, ItemOf(type));
     if (HasElements(own)) return head + Loop(own, element, each + "2");
     std::vector<Item> items = ItemsOf(own, element, 1);
     items.insert(items.begin(), {" "});

@@ -206,8 +206,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     return statement;
   }
   if (IsArgumentNode(node)) return statement;
-  const bool isRealMember = isMember && !HasRecordLikeHead(parent);
-  if (isRealMember || (IsTopLevelNode(node) && !run.document.role.isPart)) {
+  if (isMember ? !HasRecordLikeHead(parent) : IsAtDeclarationPlace(run, node)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
     statement.text = run.generator->MakeTypeDeclaration(run, node, true);
