@@ -13,10 +13,11 @@ static void Start(benchmark::State& state, const std::string& arguments, double 
   double queued = 0;
   WithGoal row(state, goal);
   for (auto _ : row) {
+    const double before = TimeInQueue();
     FILE* output = popen(command.c_str(), "r");
     const bool isRead = std::fscanf(output, "%d kB %lf", &kilobytes, &queued) == 2;
     if (pclose(output) != 0 || !isRead) state.SkipWithError("didn't start");
-    row.Exclude(queued);
+    row.Exclude(queued - (TimeInQueue() - before));  // both can wait at the same moment
   }
   state.counters["MB"] = kilobytes / 1024;
 }

@@ -43,7 +43,10 @@ PageSource DecodePage(std::string_view bytes, std::string_view hint) {
   constexpr std::string_view kMark = "\xEF\xBB\xBF";
   constexpr size_t kFewStrays = 20;  // a damaged page still tells its character set; a wrong name spoils all of it
   PageSource page;
-  if (bytes.starts_with(kMark)) return {std::string(bytes), "UTF-8"};  // which stays in it
+  if (bytes.starts_with(kMark) && DecodeAsBrowser(bytes, "UTF-8", page.text)) {  // the mark stays in it
+    page.charset = "UTF-8";
+    return page;
+  }
   for (const std::string& charset : {std::string(hint), std::string(DeclaredCharset(bytes))}) {
     if (charset.empty() || !DecodeAsBrowser(bytes, charset, page.text)) continue;
     const size_t strays = CountStrayBytes(page.text);

@@ -322,8 +322,19 @@ class Scanner {
     const bool isShift = !isPhp && At(at - 1) == '<' && At(place - 1) != ' ' && At(place - 1) != '(';
     if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at)), place});
   }
+  // "format STDOUT =": up to a line with nothing but "."
+  void NoteFormat(size_t end) {
+    if (source_.substr(at_, end - at_) != "format") return;
+    const std::string_view behind = Trim(source_.substr(end, EndOfLine(end) - end));
+    const std::string_view name = TrimRight(behind.substr(0, behind.find('=')));
+    const size_t line = source_.rfind('\n', at_) + 1;
+    const bool startsLine = Trim(source_.substr(line, at_ - line)).empty();
+    if (startsLine && behind.ends_with('=') && std::ranges::all_of(name, IsWordLetter))
+      hereTexts_.push_back({".", at_});
+  }
   bool EndsHereText(const HereText& text, size_t line) const {
     const std::string_view whole = source_.substr(line, EndOfLine(line) - line), trimmed = TrimLeft(whole);
+    if (text.name == ".") return TrimRight(whole) == text.name;
     if (text.name.starts_with(' ')) return TrimRight(whole) == text.name;
     if (!trimmed.starts_with(text.name)) return false;
     const std::string_view behind = trimmed.substr(text.name.size());
@@ -416,6 +427,7 @@ class Scanner {
       }
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
       if (Is(IsPythonLanguage) && TakePrefixedText(end)) return;
+      if (Is(IsPerlLanguage)) NoteFormat(end);
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);

@@ -53,6 +53,10 @@ bool HoldsValueBelow(const Node* block, int language) {
 
 }  // namespace
 
+bool IsOpenLabel(const Node* node) {
+  return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));
+}
+
 bool EndsBlock(std::string_view line, int language) {
   if (IsTextLanguage(language)) return false;
   if (line.starts_with('}')) line = TrimRight(line.substr(0, FindFirstComment(line, language)));

@@ -13,6 +13,9 @@ Node* EndBlock(Node* block, std::string_view line);
 // The same, and the block writes this end then; the last node that the end made, or the block. Null: it can't end so.
 Node* EndAsTyped(Node* block, std::string_view line, int language);
 
+// "case 1:" and "public:" end with the next one, or with the block around them.
+bool IsOpenLabel(const Node* node);
+
 // "else" typed behind the last statement of an "if" ends that block: the node that it stands behind. "} else" does so
 // even when the selected node is a block that it could go on with, and so does one behind a block that has its "end".
 Node* BlockBefore(Node* selected, std::string_view line, bool hasEnded = false);

@@ -23,6 +23,7 @@ class BraceReader : TokenReader {
   BraceReader(std::string_view source, int language, bool isTyped)
       : TokenReader(source, language), isTyped_(isTyped), endOfKept_(tokens_.size(), npos) {
     if (Is(IsCOrCppLanguage)) FindDividedBlocks();
+    if (Is(IsPerlLanguage)) FindFormats();
   }
 
   SourceLines Run() {
@@ -118,6 +119,15 @@ class BraceReader : TokenReader {
         std::fill(isCode.begin() + ptrdiff_t(at), isCode.begin() + ptrdiff_t(endOfKept_[at]) + 1, false);
     }
     MatchBrackets(isCode);
+  }
+
+  void FindFormats() {  // "format STDOUT =" with the picture of a report, which no ";" ends
+    for (size_t at = 1; at < Count(); ++at) {
+      if (!tokens_[at].isHereText || Text(at - 1) != "=") continue;
+      size_t first = at - 1;
+      while (!BeginsItsLine(first)) --first;
+      if (Text(first) == "format") endOfKept_[first] = at;
+    }
   }
 
   size_t EndOfDirective(size_t first) const {
@@ -411,9 +421,15 @@ class BraceReader : TokenReader {
     if (text == "}" && at != first && !HasWord(" , ) ] . ", behind) && EndsWithBody(first, at)) return true;
     if (behind == "{") return isElement;
     if (Is(kEndsAtLineEnd)) return !GoesOn(text, behind);
-    if (Text(first) == "@" && Is(IsJavaLanguage)) {  // "@Override"
-      const size_t name = EndOfName(Next(first));
-      return at == name || (Text(Next(name)) == "(" && partner_[Next(name)] == at);
+    if (Text(first) == "@" && Is(IsJavaLanguage)) {  // "@Override", "@One @Two(a = 1)"
+      size_t note = first;
+      while (note < at && Text(note) == "@") {
+        size_t end = EndOfName(Next(note));
+        if (Text(Next(end)) == "(" && partner_[Next(end)] != npos) end = partner_[Next(end)];
+        if (end == at) return true;
+        note = Next(end);
+      }
+      return false;
     }
     if (Text(first) == "[" && language_ == kCS) return partner_[first] == at;
     if (Text(first) == "#[" || (Text(first) == "#" && Is(IsPhpLanguage))) return text == "]";

@@ -155,7 +155,7 @@ class Collector {
              !IsKeywordName(name, request_.language) && !IsBuiltinType(name, request_.language);
     };
     ForEachNode([&](const Node* node) {
-      if (IsOutNode(node)) Add(node->rec.name + std::string(value));
+      if (IsOutNode(node) && VariablesOf(node).size() == 1) Add(node->rec.name + std::string(value));
       if (!HasNamesInSource(request_.language)) return;
       const std::string source = IsLeafNode(node) ? node->rec.name + "\n" + SourceOfRow(node) : SourceOfRow(node);
       for (const NameUse& use : NamesIn(source, request_.language)) {

@@ -442,7 +442,8 @@ void ItemDialog::Convert() {
 // "(a +  // the first", but not the title "+ // int"
 static bool GoesOnWithNextLine(std::string_view text, int language) {
   const SourceTokens tokens = TokensOf(text, language);
-  const bool isTitle = Contains(text, "//") && (tokens.code.size() < 3 || text.starts_with("operator"));
+  const bool isTitle =
+      FindTitleMark("//", text, language) != text.npos && (tokens.code.size() < 3 || text.starts_with("operator"));
   return !isTitle && GoesOn(tokens, language);
 }
 
@@ -456,18 +457,19 @@ void ItemDialog::HandleEnter() {
   const bool asTyped = keys.ctrl || keys.shift || isUntouched;
   const int language = LineLanguage();
   const Node* const owner = ParentOfNew();
+  const bool hasText = FindTitleMark("//", text, language) != text.npos;  // as a title has it
+  const bool isOwnWay = hasText || FindTitleMark("%%", text, language) != text.npos;
   const bool isNamed = (IsCOrCppLanguage | IsJavaLanguage)(language) && owner &&
                        (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
   const bool isElement = (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(text)) ||
                          (isNamed && scan::IsIdentifier(TrimRight(text))) ||
-                         (state.leaf && IsMarkupLanguage(language) && IsInAttListNode(owner) && !Contains(text, "//"));
+                         (state.leaf && IsMarkupLanguage(language) && IsInAttListNode(owner) && !hasText);
   // "halt code" in a routine calls, and a node beside it names parameters.
   const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
-                          !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !Contains(text, "//") &&
+                          !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !hasText &&
                           !text.ends_with(" ()");
   // "Q_OBJECT" among the lines of a class
   const bool isAmongLines = edited_ && FollowsTypedLine(PlaceOfNew());
-  const bool isOwnWay = Contains(text, "//") || Contains(text, "%%");
   const bool isAssignment = isAmongLines && !isOwnWay && Contains(text, "=");
   // "gint8 EXPORTED" above the routine that it belongs to
   const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit &&

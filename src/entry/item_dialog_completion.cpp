@@ -7,6 +7,7 @@
 #include "entry/item_dialog_form.h"
 #include "outline/markup.h"
 #include "outline/names.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "settings/panels.h"
@@ -132,7 +133,8 @@ std::string ItemDialog::NextMatch() {
   const auto isNew = [&](const std::string& text) { return fits(text) && search_.offered.insert(text).second; };
   for (Node* node = edited_ ? edited_->Owner().At(search_.next) : nullptr; node; node = node->Next(), ++search_.next) {
     const std::string whole = node->rec.name + (state.leaf ? " // " + GetNodeHeadText(node) : "");
-    if (isNew(whole)) return whole;
+    const bool isList = !state.leaf && IsLeafNode(node) && VariablesOf(node).size() > 1;  // "a = 1, b", which none uses
+    if (!isList && isNew(whole)) return whole;
     if (!HasNamesInSource(request.language)) continue;
     for (const std::string& name : NamesOf(node)) {
       if (name != node->rec.name && isNew(name)) return name;

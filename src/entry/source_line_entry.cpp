@@ -19,6 +19,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 
 namespace {
@@ -29,11 +30,48 @@ SourceReader& Typing() {
   return typing;
 }
 
+// Nothing but its branches may stand between "if" and its "else".
+Node* LastBranchOf(Node* block, std::string_view line) {
+  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
+  const bool isBranch = kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase;
+  while (!isBranch && HasContinuationSibling(block)) {
+    Node* const next = SkipToStatementSibling(block->NextSibling());
+    if (!next) break;
+    block = next;
+  }
+  return block;
+}
+
+// "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
+bool IsPlainStatement(Node* node) {
+  constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
+                                 IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  const int language = GetNodeLanguage(node, true);
+  if (!node->Parent() || !kKnown(language) || node->HasChildren() || HoldsSourceLines(node)) return false;
+  const bool isNamed = node->text.empty() || HoldsDeclarations(OwnerOfLines(node->Parent()));
+  if (!IsLeafNode(node) && isNamed) return false;
+  const std::string written(Trim(WrittenBy(node, node)));
+  std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
+  if (!code.empty() && code.back() == ";") code.pop_back();
+  if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
+  return IsLeafNode(node) || code.back() != "}";  // "f() {}"
+}
+
+bool BeginsLabel(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.size() < 2 || IsPythonLanguage(language)) return false;
+  const bool isAccess = HasWord(" private protected public signals Q_SIGNALS ", code[0]);
+  return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
+}
+
 // A line that is typed somewhere else than behind the last one may belong to the block that it stands behind.
 LinePlace PlaceOfFirst(LinePlace at, std::string_view line) {
   if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
   if (at.place == Place::LastChild && at.anchor->Parent() && GoesOnWithBlock(at.anchor, line)) at.place = Place::After;
+  if (at.place == Place::LastChild && IsPlainStatement(at.anchor)) at.place = Place::After;
   if (at.place == Place::After && !line.starts_with('}')) at.anchor = BlockBefore(at.anchor, line);
+  if (at.place == Place::After && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at)))
+    at.anchor = at.Parent();
   return at;
 }
 
@@ -67,13 +105,25 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (line.size() > kLongest) return KeepRow(at, {.text = std::string(line)});
   SourceReader& typing = Typing();
   const std::optional<int> level = typing.LevelAt(at);
-  if (!level) typing = SourceReader(PlaceOfFirst(at, line));
+  // Typing may have begun below a label.
+  const bool endsLabel =
+      level == 0 && !typing.IsWithinStatement() && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
+  if (!level || endsLabel) typing = SourceReader(PlaceOfFirst(at, line));
   if (const std::vector<SourceLine> lines = typing.EndsAround(line); !lines.empty()) {
     const LinePlace next = typing.Next();
     const bool isBranch = lines[0].opensBlock && line.starts_with('}');
-    Node* const block = isBranch && HasBranches(next.Before()) ? next.Before() : next.Parent();
-    if (block->Parent() && (!isBranch || HoldsSourceLines(block) || HasBranches(block)))
-      return EndAround(block, lines[0]);
+    Node* block = isBranch && HasBranches(next.Before()) ? next.Before() : typing.Top();
+    if (IsOpenLabel(block)) block = block->Parent();
+    if (block->Parent() && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
+      const EnteredLine ended = EndAround(block, lines[0]);
+      if (lines.size() == 1) return ended;
+      Typing().NoteChanges();
+      return Enter(ended.Next(), line.substr(lines[1].begin));  // "} else { stop(); }"
+    }
+  }
+  const LinePlace next = typing.Next();
+  if (!typing.First() && next.place == Place::After) {
+    typing = SourceReader({Place::After, LastBranchOf(next.anchor, line)});
   }
   return typing.Type(line, level.value_or(0));
 }

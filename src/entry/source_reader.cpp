@@ -127,8 +127,12 @@ bool SourceReader::StandsIn(const Tree& tree) const {
 }
 
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
-  if (nextLevel_ > 0 || isWithin_) return {};
-  std::vector<SourceLine> lines = SplitIntoLines(line, language_, true);
+  const bool isInside = nextLevel_ > 0;  // below a label, which has no end of its own
+  if (isWithin_ || (isInside && !EndsBlock(line, language_))) return {};
+  const size_t start = isInside ? source_.size() : 0;
+  std::vector<SourceLine> lines =
+      SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
+  std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
   if (lines.empty() || lines[0].level >= 0) return {};
   if (lines[0].isMissing) lines[0].text = WithEndSign(lines[0].text, language_);
   return lines;
@@ -275,6 +279,17 @@ bool SourceReader::GoesOnRight(std::string_view written, std::string_view source
   return true;
 }
 
+// "else" behind an "if" that was there before: its row begins with the end of that block, and a branch behind it writes
+// its own.
+static std::string WrittenAlone(Node* first, Node* last, std::string_view source, int language) {
+  std::string written = WrittenBy(first, last);
+  const Node* const before = GetPrevCodeSibling(first);
+  const bool endsOther = before && HasContinuationSibling(before) && TrimLeft(written).starts_with('}');
+  if (endsOther && !source.starts_with('}')) written.erase(0, written.find('}') + 1);
+  const bool isOpen = HasContinuationSibling(last) && !OpenBrackets(TokensOf(written, language).code).empty();
+  return isOpen ? written + "\n}" : written;
+}
+
 bool SourceReader::IsRight(size_t begin, size_t end) {
   Node* const first = rows_[begin].first;
   if (!first) return true;
@@ -285,11 +300,12 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
     Node* const mark = KeepVerbatim(Next(), next);
     Node* last = mark;
     while (last && last->Parent() != first->Parent()) last = last->Parent();
-    const std::string written = last ? WrittenBy(first, last) : "";
+    const std::string written = last ? WrittenAlone(first, last, source, language) : "";
     EraseNode(mark);
     if (last) return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language);
   }
-  const std::string written = WrittenBy(first, LastNodeOf(begin, end));
+  Node* const last = LastNodeOf(begin, end);
+  const std::string written = WrittenAlone(first, last, source, language);
   if (SaysSame(written, source, language)) return true;
   const std::string_view body = IsClassNode(rows_[end - 1].node) && IsCppLanguage(language) ? " {};" : " {}";
   return AwaitsBody(end - 1) && SaysSame(written, SourceOf(begin, end, body), language);

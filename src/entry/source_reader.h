@@ -27,9 +27,10 @@ class SourceReader {
   std::optional<int> LevelAt(LinePlace at) const;
   bool IsWithinStatement() const { return isWithin_; }
   bool IsWithinText() const;
-  LinePlace Next() const;  // where it stands
-  Node* First() const;     // of its rows, or null
-  void NoteChanges();      // what came since belongs to the last line
+  LinePlace Next() const;             // where it stands
+  Node* Top() const { return top_; }  // what all of it stands in
+  Node* First() const;                // of its rows, or null
+  void NoteChanges();                 // what came since belongs to the last line
 
  private:
   struct Row {

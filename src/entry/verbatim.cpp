@@ -204,53 +204,6 @@ Node* LastEndOf(Node* node) {
   return node;
 }
 
-bool HasEnded(Node* node, int language) {
-  if (!HoldsSourceLines(node)) return false;
-  Node* const last = LastEndOf(node);
-  std::string text = SourceOf(node);
-  for (const Node* each = node; each != last;) text += "\n" + SourceOf(each = each->NextSibling());
-  return last != node && OpenBrackets(TokensOf(text, language).code).empty();
-}
-
-// It needs nothing before it and nothing behind it.
-static bool IsWhole(std::string_view text, int language) {
-  const SourceTokens tokens = TokensOf(text, language);
-  int open = 0;
-  for (const std::string& token : tokens.code) {
-    if (token == "(" || token == "[" || token == "{") ++open;
-    if ((token == ")" || token == "]" || token == "}") && --open < 0) return false;
-  }
-  return open == 0 && !GoesOn(tokens, language);
-}
-
-bool GoesOnWithLine(LinePlace at, bool endsBlock, int language) {
-  std::string text;
-  Node* each = at.Before();
-  for (; HoldsSourceLines(each); each = each->PrevSibling()) {
-    constexpr size_t kFar = 2000;
-    const std::string lines = each->HasChildren() ? WrittenBy(each, each) : SourceOf(each);
-    const auto endsWhole = [&] {  // a line, a block with what stands in it, or the block that it closes
-      return IsWhole(lines, language) || HasEnded(each->PrevSibling(), language);
-    };
-    if (text.size() > kFar && endsWhole() && IsWhole(text, language)) {
-      while (HoldsSourceLines(at.Parent()) && HoldsSourceLines(each)) each = each->PrevSibling();
-      break;
-    }
-    text.insert(0, lines + "\n");
-  }
-  if (!each && HoldsSourceLines(at.Parent())) {
-    // "}" behind whole lines ends the block that they stand in.
-    const SourceTokens inner = TokensOf(text, language);
-    const bool isWhole = !inner.isOpen && OpenBrackets(inner.code).empty();
-    if (endsBlock && isWhole && OpensVerbatim(at.Parent(), language)) return false;
-    text.insert(0, SourceOf(at.Parent()) + "\n");
-  }
-  if (text.empty()) return false;
-  const SourceTokens tokens = TokensOf(text, language);
-  // "]" behind "1, 2," ends the list around both.
-  return endsBlock && !tokens.isOpen ? !OpenBrackets(tokens.code).empty() : GoesOn(tokens, language);
-}
-
 // They are elements for as long as their list is one.
 static void KeepElements(Node* list) {
   std::vector<std::string> written;
@@ -356,27 +309,8 @@ std::vector<std::string> EndOf(Node* block, int language) {
   return TokensOf(frame ? frame->tail : "", language).code;
 }
 
-std::string WrittenBefore(Node* first, LinePlace at) {
-  const Mark mark(at.place, at.anchor, kEnd);
-  Node* last = mark.Get();
-  while (last->Parent() != first->Parent()) last = last->Parent();
-  const std::string text = WrittenBy(first, last);
-  return text.substr(0, text.find(kEnd));
-}
-
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   return SaysSame(EndOf(block, language), typed.code, ";");
-}
-
-bool GoesOnBehind(Node* block, const SourceTokens& end, int language) {
-  const std::optional<Frame> frame = FrameOf(block, block, block);
-  if (!frame) return false;
-  const Node* first = block->FirstChild();
-  std::string head = frame->head;
-  if (first) head.resize(std::min(head.find('\n'), head.size()));
-  std::vector<std::string> code = TokensOf(head, language).code;
-  code.insert(code.end(), end.code.begin(), end.code.end());
-  return !OpenBrackets(code).empty();
 }
 
 bool WritesNoBody(Node* block, int language) {

@@ -135,7 +135,8 @@ bool PassesList(const Node* node) {
   if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !first) return false;
   const std::string typed = GetNodeHeadText(node);
   const std::string head(TextUpToList(typed.empty() ? node->rec.name : typed, language));  // "return [ ()"
-  const bool isMethod = IsJavaScriptLanguage(language) && !typed.empty() && head.ends_with('{') && IsFuncOrVirtualNode(first);
+  const bool isMethod =
+      IsJavaScriptLanguage(language) && !typed.empty() && head.ends_with('{') && IsFuncOrVirtualNode(first);
   if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first)) && !isMethod) return false;
   const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
@@ -174,7 +175,7 @@ void SetTextBehindFunctionValue(Node* node, std::string_view line) {
   line = Trim(line);
   while (line.ends_with(';')) line.remove_suffix(1);
   const std::string& typed = head.empty() ? node->rec.name : head;
-  const std::string before = LacksBraces(typed)       ? typed + " {"
+  const std::string before = LacksBraces(typed)     ? typed + " {"
                              : typed.ends_with('[') ? typed
                                                     : std::string(TextUpToBody(typed));
   const bool isGiven = IsFuncOrVirtualNode(node) && !head.empty() && node->rec.name != "return" &&

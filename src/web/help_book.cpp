@@ -107,7 +107,7 @@ bool SortPages(const BookRequest&) {
 void PruneToPages(Document& document) {
   std::vector<Node*> others;
   for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
-    const std::string body = GetNodeBodyText(node);
+    const std::string body(StripUrlFragment(GetNodeBodyText(node)));
     const bool isPage = IsHtmlFileName(body) || HasExtension(body, ".wrl");
     if (!isPage || IsImageFileName(node->rec.name)) others.push_back(node);
   }
@@ -133,13 +133,6 @@ void CleanNames(const Tree& tree) {
   }
 }
 
-bool IsCopied(const Node* page) {
-  const std::string body = GetNodeBodyText(page);
-  if (!GetNodeHeadText(page).empty() || IsUrl(body)) return !GetNodeHeadText(page).empty();
-  const std::string file = ResolveBeside(MainDocument(), body), &copies = Settings.currentDirToMakeClone;
-  return copies.empty() || IsWithin(copies, file) || IsWithin(FolderOf(MainDocument().fileName), file);
-}
-
 bool MakeProject(const BookRequest&) {
   Document& main = MainDocument();
   main.language = kText;
@@ -147,7 +140,9 @@ bool MakeProject(const BookRequest&) {
     const std::string url = WebPanel().url;
     if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter())) return false;
   }
-  if (!IsCopied(FirstPage()) && !CloneForBook(UserCloneFilter())) return false;
+  // Pages on this disk come along with all that they show.
+  const bool isOnServer = GetNodeHeadText(FirstPage()).empty() && IsUrl(GetNodeBodyText(FirstPage()));
+  if (isOnServer && !CloneForBook(UserCloneFilter())) return false;
   {
     const TreeEdit edit(main, Reason::Replacing);
     PruneToPages(main);

@@ -119,7 +119,8 @@ PageNames::PageNames(const Document& document) : document_(document) {
     }
     if (IsFrameNode(node)) {
       const std::string source = SourceOfFrame(node);
-      if (node->HasChildren() && !source.empty() && !IsUrl(source)) Write(node, ResolveBeside(document, source));
+      if (node->HasChildren() && !source.empty() && !IsUrl(source))
+        Write(node, ResolveFile(FolderOfPage(node), source));
     } else if (IsFolderNode(node)) {
       folders[(GetNodeHeadText(node).empty() ? 2 : 0) + (HasContent(node) ? 0 : 1)].push_back(node);
     } else if (IsCopyNode(node)) {

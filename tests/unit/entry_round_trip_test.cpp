@@ -202,6 +202,25 @@ TEST_F(RoundTrip, AddsNoRemarksToConstructorsWhenTheyAreOpenedAgain) {
   EXPECT_FALSE(Contains(Generate(), "Constructs")) << Shape(tree_);
 }
 
+TEST_F(RoundTrip, GivesWhatAStatementHoldsRowsBelowIt) {
+  const std::tuple<int, std::string_view, std::string_view> kCases[] = {
+      {kJavaScript2, "open(a, {\n  b: 1,\n  c(d) {\n    e()\n  },\n}, 10)",
+       "open (){a, {}, 10} .b (out){  1} .c(d) {}, (out) ..e ()"},
+      {kJavaScript2, "setTimeout(() => {\n  a();\n}, 10);", "setTimeout (){() => {}, 10} .a ()"},
+      {kJavaScript2, "const a = b().map(c => {\n  return 1;\n}).sort(d => {\n  return 2;\n});",
+       "a (out){const  b()} ..map(c => { (in) ..return (){  1} ..sort(d => { (in) ..return (){  2}"},
+      {kJava, "enum A {\n  B(1),\n  C(2);\n  int d;\n}", "A () +{enum} .B (out){(1)} .C (out){(2)} .d (out){int}"},
+      {kC, "void f() {\n  if (a) b();\n  // c\n  else d();\n}", "f (){void} .if (){a} ..b () .else (){ %% c} ..d ()"},
+  };
+  for (const auto& [language, source, rows] : kCases) {
+    Open("root ()\n");
+    document_.language = language;
+    tree_.Select(tree_.Root());
+    ImportSource(document_, std::string(source), language);
+    EXPECT_EQ(Shape(tree_), rows);
+  }
+}
+
 TEST_F(RoundTrip, KeepsHereTextsWithTheirStatement) {
   Open("root ()\n");
   document_.language = kPerl;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/text.h"
 #include "platform/mail.h"
 #include "web/mail/message.h"
 
@@ -64,6 +65,15 @@ TEST(MailTexts, AreReadFromWhatOldProgramsSend) {
     EXPECT_EQ(mails[0].subject, "goes on");
     EXPECT_EQ(mails[0].body, "Köln\n") << type;
   }
+}
+
+TEST(MailTexts, AreValidWhateverIsSent) {
+  const std::vector<MailMessage> mails = ReadMails(
+      "Content-Type: multipart/mixed; boundary=b\n\n--b\n\n\xEF\xBB\xBF\xA1 text\n"
+      "--b\nContent-Type: text/x-c; name*=utf-8''a%C5b\n\n--b--\n");
+  ASSERT_EQ(mails.size(), 1u);
+  EXPECT_TRUE(IsValidUtf8(mails[0].body));
+  EXPECT_TRUE(IsValidUtf8(mails[0].attachments.at(0).name));
 }
 
 TEST(MailTexts, OfHtmlHaveItsLines) {

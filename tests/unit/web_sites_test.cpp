@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/outside_text.h"
@@ -131,11 +132,13 @@ TEST(PageSources, ComeBackInTheirCharacterSet) {
       // One byte that means nothing.
       {"<meta charset=utf-8>\xe6\x97\xa5\xff\xe6\x9c\xac", "utf-8"},
       {"<meta charset=euc-jp>\xc6\xfc\xff\xcb\xdc", "euc-jp"},
+      {"\xef\xbb\xbf<p>\xff", "UTF-8"},
   };
   for (const auto& [bytes, charset] : pages) {
     const PageSource page = DecodePage(bytes);
     std::string written;
     EXPECT_EQ(page.charset, charset);
+    EXPECT_TRUE(IsValidUtf8(page.text));
     EXPECT_TRUE(EncodePageSource(page, written));
     EXPECT_EQ(written, bytes);
   }

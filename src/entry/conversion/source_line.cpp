@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -13,6 +14,24 @@
 #include "outline/node_kinds.h"
 #include "outline/title.h"
 
+size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
+  size_t at = text.find(mark);
+  if (at == scan::npos) return at;
+  int brackets = 0;
+  for (const SourceToken& token : ScanSource(text, language)) {
+    if (token.begin > at) break;
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const bool isApostrophe =
+        code.starts_with('\'') && token.begin > 0 && scan::IsIdentifier(text.substr(token.begin - 1, 1));
+    const bool isTitle = token.isOpen || isApostrophe || code.starts_with("//");  // don't () // why
+    const bool divides = brackets > 0 && code == "//";                            // f(a // 2)
+    if (at < token.end && (!isTitle || divides)) at = text.find(mark, token.end);
+    if (code == "(" || code == "[") ++brackets;
+    if (code == ")" || code == "]") --brackets;
+  }
+  return at;
+}
+
 namespace {
 
 // What was typed, and what stands in it before a "//".
@@ -20,7 +39,7 @@ struct TypedText {
   TypedText(std::string_view typed, int itsLanguage)
       : language(itsLanguage),
         text(typed),
-        comment(scan::FindUnquoted("//", text)),
+        comment(FindTitleMark("//", text, language)),
         statement(TrimRight(text.substr(0, comment))),
         blank(statement.find(' ')),
         word(LowerCase(statement.substr(0, std::min(blank, statement.find('('))))) {}
@@ -37,6 +56,9 @@ struct TypedText {
 bool Always(const TypedText&, std::string_view) { return true; }
 bool Begins(const TypedText& t, std::string_view mark) { return t.text.starts_with(mark); }
 bool Holds(const TypedText& t, std::string_view mark) { return Contains(t.text, mark); }
+bool HoldsOutside(const TypedText& t, std::string_view mark) {  // of its texts
+  return FindTitleMark(mark, t.text, t.language) != scan::npos;
+}
 bool EndsText(const TypedText& t, std::string_view mark) { return t.text.ends_with(mark); }
 bool HoldsAnyOf(const TypedText& t, std::string_view marks) { return t.text.find_first_of(marks) != scan::npos; }
 bool IsOneOf(const TypedText& t, std::string_view words) {
@@ -56,7 +78,7 @@ bool IsStatementOfUnderscore(const TypedText& t, std::string_view) {
   constexpr std::string_view kEnds[] = {":", ")", "++", "--"}, kOperators[] = {"= ", " && ", " || "};  // "_x += 1"
   const bool isStatement = std::ranges::any_of(kEnds, [&](auto end) { return t.text.ends_with(end); }) ||
                            std::ranges::any_of(kOperators, [&](auto sign) { return Contains(t.text, sign); });
-  return isStatement && !Contains(t.text, " // ") && !t.text.ends_with(" ()");
+  return isStatement && t.comment == scan::npos && !t.text.ends_with(" ()");
 }
 bool IsTextWithTags(const TypedText& t, std::string_view) {
   return Contains(t.text, "<") && IsTextOfPage(t.text, t.language, true);
@@ -81,12 +103,14 @@ bool StandsInBlock(const TypedText& t, std::string_view) {  // the "//"
   return t.comment != scan::npos && std::ranges::count(t.statement, '{') > std::ranges::count(t.statement, '}');
 }
 bool Divides(const TypedText& t, std::string_view) {
-  if (t.comment == scan::npos) return false;
+  if (t.comment == scan::npos || t.comment == 0) return false;
   const std::string_view behind = t.text.substr(t.comment + 2);
   const bool isValue = behind.size() > 1 && behind[0] == ' ' &&
                        (scan::IsIdentifier(behind.substr(1, 1)) || IsDigit(behind[1]) || behind[1] == '(');
   const bool isTitle = scan::IsIdentifier(ReplaceAll(t.statement, ".", "_")) || Contains(t.statement, " (");
-  return behind.starts_with('=') || (isValue && !isTitle);
+  const bool isTight =
+      !behind.starts_with(' ') && t.text[t.comment - 1] != ' ' && Contains(t.statement, " ");  // x = a//2
+  return behind.starts_with('=') || isTight || (isValue && !isTitle);
 }
 bool HasNoStatement(const TypedText& t, std::string_view) { return t.statement.empty(); }
 bool HasComment(const TypedText& t, std::string_view) { return t.comment != scan::npos; }
@@ -165,7 +189,7 @@ constexpr struct {
   bool (*looks)(const TypedText&, std::string_view mark);
   std::string_view mark = {};
 } kSigns[] = {
-    {kTitle, kAnyLanguage, Holds, " %% "},
+    {kTitle, kAnyLanguage, HoldsOutside, " %% "},      // printf("%d %% done", 5) is none
     {kSource, kAnyLanguage, IsStatementOfUnderscore},  // _count++;
     {kTitle, kAnyLanguage, Begins, "_"},               // _color // red
     {kSource, IsPhpLanguage, Begins, "?>"},

@@ -5,6 +5,10 @@
 
 bool ReadsAsSource(std::string_view text, int language);
 
+// Where "//" or "%%" can divide a title in the outline's own way: not within a quoted text, a pattern or a remark. npos
+// for none.
+size_t FindTitleMark(std::string_view mark, std::string_view text, int language);
+
 // "unsigned int x", "char *s": where trunks are entered it would name a function.
 bool DeclaresVariable(std::string_view text, int language);
 bool DeclaresWithPartsOfType(std::string_view text, int language);  // "A.B name", "A<B> name", "A[] name"

@@ -151,7 +151,8 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   const bool isDelegate = head.starts_with(" delegate ");
   const bool isLocal = IsFuncNode(MemberOwner(node)) && !isDelegate;
   const bool isOfInterface = !node->rec.Unqualified();  // "IEnumerable.GetEnumerator"
-  return HasAccessSign(node) || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
+  const bool hasAccess = HasAccessSign(node) || Contains(head, " internal ");
+  return hasAccess || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
 }
 
 // What a base class or a member is constructed with: in the node's head, or below it.

@@ -36,7 +36,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwWhile}, "", "while (%c) {"},
     {{kwDo, kwRepeat}, "", "do {", "} %p;"},
     {{kwSwitch}, "", "switch (%c) {"},
-    {{kwCase}, "", "%n %H:", ""},
+    {{kwCase}, "", "%n%H:", ""},
     {{kwDefault}, "", "default:", ""},
     {{kwTry, kwFinally}, "", "%n {"},
     {{kwCatch}, "", "catch%B {"},

@@ -78,7 +78,7 @@ std::string FileNameOfPart(GMimeObject* part) {
       g_mime_content_disposition_parse(nullptr, RawHeader(part, "Content-Disposition").c_str()));
   const Ref<GMimeContentType> type(g_mime_content_type_parse(nullptr, RawHeader(part, "Content-Type").c_str()));
   const char* name = g_mime_content_disposition_get_parameter(disposition.get(), "filename");
-  return TextOf(name ? name : g_mime_content_type_get_parameter(type.get(), "name"));
+  return TextOfPage(TextOf(name ? name : g_mime_content_type_get_parameter(type.get(), "name")));
 }
 
 std::string BytesOf(GMimePart* part) {

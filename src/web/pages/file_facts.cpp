@@ -14,6 +14,16 @@
 
 namespace {
 
+// Before the tags that close it: "<h2><a>here</a></h2>".
+size_t EndOfWords(std::string_view text) {
+  while (text.ends_with('>')) {
+    const size_t tag = text.rfind('<');
+    if (tag == text.npos || !text.substr(tag).starts_with("</")) break;
+    text = text.substr(0, tag);
+  }
+  return text.size();
+}
+
 std::string SizeOf(uint64_t bytes) { return std::to_string((bytes + 1023) / 1024); }
 
 }  // namespace
@@ -36,7 +46,7 @@ std::string WithFileSize(PageSite& site, const std::string& text, const std::str
     return text;
   }
   if (Contains(text, kSizeMark)) return ReplaceAll(text, kSizeMark, SizeOf(*size));
-  const size_t end = text.ends_with("</a>") ? text.size() - 4 : text.size();
+  const size_t end = EndOfWords(text);
   return text.substr(0, end) + " - " + SizeOf(*size) + "KB" + text.substr(end);
 }
 
