@@ -6,10 +6,12 @@
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
+#include "outline/names.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "settings/settings.h"
 
 namespace {
@@ -53,7 +55,7 @@ void NumberNodes(Drawing& drawing) {
     drawn.slot = before ? before->slot + 1 : static_cast<int>(node->SiblingIndex()) - (node == range.leftOut);
     drawn.hidden = note != nullptr;
     if (!drawn.hidden && IsDataNode(node)) {
-      ++drawing.leafCounts[node->rec.name];
+      for (const std::string_view name : drawing.DataOf(node)) ++drawing.leafCounts[name];
     } else if (!drawn.hidden && !node->HasChildren()) {
       drawn.column = -1;
     } else if (!drawn.hidden) {
@@ -177,9 +179,33 @@ Node* Drawing::PrevCodeSibling(const Node* node) const {
   return before == range.leftOut ? nullptr : before;
 }
 
+std::vector<std::string_view> Drawing::DataOf(const Node* leaf) const {
+  const std::string_view title = leaf->rec.name;
+  if (!IsProgrammingLanguage(language) || title.find_first_of("*&[,") == title.npos) return {title};
+  std::vector<std::string_view> data;
+  const auto add = [&](std::string_view variable) {  // "int *p = q"
+    variable = TrimRight(variable.substr(0, variable.find_first_of("=[")));
+    variable.remove_prefix(std::min(variable.find_last_of(" *&") + 1, variable.size()));
+    data.push_back(variable);
+  };
+  size_t start = 0;
+  for (TopLevelScan scan(title, language); scan.Next();) {
+    if (*scan == ',') add(title.substr(start, scan.At() - start)), start = scan.At() + 1;
+  }
+  add(title.substr(start));
+  const auto isName = [](std::string_view name) {
+    return !name.empty() && std::ranges::all_of(name, [](char c) {
+      return IsPartOfName(c) || Contains("$@.", {&c, 1});
+    });
+  };
+  return std::ranges::all_of(data, isName) ? data : std::vector{title};
+}
+
 bool Drawing::IsUnique(const Node* leaf) const {
-  const auto count = leafCounts.find(leaf->rec.name);
-  return leaf->rec.name.empty() || count == leafCounts.end() || count->second == 1;
+  return std::ranges::all_of(DataOf(leaf), [&](std::string_view name) {
+    const auto count = leafCounts.find(name);
+    return name.empty() || count == leafCounts.end() || count->second == 1;
+  });
 }
 
 void Drawing::Add(FigureKind kind, FigureStyle style, Colour colour, std::initializer_list<Point> points) {

@@ -52,7 +52,7 @@ struct Drawing {
   int trunkCount = 0;
   int topLevel = 0;
   int rowHeight = kUnit, levelHeight = kUnit;
-  std::map<std::string_view, int> leafCounts;  // how often a leaf of this name occurs
+  std::map<std::string_view, int> leafCounts;  // how often leaves are about these data
   std::vector<LaneColumn> lanes;
   std::vector<std::string_view> writtenQualifiers;  // of members whose object was named before
 
@@ -64,6 +64,8 @@ struct Drawing {
   int ChildCount(const Node* node) const;
   Node* FirstChild(const Node* node) const;
   Node* PrevCodeSibling(const Node* node) const;
+  // What a leaf is about: "sum", of "marks[i]" the list, of "i = 0, *p" both variables.
+  std::vector<std::string_view> DataOf(const Node* leaf) const;
   bool IsUnique(const Node* leaf) const;
 
   void Line(Point from, Point to, Colour colour, bool arrow = false, const Node* node = nullptr);

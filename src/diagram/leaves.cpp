@@ -33,9 +33,11 @@ std::vector<Occurrences> FindSharedNames(const Drawing& drawing) {
   for (const DrawnNode& drawn : drawing.nodes) {
     Node* node = drawn.node;
     if (drawn.column != 0 || drawn.hidden || !drawing.IsDrawnTrunk(node->Parent())) continue;
-    const auto [entry, isNew] = known.try_emplace(node->rec.name, names.size());
-    if (isNew) names.emplace_back();
-    names[entry->second].push_back({node, drawing.SlotOf(drawing.PlaceOf(node->Parent()), drawn.slot)});
+    for (const std::string_view name : drawing.DataOf(node)) {
+      const auto [entry, isNew] = known.try_emplace(name, names.size());
+      if (isNew) names.emplace_back();
+      names[entry->second].push_back({node, drawing.SlotOf(drawing.PlaceOf(node->Parent()), drawn.slot)});
+    }
   }
   std::erase_if(names, [](const Occurrences& places) { return places.size() < 2; });
   std::ranges::stable_sort(names, {}, [](const Occurrences& places) { return TableRow(places[0].node->rec.name); });

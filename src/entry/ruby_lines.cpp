@@ -156,9 +156,10 @@ class RubyReader : TokenReader {
   // --- Blocks
 
   struct Block {
-    size_t head = 0;       // its first word
-    int level = 0;         // of the line that it begins in
-    bool isInner = false;  // "when" stands below its "case", and "rescue" below the method that it belongs to
+    size_t head = 0;  // its first word
+    int level = 0;    // of the line that it begins in
+    bool isInner = false,
+         isOfOuter = false;  // "when" stands below its "case", and "rescue" below the method that it belongs to
   };
   int Inside() const { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
 
@@ -166,14 +167,25 @@ class RubyReader : TokenReader {
     if (open_.empty()) return false;
     const std::string_view head = Text(open_.back().head);
     if (head == "case") return HasWord(" else in when ", word);
-    if (HasWord(" if unless ", head)) return HasWord(" else elsif ", word);
+    if (HasWord(" elsif if unless ", head)) return HasWord(" else elsif ", word);
+    if (HasWord(" in when ", head)) return HasWord(" else in when ", word);
     return HasWord(" begin class def do module ", head) && HasWord(" else ensure rescue ", word);
   }
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
     const std::string_view word = Text(first);
-    if (pairs_[first].role == Role::Ends) {
+    // What goes on with a block around this text opens one here.
+    const bool isOfOuter = isTyped_ && first == 0 && HasWord(" else elsif ensure in rescue when ", word);
+    const bool endsOfOuter = !open_.empty() && open_.front().isOfOuter && pairs_[first].partner == npos;
+    if (isOfOuter) {
+      line.opensBlock = true;
+      open_.push_back({.head = first, .isOfOuter = true});
+    } else if (pairs_[first].role == Role::Ends && endsOfOuter) {
+      line.endsBlock = true;
+      line.level = 0;
+      open_.clear();
+    } else if (pairs_[first].role == Role::Ends) {
       const auto block = std::ranges::find(open_, pairs_[first].partner, &Block::head);
       line.endsBlock = open_.empty() || block != open_.end();
       line.isKept = !line.endsBlock;

@@ -94,9 +94,10 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
     if (!HoldsSourceLines(block)) MakeVerbatim(block);
     last = KeepVerbatim({Place::After, LastEndOf(block)}, line.text);
   }
-  Typing() = SourceReader({Place::After, last});
+  const LinePlace next{line.opensBlock ? Place::LastChild : Place::After, last};
+  Typing() = SourceReader(next);
   Typing().NoteChanges();
-  return {.node = block, .last = last, .next = {Place::After, last}};
+  return {.node = block, .last = last, .next = next};
 }
 
 EnteredLine Enter(LinePlace at, std::string_view line) {

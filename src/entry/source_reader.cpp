@@ -283,9 +283,7 @@ bool SourceReader::GoesOnRight(std::string_view written, std::string_view source
 // its own.
 static std::string WrittenAlone(Node* first, Node* last, std::string_view source, int language) {
   std::string written = WrittenBy(first, last);
-  const Node* const before = GetPrevCodeSibling(first);
-  const bool endsOther = before && HasContinuationSibling(before) && TrimLeft(written).starts_with('}');
-  if (endsOther && !source.starts_with('}')) written.erase(0, written.find('}') + 1);
+  if (TrimLeft(written).starts_with('}') && !source.starts_with('}')) written.erase(0, written.find('}') + 1);
   const bool isOpen = HasContinuationSibling(last) && !OpenBrackets(TokensOf(written, language).code).empty();
   return isOpen ? written + "\n}" : written;
 }

@@ -1,9 +1,10 @@
 #include "entry/typed_title.h"
 
+#include <string>
 #include <vector>
 
 #include "base/languages.h"
-#include "base/text.h"
+#include "base/source_tokens.h"
 #include "editing/edit.h"
 #include "entry/conversion/source_line.h"
 #include "entry/source_rows.h"
@@ -13,8 +14,9 @@
 
 std::string TitleFromTyped(Node* node, const std::string& typed) {
   const int language = GetNodeLanguage(node);
-  const bool isWhole = TrimRight(typed).ends_with(';') && ReadsAsSource(typed, language);
-  if (!isWhole || !IsProgrammingLanguage(language) || !node->Parent() || node->HasChildren()) return typed;
+  if (!IsProgrammingLanguage(language) || !node->Parent() || node->HasChildren()) return typed;
+  const std::vector<std::string> code = TokensOf(typed, language).code;  // "i++;  // why" ends with it, too
+  if (code.empty() || code.back() != ";" || !ReadsAsSource(typed, language)) return typed;
   const std::vector<SourceLine> lines = SplitIntoLines(typed, language, true);
   if (lines.size() != 1 || lines[0].endsBlock) return typed;
   const KeptElsewhere kept;

@@ -1,11 +1,14 @@
 #include "outline/defined_classes.h"
 
+#include <algorithm>
 #include <cctype>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
+#include "base/languages.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/tree_state.h"
@@ -18,13 +21,23 @@ struct Classes {
   std::unordered_set<std::string> all;  // also those that only name their base
 };
 
-// "Shape" of "Shape", "errors.Shape" and "\Errors\Shape"; nothing when the head is no name of a class.
-std::string BaseNamedBy(const Node* node) {
-  const std::string text = GetNodeHeadText(node);
+// "Shape" of "Shape", "errors.Shape" and "\Errors\Shape"; nothing when the text is no name of a class.
+std::string ClassNamedBy(std::string_view text) {
   std::string_view name = Trim(text);
   if (name.find_first_of(" ,()\"'") != name.npos) return {};
   name.remove_prefix(name.find_last_of(".:\\") + 1);
   return std::string(!name.empty() && std::isupper(static_cast<unsigned char>(name[0])) ? name : "");
+}
+
+// "A, B" in Python, "Shape implements Countable" in PHP. The first decides whether it is a class.
+std::vector<std::string> BasesNamedBy(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const int language = GetTreeLanguage(node);
+  const std::string_view bases = IsPhpLanguage(language) ? SplitAt(head, " implements ").before : head;
+  if (!IsPythonLanguage(language)) return {ClassNamedBy(bases)};
+  std::vector<std::string> names;
+  for (const std::string& each : Split(bases, ",")) names.push_back(ClassNamedBy(each));
+  return names;
 }
 
 bool IsError(std::string_view name) { return name.ends_with("Error") || name.ends_with("Exception"); }
@@ -37,7 +50,7 @@ Classes ClassesOf(const Tree& tree) {
     if (!IsClassNode(node)) continue;
     const std::string& name = node->rec.name;
     if (node->HasChildren()) classes.defined.emplace(name, node);
-    const std::string base = node->HasChildren() ? "" : BaseNamedBy(node);
+    const std::string base = node->HasChildren() ? "" : BasesNamedBy(node)[0];
     if (node->HasChildren() || IsError(base) || SaysKindOfClass(node)) {
       found.push_back(name);
     } else if (!base.empty()) {
@@ -75,7 +88,9 @@ const Node* FindDefinedClass(const Tree& tree, const std::string& name) {
 }
 
 bool NamesOnlyItsBase(const Node* node) {
-  const std::string base = BaseNamedBy(node);
-  if (base.empty() || FindDefinedClass(node->Owner(), node->rec.name)) return false;
-  return IsError(base) || KnownClasses(node->Owner()).all.contains(base);
+  if (FindDefinedClass(node->Owner(), node->rec.name)) return false;
+  const auto& classes = KnownClasses(node->Owner()).all;
+  return std::ranges::all_of(BasesNamedBy(node), [&](const std::string& base) {
+    return !base.empty() && (IsError(base) || classes.contains(base));
+  });
 }

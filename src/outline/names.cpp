@@ -257,15 +257,18 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   std::vector<DeclaredName> variables;
   size_t start = 0;
   const auto add = [&](size_t end) {
-    std::string name(Trim(title.substr(start, end - start)));
+    const TextPair variable = SplitAt(std::string_view(title).substr(start, end - start), "=");  // "int i = 0"
+    std::string name(Trim(variable.before));
+    const std::string value(Trim(variable.after));
     start = end + 1;
     const size_t blank = PosTopLevelSpace(name, language) == npos ? npos : name.rfind(' ');
     if (blank != npos && variables.empty()) type = name.substr(0, blank);
     name.erase(0, blank + 1);
     const size_t word = name.find_first_not_of("*&"), size = name.find('[');
-    if (type.empty() || word == npos) return variables.push_back({name, type});
+    if (type.empty() || word == npos) return variables.push_back({name, type, value});
     const std::string pointer = word > 0 ? " " + name.substr(0, word) : "";
-    variables.push_back({name.substr(word, size - word), type + pointer + (size == npos ? "" : name.substr(size))});
+    variables.push_back(
+        {name.substr(word, size - word), type + pointer + (size == npos ? "" : name.substr(size)), value});
   };
   const bool isList = Contains(title, ",");
   for (TopLevelScan scan(title, language); isList && scan.Next();) {
@@ -273,7 +276,7 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   }
   if (variables.empty()) return {{title, type, head.tail}};
   add(title.size());
-  variables.back().value = head.tail;
+  if (!head.tail.empty()) variables.back().value = head.tail;
   return variables;
 }
 

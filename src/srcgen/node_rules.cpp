@@ -72,6 +72,11 @@ bool IsWholeCondition(const GenerationRun& run, const Node* node) {
   }
   return false;
 }
+// "puts("Hello");" is no function that could be declared.
+bool IsWholeLine(const GenerationRun& run, const Node* node) {
+  return IsFuncOrVirtualNode(node) && !node->HasChildren() && node->rec.name.ends_with(';') &&
+         node->rec.name.size() > 1 && IsProgrammingLanguage(run.language) && SourceHead(node).empty();
+}
 Statement WriteWholeLine(GenerationRun&, Node* node) {
   const std::string text = node->rec.name + SpacedSourceHead(node);
   return {text + (text.ends_with(';') || text.ends_with('}') ? "" : ";")};
@@ -96,6 +101,7 @@ Statement WriteTypedHead(GenerationRun&, Node* node) {
 
 constexpr NodeRule kRules[] = {
     {IsWholeCondition, WriteWholeLine},
+    {IsWholeLine, WriteWholeLine},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && run.KeywordOf(node) == kwContinued && !IsRange(run, node);
      },
@@ -113,6 +119,12 @@ constexpr NodeRule kRules[] = {
     {Is<IsPartOfOwnSource>, OpenGroup},
     {Is<IsPatternNode>, WriteNothing},
     {Is<IsEmptyPlaceholderNode>, WriteNothing},
+    {[](const GenerationRun& run, const Node* node) {  // "... %% ask Anna" is for those who read the outline
+       constexpr LanguageSet kNoStatement = IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
+       return node->rec.name == "..." && IsFuncOrVirtualNode(node) && !node->HasChildren() &&
+              SourceHead(node).empty() && kNoStatement(run.language);
+     },
+     WriteNothing},
     {Is<IsFormulaTextNode>, WriteNothing},  // belongs to the declaration before it
     {[](const GenerationRun&, const Node* node) {
        return IsPatternCommentOrPartNode(node) || (IsTextBlockNode(node) && !IsTransNode(node));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/text.h"
 #include "diagram/diagram.h"
 #include "diagram/spread.h"
 #include "diagram/svg_text.h"
@@ -46,6 +47,21 @@ TEST(Diagram, PutsLinksWithinAColumnIntoLanes) {
   EXPECT_TRUE(Has(drawing, R"(<path class="SamplePath" d="M409,44 S409,40 405,40")")) << drawing;
   EXPECT_TRUE(Has(drawing, R"(<path class="SamplePath" d="M412,96 S412,100 408,100")")) << drawing;
   EXPECT_TRUE(Has(drawing, R"(<line x1="404" y1="100" x2="408" y2="100")")) << drawing;
+}
+
+// A datum is followed from function to function wherever a row is about it, and each row says what it does there.
+TEST(Diagram, JoinsRowsAboutTheSameDatum) {
+  constexpr std::string_view kLink = "marker-end=";
+  const auto draw = [](const std::string& row) {
+    return Draw(TestOutline(kC, "f ()\n\tmarks (in) &\n\tcount (in) &\n\tg ()\nmain ()\n\t" + row + "\n\tf ()"));
+  };
+  const auto countLinks = [&](const std::string& text) { return Split(text, kLink).size() - 1; };
+  const size_t apart = countLinks(draw("others (out)"));
+  for (const std::string row : {"marks (out)", "marks[0] (out)", "*marks (out)", "count = 3, i (out)"}) {
+    const std::string drawing = draw(row);
+    EXPECT_LT(countLinks(drawing), apart) << row << drawing;
+    EXPECT_TRUE(Has(drawing, ">" + row.substr(0, row.find(" (out)")) + "<")) << row << drawing;
+  }
 }
 
 TEST(Diagram, SqueezesAHighTreeAndNeverToNothing) {

@@ -186,7 +186,7 @@ std::string TypeOfValue(Node* node, std::string_view value) {
       if (rest[0] == '(' && IsNamed(type, " function ")) return {};
     } else if (rest[0] == '.' || rest.starts_with("->")) {
       at += rest[0] == '.' ? 1 : 2;
-      const std::string owner(TrimRight(type.substr(0, type.find('*'))));
+      const std::string owner = TypeNamed(node, TrimRight(type.substr(0, type.find('*'))));
       type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
     } else {
       return {};
@@ -332,7 +332,7 @@ class Printer {
   bool isCpp_;
 };
 
-// "s = " and s of "\"s = \" + s"; nothing when there are several arguments.
+// "s = " and s of "\"s = \" + s", an empty line of nothing; no items when there are several arguments.
 std::vector<Item> SplitText(std::string_view text) {
   std::vector<Item> items;
   size_t start = 0;
@@ -348,7 +348,7 @@ std::vector<Item> SplitText(std::string_view text) {
       items.push_back({"", part});
     }
   };
-  if (text.empty()) return {};
+  if (text.empty()) return {{""}};
   for (TopLevelScan scan(text, kCPP); scan.Next();) {
     if (*scan == ',') return {};
     const bool isSign = *scan == '+' && text.substr(scan.At() - (scan.At() > 0), 3) == " + ";
@@ -420,7 +420,8 @@ Statement MakeDebugPrint(GenerationRun& run, Node* node) {
   if (IsDefined(run, node->rec.name)) return WriteCall(run, node);
   const Printer printer(run, node);
   std::vector<Item> items;
-  const std::vector<Item> parts = SplitText(SourceHead(node));
+  const std::string text = SourceHead(node);
+  const std::vector<Item> parts = SplitText(text.empty() ? run.generator->MakeOperandText(run, node) : text);
   for (const Item& part : parts) {
     if (part.value.empty()) {
       items.push_back(part);
