@@ -143,13 +143,7 @@ bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, 
 // --- From lines to rows
 
 void SourceReader::EraseFrom(size_t line) {
-  for (size_t at = rows_.size(); at-- > line;) {
-    std::vector<Node*> nodes;
-    for (Node* node = rows_[at].first; node; node = node == rows_[at].last ? nullptr : node->NextSibling()) {
-      nodes.push_back(node);
-    }
-    EraseNodes(nodes);
-  }
+  for (size_t at = rows_.size(); at-- > line;) EraseRows(rows_[at].first, rows_[at].last);
   rows_.resize(line);
 }
 
@@ -207,10 +201,9 @@ void SourceReader::KeepHead(size_t line) {
   rows_[line] = {head, head, head};
 }
 
-bool SourceReader::KeepHeads(size_t begin, size_t end) {
+void SourceReader::KeepHeads(size_t begin, size_t end) {
   const int level = lines_[begin].level;
   NodeRef last;
-  bool hasKept = false;
   for (size_t at = begin; at < end; ++at) {
     if (lines_[at].level != level) continue;
     if (lines_[at].endsBlock && !lines_[at].opensBlock) {
@@ -221,9 +214,7 @@ bool SourceReader::KeepHeads(size_t begin, size_t end) {
       KeepHead(at);
     }
     if (rows_[at].last) last = rows_[at].last;
-    hasKept = true;
   }
-  return hasKept;
 }
 
 // --- What the rows write
@@ -346,7 +337,11 @@ void SourceReader::Repair(size_t begin, size_t end) {
     if (rows_[at].node) Repair(at, next);
     hasInner = true;
   }
-  if (hasInner && (IsRight(begin, end) || (KeepHeads(begin, end) && IsRight(begin, end)))) return;
+  if (hasInner) {
+    if (IsRight(begin, end)) return;
+    KeepHeads(begin, end);
+    if (IsRight(begin, end)) return;
+  }
   KeepPiece(begin, end);
 }
 
@@ -366,13 +361,9 @@ std::string SourceReader::TextOfPiece(size_t begin, size_t end) const {
 }
 
 void SourceReader::KeepPiece(size_t begin, size_t end) {
-  Node* const first = rows_[begin].first;
-  std::vector<Node*> nodes;
-  for (Node *node = first, *last = LastNodeOf(begin, end); node; node = node == last ? nullptr : node->NextSibling()) {
-    nodes.push_back(node);
-  }
+  Node *const first = rows_[begin].first, *const last = LastNodeOf(begin, end);
   Node* const kept = KeepVerbatim({Place::Before, first}, TextOfPiece(begin, end));
-  EraseNodes(nodes);
+  EraseRows(first, last);
   for (size_t at = begin; at < end; ++at) rows_[at] = {};
   rows_[begin] = {kept, kept, kept, end};
 }

@@ -62,7 +62,7 @@ class SourceReader {
   void Repair(size_t begin, size_t end);
   bool RepairDeep(size_t begin, size_t end);
   void KeepHead(size_t line);
-  bool KeepHeads(size_t begin, size_t end);
+  void KeepHeads(size_t begin, size_t end);
   std::string TextOfPiece(size_t begin, size_t end) const;
   void KeepPiece(size_t begin, size_t end);
 

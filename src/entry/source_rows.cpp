@@ -46,7 +46,7 @@ class RowEntry {
     if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr)
       return {row, row};
     if (Contains(line_.text, "\n")) {
-      Node* const row = CreateStatementRow(at_, Statement(), WithoutComma(), language_);
+      Node* const row = CreateStatementRow(at_, line_.text, WithoutComma(), language_);
       return row ? EnteredLine{row, row} : KeepRow(at_, line_);
     }
     if (line_.isChained) {
@@ -62,7 +62,7 @@ class RowEntry {
       if (const EnteredLine entered = Convert(mayBeSeveral, declares); entered.node) return entered;
     }
     if (typed_.code.empty()) return EnterRemark();
-    if (Node* const row = CreateStatementRow(at_, Statement(), WithoutComma(), language_)) return {row, row};
+    if (Node* const row = CreateStatementRow(at_, line_.text, WithoutComma(), language_)) return {row, row};
     if (declares) {
       if (const EnteredLine entered = Convert(true); entered.node) return entered;
     } else {
@@ -80,7 +80,6 @@ class RowEntry {
         TrimRight(std::string_view(line_.text).substr(0, FindFirstComment(line_.text, language_)));
     return !code.empty() && !Contains("{[(:", code.substr(code.size() - 1));
   }
-  std::string Statement() const { return line_.text; }
   SourceTokens WithoutComma() const {  // that of a list
     SourceTokens typed = typed_;
     if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
@@ -184,9 +183,7 @@ class RowEntry {
       SetNodeText(entered.node, entered.node->text + std::string(kHeadBodySeparator) + " ");
     const bool isOne = mayBeSeveral || (First() == entered.last && (mayHoldOthers || !entered.last->HasChildren()));
     if (isOne && IsAsTyped(entered)) return entered;
-    std::vector<Node*> nodes;
-    for (Node* node = First(); node; node = node == entered.last ? nullptr : node->NextSibling()) nodes.push_back(node);
-    if (entered.last != before_) EraseNodes(nodes);
+    if (entered.last != before_) EraseRows(First(), entered.last);
     return {};
   }
   // "class A" and "A(int x)" without a sign: their lines can follow.
@@ -222,6 +219,12 @@ class RowEntry {
 EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   Node* const node = KeepVerbatim(at, line.text);
   return {node, node};
+}
+
+void EraseRows(Node* first, Node* last) {
+  std::vector<Node*> nodes;
+  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) nodes.push_back(node);
+  EraseNodes(nodes);
 }
 
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) { return RowEntry(at, line).Run(); }

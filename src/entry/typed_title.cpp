@@ -25,8 +25,6 @@ std::string TitleFromTyped(Node* node, const std::string& typed) {
   Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
   const bool isOne = first == entered.last && !first->HasChildren() && !HoldsSourceLines(first);
   const std::string title = first->title + (GetNodeHeadText(first).empty() ? "" : " // ") + first->text;
-  std::vector<Node*> nodes;
-  for (Node* each = first; each != node; each = each->NextSibling()) nodes.push_back(each);
-  EraseNodes(nodes);
+  EraseRows(first, node->PrevSibling());
   return isOne ? title : typed;
 }
