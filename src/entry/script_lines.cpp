@@ -23,12 +23,18 @@ class PythonReader : TokenReader {
 
   SourceLines Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      last = EndOfLine(first);
-      lines_.push_back(LineOf(first, last));
+      const size_t statement = BehindDecorators(first);
+      last = EndOfLine(statement);
+      lines_.push_back(LineOf(statement, last));
+      if (statement > first) {
+        lines_.back().begin = tokens_[first].begin;
+        lines_.back().text.insert(
+            0, TextOfLines(source_, tokens_[first].begin, tokens_[statement - 1].end, language_) + "\n");
+      }
       if (IsComment(first)) {
         comments_.push_back({lines_.size() - 1, ColumnOf(first)});
       } else {
-        Place(first, last);
+        Place(statement, last);
       }
     }
     for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(comment.column);
@@ -49,6 +55,17 @@ class PythonReader : TokenReader {
                                kNames = " case match ";  // or variables
     const std::string_view behind = Text(Next(first));
     return HasWord(kHeads, Text(first)) || (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
+  }
+
+  // "@property" is a part of what is defined below it. A remark between them keeps its place, and them apart.
+  size_t BehindDecorators(size_t first) const {
+    size_t at = first;
+    while (Text(at) == "@") {
+      for (const size_t last = EndOfLine(at); at <= last; ++at) {
+        if (IsComment(at)) return first;
+      }
+    }
+    return HasWord(" async class def ", Text(at)) ? at : first;
   }
 
   size_t EndOfLine(size_t first) const {

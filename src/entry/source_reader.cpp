@@ -394,11 +394,11 @@ void SourceReader::KeepUnfinished(SourceLine& line) const {
   line.isKept = true;
 }
 
-void SourceReader::Split(std::string_view source) {
+void SourceReader::Split(std::string_view source, size_t lastStatement) {
   std::string next;
   const auto split = [&](int language) {
     next = NextStatement(nextLanguage_ = language);
-    source_ = std::string(source) + "\n" + IndentationOfNext(source) + next;
+    source_ = std::string(source) + "\n" + IndentationBehind(source, lastStatement) + next;
     lines_ = LinesOf(source_, language_, true);
   };
   split(language_);
@@ -416,12 +416,11 @@ void SourceReader::Split(std::string_view source) {
 }
 
 // Where indentation tells what a line belongs to.
-std::string SourceReader::IndentationOfNext(std::string_view source) const {
+std::string SourceReader::IndentationBehind(std::string_view source, size_t statement) const {
   if (!IsPythonLanguage(language_)) return {};
-  const size_t start = source.rfind('\n') + 1;
-  const std::string_view line = source.substr(start);
-  const std::vector<std::string> code = TokensOf(line, language_).code;
-  return std::string(line.substr(0, line.size() - TrimLeft(line).size())) +
+  const std::string_view text = source.substr(statement == 0 ? 0 : source.rfind('\n', statement - 1) + 1);
+  const std::vector<std::string> code = TokensOf(text, language_).code;
+  return std::string(text.substr(0, text.size() - TrimLeft(text).size())) +
          (!code.empty() && code.back() == ":" ? "    " : "");
 }
 
@@ -430,7 +429,8 @@ EnteredLine SourceReader::Type(std::string_view line, int level) {
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
   const std::string indentation = IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(level));
-  Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line));
+  const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
+  Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   size_t same = 0;
   while (same < former.size() && same < lines_.size() && IsSame(former[same], lines_[same])) ++same;
@@ -466,8 +466,11 @@ EnteredLine SourceReader::Type(std::string_view line, int level) {
 void SourceReader::DropDone() {
   if (isWithin_ || nextLevel_ > 0 || lines_.empty()) return;
   size_t last = lines_.size() - 1;
-  const auto isRemark = [&](size_t line) { return TokensOf(lines_[line].text, LanguageOf(line)).code.empty(); };
-  while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || isRemark(last))) --last;
+  const auto belongsToNext = [&](size_t line) {  // remarks, "@property"
+    const std::vector<std::string> code = TokensOf(lines_[line].text, LanguageOf(line)).code;
+    return code.empty() || (code[0] == "@" && !lines_[line].opensBlock);
+  };
+  while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || belongsToNext(last))) --last;
   if (last == 0) return;
   before_ = rows_[last].first->PrevSibling();
   const size_t start = lines_[last].begin;

@@ -47,9 +47,9 @@ class SourceReader {
   void EraseFrom(size_t line);
   void Enter(size_t from);
   void EndBlock(size_t head, size_t line);
-  void Split(std::string_view source);
+  void Split(std::string_view source, size_t lastStatement);
   void KeepUnfinished(SourceLine& line) const;
-  std::string IndentationOfNext(std::string_view source) const;
+  std::string IndentationBehind(std::string_view source, size_t statement) const;
   void DropDone();
   void Compare(size_t from);
 

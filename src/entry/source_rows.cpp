@@ -6,6 +6,7 @@
 
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -45,6 +46,7 @@ class RowEntry {
     if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
     if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr)
       return {row, row};
+    if (Node* const row = CreateDefinition()) return {row, row};
     if (Contains(line_.text, "\n")) {
       Node* const row = CreateStatementRow(at_, line_.text, WithoutComma(), language_);
       return row ? EnteredLine{row, row} : KeepRow(at_, line_);
@@ -138,6 +140,29 @@ class RowEntry {
       if (Writes(node, node, node, typed, language_)) return node;
       EraseNode(node);
     }
+    return nullptr;
+  }
+
+  // "@property", "async" and the like before "def" and "class" of Python stand behind the name.
+  Node* CreateDefinition() const {
+    if (!IsPythonLanguage(language_) || !line_.opensBlock) return nullptr;
+    const std::vector<SourceToken> tokens = ScanSource(line_.text, language_);
+    const auto word = std::ranges::find_if(tokens, [&](const SourceToken& token) {
+      return HasWord(" class def ", std::string_view(line_.text).substr(token.begin, token.end - token.begin));
+    });
+    if (word == tokens.begin() || word == tokens.end()) return nullptr;
+    std::string words;
+    for (const std::string& line : Lines(line_.text.substr(0, word->begin)))
+      words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
+    SourceLine definition = line_;
+    definition.text.erase(0, word->begin);
+    Node* const row = RowEntry(at_, definition).Run().node;
+    if (!HoldsSourceLines(row)) {
+      const std::string head = GetNodeHeadText(row);
+      SetNodeHead(row, words + (head.empty() || head.starts_with("  ") ? "" : " ") + head);
+      if (Writes(row, row, row, typed_, language_)) return row;
+    }
+    EraseNode(row);
     return nullptr;
   }
 

@@ -112,6 +112,7 @@ void AddPhrase(const Statement& s) {
   const size_t end = isPair ? 2 : 1;
   const std::string word = s.pieces.Until(end);
   if (!HasWord(kWords, word) && !(s.language == kLSL && HasWord(" jump state ", word))) return;
+  if (word == "print" && IsGroup(s.pieces[end]) && s.Is(IsPythonLanguage)) return;  // a call like any other
   s.Add(word, nkFunc, s.pieces.From(end));
   if (end == s.pieces.Count()) return;
   if (end + 1 == s.pieces.Count() && IsGroup(s.pieces[end])) s.Add(word, nkFunc, Inside(s.pieces[end]));
@@ -296,6 +297,15 @@ void AddCommand(const Statement& s) {
   s.Add(name, nkFunc, "  " + s.pieces.From(end));
 }
 
+// The lines of a text that tells what a function does
+void AddLongText(const Statement& s) {
+  const std::string_view text = s.pieces[0];
+  const size_t open = text.find_first_of("\"'"), size = open + 3;
+  if (s.pieces.Count() > 1 || !Contains(text, "\n") || open == npos || !text.ends_with(text.substr(open, 3))) return;
+  s.Add(std::string(text.substr(0, size)), nkFunc,
+        std::string(kHeadBodySeparator).append(text.substr(size, text.size() - size - 3)));
+}
+
 // "color: red"
 void AddProperty(const Statement& s) {
   const size_t colon = s.pieces.Find(" : ");
@@ -346,6 +356,7 @@ constexpr Rule kRules[] = {
     {AddPhrase, kDeclaresWithSigns},
     {AddFunctionPointer, IsCOrCppLanguage},
     {AddHint, IsPythonLanguage},
+    {AddLongText, IsPythonLanguage},
     {AddArrowMember, IsCSharpLanguage},
     {AddDeclaration, kDeclaresWithSigns},
     {AddAssignment, kDeclaresWithSigns},

@@ -73,6 +73,38 @@ bool HoldsOnlyDocText(const Node* node) {
          (text->rec.name.starts_with("\"\"\"") || text->rec.name.starts_with("'''"));
 }
 
+// """ with the lines of a text in its note
+std::string LongTextOf(const Node* node) {
+  const std::string_view name = node->rec.name;
+  const bool isLong = IsFuncOrVirtualNode(node) && !node->HasChildren() && name.size() < 6 &&
+                      (name.ends_with("\"\"\"") || name.ends_with("'''"));
+  const std::string text = isLong ? SourceBody(node) : "";
+  return text.empty() ? "" : std::string(name) + text + std::string(name.substr(name.size() - 3));
+}
+
+// "@property async -> int" behind the name of what is defined: the words before that, and what follows it.
+struct DefinitionHead {
+  std::string before, behind;
+};
+DefinitionHead SplitDefinitionHead(const Node* node) {
+  const std::string head = SourceHead(node);
+  std::string_view rest = head;
+  DefinitionHead found;
+  while (rest.starts_with('@')) {
+    const std::string_view decorator = rest.substr(0, PosTopLevelSpace(rest, kPython));
+    found.before.append(decorator).append("\n");
+    rest.remove_prefix(decorator.size());
+    if (!rest.starts_with("  ")) rest = TrimLeft(rest);  // the bases of a class
+  }
+  if (SplitAt(rest, " ").before == "async" && !IsClassNode(node)) {
+    found.before += "async ";
+    rest = TrimLeft(rest.substr(5));
+    if (rest == "def") rest = {};
+  }
+  found.behind = rest;
+  return found;
+}
+
 // A name alone is an expression that does nothing, unless the outline says that it can be called.
 bool IsCallable(GenerationRun& run, const std::string& name) {
   if (name.find_first_of(" \"'()[]") != name.npos) return false;  // no name, which spares the search for functions
@@ -85,7 +117,8 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
                               (!HasOnlyValueChildren(node) || HoldsOnlyDocText(node));
       if (!isFunction && !IsClassNode(node)) continue;
       const Node* before = node->PrevSibling();
-      const bool isProperty = before && (before->rec.name == "@property" || before->rec.name.ends_with(".setter"));
+      const bool isProperty = SourceHead(node).starts_with("@property") ||
+                              (before && (before->rec.name == "@property" || before->rec.name.ends_with(".setter")));
       if (isProperty) continue;
       callables->insert((isFunction && IsClassNode(MemberOwner(node)) ? "." : "") + node->rec.name);
     }
@@ -167,6 +200,7 @@ class PythonGenerator : public ScriptGenerator {
  protected:
   std::optional<Statement> MakeOwn(GenerationRun& run, Node* node) const override {
     if (IsDocText(node)) return Statement{.text = node->rec.name};
+    if (const std::string text = LongTextOf(node); !text.empty()) return Statement{.text = text, .hasComment = true};
     if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name.ends_with(':')) {
       return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
     }
@@ -176,7 +210,9 @@ class PythonGenerator : public ScriptGenerator {
       const bool isNamed = HasWord(" def class ", first) || node->rec.name.starts_with("async def ");
       const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
       const bool isBare = isNamed && first != "class" && !Contains(node->rec.name, "(");
-      return Statement{.text = node->rec.name + (isBare ? "(" + parameters + ")" : "") + SpacedSourceHead(node) + ":",
+      const auto [before, behind] = SplitDefinitionHead(node);
+      return Statement{.text = before + node->rec.name + (isBare ? "(" + parameters + ")" : "") +
+                               (behind.empty() ? "" : " " + behind) + ":",
                        .block = BlockEnd{""}};
     }
     if (HoldsOnlyDocText(node) && run.KeywordOf(node) == kNoKeyword) return MakeDefinition(run, node);
@@ -217,6 +253,7 @@ class PythonGenerator : public ScriptGenerator {
 
   Statement MakeClass(GenerationRun& run, Node* node) const override {
     if (!node->HasChildren() && !DeclaresEmptyClass(node)) return ScriptGenerator::MakeClass(run, node);
+    const auto [decorators, head] = SplitDefinitionHead(node);
     std::string bases;
     for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
       if (IsPatternOrCommentNode(child)) continue;
@@ -224,20 +261,21 @@ class PythonGenerator : public ScriptGenerator {
       bases.append(bases.empty() ? "" : ", ").append(child->rec.name);
     }
     if (bases.empty()) {
-      const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
-      bases = Trim(head.found ? head.tail : head.head);
+      const TypeAndName parts = SplitAtDoubleSpace(head);
+      bases = Trim(parts.found ? parts.tail : parts.head);
     }
-    return {.text = "class " + node->rec.name + (bases.empty() ? "" : "(" + bases + ")") + ":", .block = BlockEnd{""}};
+    return {.text = decorators + "class " + node->rec.name + (bases.empty() ? "" : "(" + bases + ")") + ":",
+            .block = BlockEnd{""}};
   }
 
-  bool IsDefinition(const Node* node) const override { return IsConstructorNode(node); }
+  bool IsDefinition(const Node* node) const override {
+    return IsConstructorNode(node) || !SplitDefinitionHead(node).before.empty();
+  }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override {
-    std::string head = SourceHead(node);
+    auto [before, head] = SplitDefinitionHead(node);
     if (head.ends_with(':')) head.pop_back();
     const std::string result = head.starts_with("->") ? " " + head : "";
-    return {.text = (head.starts_with("async") ? "async def " : "def ") + node->rec.name + ParameterList(run, node) +
-                    result + ":",
-            .block = BlockEnd{""}};
+    return {.text = before + "def " + node->rec.name + ParameterList(run, node) + result + ":", .block = BlockEnd{""}};
   }
 };
 

@@ -291,10 +291,11 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, isUsed) + std::string(isUsed ? "" : EndOf(node))};
 }
 
-// What stands behind the name of a function that is defined: "-> int", ": void", "async", "(x, y)", "do |x|".
+// What stands behind the name of a function that is defined: "-> int", ": void", "async", "@property", "(x, y)", "do
+// |x|".
 static bool SaysHowDefined(const Node* node) {
   const std::string head = SourceHead(node);
-  return head.starts_with("->") || head.starts_with(':') || head.starts_with('(') ||
+  return head.starts_with("->") || head.starts_with(':') || head.starts_with('(') || head.starts_with('@') ||
          HasWord(" * async default do export function function* get set ", SplitAt(head, " ").before);
 }
 
