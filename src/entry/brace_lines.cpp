@@ -1,6 +1,7 @@
 #include "entry/brace_lines.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "base/keywords.h"
@@ -247,6 +248,58 @@ class BraceReader : TokenReader {
            HasWord(" const noexcept override final ", Text(before));
   }
 
+  // The items among the brackets that hold statements, or values over several lines.
+  int CountBlocks(size_t open, bool mayHoldValues) const {
+    const size_t close = std::min(partner_[open], Count());
+    int blocks = Text(open) == "{" && !HoldsValues(open);
+    bool hasBlock = false;
+    for (size_t at = Next(open); at < close; at = Next(at)) {
+      if (Text(at) == ",") hasBlock = false;
+      if (!IsOpening(Text(at))) continue;
+      const size_t end = std::min(partner_[at], close);
+      for (size_t inner = at; inner < end && !hasBlock; inner = Next(inner)) {
+        hasBlock = Text(inner) == "{" && (mayHoldValues || !HoldsValues(inner)) &&
+                   BreaksBetween(tokens_[inner].end, tokens_[std::min(partner_[inner], Count() - 1)].begin);
+        blocks += hasBlock;
+      }
+      at = end;
+    }
+    return blocks;
+  }
+
+  // A statement of JavaScript can hold several functions, objects and lists. Its lines stand below it from the largest
+  // of them, or all of them as the items of one list; npos: it has one line.
+  size_t BlockOfStatement(size_t first, bool isItem, size_t end) const {
+    size_t open = npos, size = 0;
+    for (size_t at = first; at < end; at = Next(at)) {
+      if (IsOpening(Text(at))) {
+        const size_t close = std::min(partner_[at], Count());
+        const bool hasLines = close == Count() || BreaksBetween(tokens_[at].end, tokens_[close].begin);
+        const bool isBlock =
+            Text(at) == "{" || (Text(at) == "[" && IsLastOfLine(at)) || close == Count() || HoldsBlock(at);
+        // Statements rather than values.
+        const size_t weight = close - at + (CountBlocks(at, false) > 0 ? Count() : 0);
+        if (hasLines && isBlock && weight > size && !NamesParts(at)) open = at, size = weight;
+        if (close == Count()) break;
+        at = close;
+      }
+      const std::string_view text = Text(at), behind = Text(Next(at));
+      if (end < Count()) continue;
+      if (text == ";" || IsClosing(behind) || (isItem && text == ",")) break;
+      if (IsLastOfLine(at) && behind != "{" && !GoesOn(text, behind)) break;
+    }
+    if (open == npos || Text(open) == "{" || CountBlocks(open, Text(open) == "[") > 1 ||
+        (Text(open) == "[" && IsLastOfLine(open)))
+      return open;
+    return BlockOfStatement(Next(open), false, std::min(partner_[open], Count()));
+  }
+  // "const {a, b} = c", "import {a} from 'b'", and what is given to "f(a = {}) {".
+  bool NamesParts(size_t open) const {
+    const std::string_view behind = Text(Next(std::min(partner_[open], Count())));
+    if (Text(open) == "(") return HasWord(" { => ", behind);
+    return behind == "=" || (behind == "from" && Text(open) == "{");
+  }
+
   // "load().then(a => {...}).catch(b => {...})": where the calls begin that have rows of their own; npos: it has one.
   size_t FirstLink(size_t first) const {
     if (!Is(IsJavaScriptLanguage) || IsSign(Text(first)) || EndOfHead(first) != npos) return npos;
@@ -299,7 +352,8 @@ class BraceReader : TokenReader {
       isChained_ = true;
       return Before(link);
     }
-    int depth = 0;  // of brackets that the line stays in: "f(a, function() {"
+    std::optional<size_t> block;        // where the line ends that opens one
+    int depth = BracketsAround(first);  // that the line stays in: "f(a, function() {", "}, 10);"
     for (size_t at = first;; at = Next(at)) {
       if (at >= Count()) return Count() - 1;
       const std::string_view text = Text(at);
@@ -307,15 +361,18 @@ class BraceReader : TokenReader {
         const size_t close = partner_[at];
         const bool isOneLine = close != npos && !BreaksBetween(tokens_[at].end, tokens_[close].begin);
         const bool isBody = text == "{" && depth == 0 && OpensBody(first, at);
-        const bool opensList = text == "{" ? Is(IsJavaScriptLanguage) || !HoldsValues(at) || IsEnum(at)
-                                           : text == "[" && Is(IsJavaScriptLanguage) && IsLastOfLine(at);
+        if (Is(IsJavaScriptLanguage) && !isBody && !block)
+          block = BlockOfStatement(statement, holds == Holds::Elements, Count());
+        const bool opensList = text == "{" && (!HoldsValues(at) || IsEnum(at));
         const bool isWhole = close != npos && !isBody &&
-                             (isOneLine     ? text != "{" || !IsEnum(at) || !IsLastOfLine(at)
+                             (close == head ? true  // "if (list.some(function (a) {...}))"
+                              : block       ? *block == npos || *block < at || *block > close
+                              : isOneLine   ? text != "{" || !IsEnum(at) || !IsLastOfLine(at)
                               : text == "{" ? !opensList && !HoldsBlock(at)
                                             : !HoldsBlock(at));
         if (isWhole) {
           at = close;
-        } else if (isBody || (opensList && (close != npos || text == "{"))) {
+        } else if (isBody || (block ? at == *block : opensList)) {
           return at;
         } else {
           ++depth;
@@ -358,6 +415,15 @@ class BraceReader : TokenReader {
     const auto block = std::ranges::find(blocks_, partner_[first], &Block::open);
     return block == blocks_.end() ? first : block->first;
   }
+  int BracketsAround(size_t first) const {
+    if (!Is(IsJavaScriptLanguage) || !IsClosing(Text(first)) || partner_[first] == npos) return 0;
+    int brackets = 1;
+    for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
+      if (!IsOpening(Text(at))) continue;
+      partner_[at] < partner_[first] ? void(at = partner_[at]) : void(++brackets);
+    }
+    return brackets;
+  }
   // What stands around the line that begins there.
   Holds HoldsAround(size_t first) const {
     size_t at = blocks_.size();
@@ -383,7 +449,9 @@ class BraceReader : TokenReader {
     if (isTyped_ && first == at && partner_[at] != npos && Text(at) == "}") return EndsType(partner_[at]);
     if (holds == Holds::Elements || HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
     if (!isTyped_ && !isOptional && !Is(kEndsAtLineEnd)) return false;
-    return !IsMacro(first, at) && !HasWord(" @ # #[ [ ", Text(first));
+    const bool mayBeName = Is(kEndsAtLineEnd) && Text(Next(first)) != "!";  // "#size = 1", but "#!/usr/bin/env node"
+    const bool isNote = HasWord(mayBeName ? " @ " : " @ # #[ [ ", Text(first));
+    return !IsMacro(first, at) && !isNote;
   }
 
   bool EndsType(size_t open) const {  // "class A {...}" of C++
@@ -405,7 +473,9 @@ class BraceReader : TokenReader {
     if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
     if (text == "," && isElement) {              // members of an object are named
       const bool isMember = Is(IsJavaScriptLanguage) && Text(Next(next)) == ":";
-      return isLast || isMember || IsEnum(blocks_.empty() ? 0 : blocks_.back().open);
+      const bool isBesideBlock =
+          Is(IsJavaScriptLanguage) && (IsClosing(Text(first)) || BlockOfStatement(next, true, Count()) != npos);
+      return isLast || isMember || isBesideBlock || IsEnum(blocks_.empty() ? 0 : blocks_.back().open);
     }
     if (text == ":" && !isElement && !Is(IsStyleSheetLanguage)) {
       const std::string_view word = Text(first);
@@ -454,7 +524,8 @@ class BraceReader : TokenReader {
     if (Is(IsStyleSheetLanguage)) return true;
     constexpr std::string_view kGoesOn = " ; , ) ] . ( -> ?. else elsif elseif catch finally while ";
     if (HasWord(" ; , ", behind)) return false;
-    if (isLast) return !HasWord(" . -> ?. ( ) ] ", behind) || !IsValue(at);
+    const bool mayGoOn = HasWord(" . -> ?. ( ) ] ", behind) || (Is(IsJavaScriptLanguage) && GoesOn("}", behind));
+    if (isLast) return !mayGoOn || !IsValue(at);
     if (HasWord(kGoesOn, behind)) return false;
     const size_t open = partner_[at];
     if (open == npos || Is(IsPerlLanguage | IsStyleSheetLanguage) || !Is(IsCOrCppLanguage)) return !IsValue(at);

@@ -272,6 +272,9 @@ void AddCall(const Statement& s) {
   for (size_t at = 0; at < pieces.Count(); ++at) groups += IsGroup(pieces[at]);
   if (pieces[0] == "new" && pieces.Count() > 1 && groups < 2) s.Add("new", nkFunc, pieces.From(1));
   size_t last = EndOfCallee(pieces) - 1;
+  if (pieces.EndsWith(" ( ") && last + 1 == pieces.Count()) {  // with functions below it
+    return s.Add(Callee(pieces, last), nkInOut, "(");
+  }
   if (last + 2 == pieces.Count() && IsGroup(pieces[last + 1])) ++last;  // "show (x)"
   if (last == 0 || !IsGroup(pieces[last])) return;
   const bool isCast = last == 1 && IsGroup(pieces[0]) && IsName(Inside(pieces[0]));  // "(void)(x)"

@@ -11,6 +11,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 
 namespace {
@@ -32,6 +33,26 @@ bool OpensBody(std::string_view text) {
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
 
+// The last "{}" or "[]" that stands in no quotes.
+size_t FindLastEmpty(std::string_view brackets, std::string_view text) {
+  size_t last = text.rfind(brackets);
+  if (last == npos || text.find_first_of("\"'`") > last) return last;
+  last = npos;
+  for (size_t at = PosOutsideQuotes(brackets, text); at != npos;) {
+    last = at;
+    const size_t next = PosOutsideQuotes(brackets, text.substr(at + 2));
+    at = next == npos ? npos : at + 2 + next;
+  }
+  return last;
+}
+// "{ }" for each "{}", which is no place for what stands below the node then.
+std::string WithFilledBrackets(std::string text) {
+  for (const std::string_view brackets : {"{}", "[]"}) {
+    for (size_t at; (at = FindLastEmpty(brackets, text)) != npos;) text.insert(at + 1, 1, ' ');
+  }
+  return text;
+}
+
 // An expression below the arrow needs no braces.
 bool HasBodyBelow(const Node* node, std::string_view text, int language) {
   if (!node->HasChildren() || !LacksBraces(text)) return false;
@@ -43,7 +64,8 @@ bool HasBodyBelow(const Node* node, std::string_view text, int language) {
 
 std::string_view TextUpToBody(std::string_view text) {
   if (text.ends_with('{')) return text;
-  for (size_t braces = text.rfind("{}"); braces != npos; braces = braces > 0 ? text.rfind("{}", braces - 1) : npos) {
+  for (size_t braces = FindLastEmpty("{}", text); braces != npos;
+       braces = FindLastEmpty("{}", text.substr(0, braces))) {
     if (OpensBody(text.substr(0, braces + 1))) return text.substr(0, braces + 1);
   }
   return {};
@@ -120,7 +142,8 @@ bool GoesOnWithCall(const Node* node) {
 
 std::string_view TextUpToList(std::string_view text, int language) {
   if (!IsJavaScriptLanguage(language) || text.empty() || Contains("([{", text.substr(text.size() - 1))) return text;
-  const size_t open = text.ends_with("[],") ? text.size() - 3 : text.rfind("{}");
+  size_t open = text.ends_with("[],") ? text.size() - 3 : FindLastEmpty("{}", text);
+  if (open == npos) open = FindLastEmpty("[]", text);
   return open == npos || !TextUpToBody(text).empty() ? text : text.substr(0, open + 1);
 }
 
@@ -134,7 +157,8 @@ bool PassesList(const Node* node) {
   while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
   if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !first) return false;
   const std::string typed = GetNodeHeadText(node);
-  const std::string head(TextUpToList(typed.empty() ? node->rec.name : typed, language));  // "return [ ()"
+  const std::string& whole = typed.empty() ? node->rec.name : typed;  // "return [ ()"
+  const std::string head(TextUpToList(whole, language));
   const bool isMethod =
       IsJavaScriptLanguage(language) && !typed.empty() && head.ends_with('{') && IsFuncOrVirtualNode(first);
   if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first)) && !isMethod) return false;
@@ -145,8 +169,9 @@ bool PassesList(const Node* node) {
                       !(head == "{" && kPair.Find(first->rec.name));  // "name => 'x'"
   if (isCode && !returnsIt) return false;
   if (head.ends_with("=>") && IsJavaScriptLanguage(language)) return AllChildren(node, IsInNode);
+  const bool isBehind = head.ends_with('[') && head.size() < whole.size() && !whole.ends_with("[],") && !returnsIt;
   return !head.empty() && Contains("([{,", head.substr(head.size() - 1)) && !ClosingBrackets(head).empty() &&
-         !OpensBody(head) && !head.ends_with("sub {");
+         !OpensBody(head) && !head.ends_with("sub {") && !isBehind;  // "f () // []" is given one more value
 }
 
 bool HoldsElements(const Node* node) { return (IsLeafNode(node) && !HoldsFunctionValue(node)) || PassesList(node); }
@@ -156,7 +181,7 @@ bool HoldsList(const Node* node) {
   if (!IsLeafNode(node) || HoldsFunctionValue(node)) return false;
   const std::string head = GetNodeHeadText(node);
   const std::string_view text = TextUpToList(head.empty() ? node->rec.name : head, GetTreeLanguage(node));
-  return text.ends_with('{') || text.ends_with('[');
+  return text.ends_with('{') || text.ends_with('[') || (IsInOutNode(node) && text.ends_with('('));
 }
 
 bool IsElementOfList(std::string_view line) {
@@ -175,13 +200,14 @@ void SetTextBehindFunctionValue(Node* node, std::string_view line) {
   line = Trim(line);
   while (line.ends_with(';')) line.remove_suffix(1);
   const std::string& typed = head.empty() ? node->rec.name : head;
-  const std::string before = LacksBraces(typed)     ? typed + " {"
-                             : typed.ends_with('[') ? typed
-                                                    : std::string(TextUpToBody(typed));
+  const bool isList = Contains("([", typed.substr(typed.size() - 1));
+  std::string before = LacksBraces(typed) ? typed + " {" : isList ? typed : std::string(TextUpToBody(typed));
   const bool isGiven = IsFuncOrVirtualNode(node) && !head.empty() && node->rec.name != "return" &&
                        node->rec.name != "throw";  // the brackets of a call stand around it
   if (isGiven && line.ends_with(')')) line.remove_suffix(1);
   if (line == ClosingBrackets(before)) line = {};  // as they are written without being named
-  if (!head.empty()) return SetNodeHead(node, before + std::string(line));
-  SetNodeTitle(node, before + std::string(line) + std::string(NodeKindSuffixes[node->rec.kind]));
+  if (!line.empty() && isList) before = WithFilledBrackets(before);
+  const std::string behind = WithFilledBrackets(std::string(line));
+  if (!head.empty()) return SetNodeHead(node, before + behind);
+  SetNodeTitle(node, before + behind + std::string(NodeKindSuffixes[node->rec.kind]));
 }

@@ -119,7 +119,10 @@ static std::optional<BlockEnd> EndOfTypedBracket(const Node* node, std::string& 
 }
 
 // "total += price" with the price below the total.
-static bool HoldsOperand(const Node* node) { return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node); }
+static bool HoldsOperand(const Node* node) {
+  const bool holdsList = IsJavaScriptLanguage(GetTreeLanguage(node)) && HoldsList(node);  // "list.push (inout) // ("
+  return IsInOutNode(node) && node->HasChildren() && !HasCodeBlock(node) && !holdsList;
+}
 
 // Words between the two halves of an expression, which may stand on two lines.
 static bool IsBetween(std::string_view word, int language) {
@@ -252,8 +255,10 @@ Statement ScriptGenerator::MakeLeaf(GenerationRun& run, Node* node) const {
     return OpenFunctionValue(node, std::move(statement.text));
   }
   statement.skipsSubtree |= HoldsOperand(node);
-  const bool isOpenItem = IsInNode(node) && IsLeafNode(owner) && !ClosingBrackets(statement.text).empty();
-  const bool holdsValue = (IsOutNode(node) || isOpenItem) && node->HasChildren() && !HasCodeBlock(node);
+  const bool isOpenItem =
+      IsInNode(node) && (IsLeafNode(owner) || PassesList(owner)) && !ClosingBrackets(statement.text).empty();
+  const bool holdsValue = (IsOutNode(node) || isOpenItem || (IsInOutNode(node) && !HoldsOperand(node))) &&
+                          node->HasChildren() && !HasCodeBlock(node);
   if (!holdsValue || statement.text.empty()) return statement;
   const bool isElement = isMember || isTyped || isOpenItem;
   const std::string_view end = !isElement ? EndOf(node) : HasNextElement(node) ? "," : "";
