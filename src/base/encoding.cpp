@@ -67,6 +67,28 @@ bool IsNameOfCp932(std::string_view name) {
 
 constexpr bool IsLead(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
 
+// Converts pairs of bytes to pairs of bytes, and gives those that could be converted.
+std::string ConvertPairs(iconv_t converter, std::string from, std::string& to) {
+  std::string good;
+  to.resize(from.size());
+  char *in = from.data(), *out = to.data();
+  size_t inLeft = from.size(), outLeft = to.size();
+  while (inLeft > 0) {
+    const char* start = in;
+    const bool isWhole = iconv(converter, &in, &inLeft, &out, &outLeft) != static_cast<size_t>(-1);
+    good.append(start, static_cast<size_t>(in - start));
+    if (!isWhole) in += 2, inLeft -= 2;
+  }
+  to.resize(to.size() - outLeft);
+  return good;
+}
+uint16_t CodeAt(std::string_view bytes, size_t at) {
+  return static_cast<uint16_t>(static_cast<unsigned char>(bytes[at]) << 8 | static_cast<unsigned char>(bytes[at + 1]));
+}
+char16_t CharacterAt(std::string_view bytes, size_t at) {
+  return static_cast<char16_t>(static_cast<unsigned char>(bytes[at + 1]) << 8 | static_cast<unsigned char>(bytes[at]));
+}
+
 // Both directions of code page 932, read once from the system's converter.
 struct Cp932Tables {
   std::vector<char16_t> toText = std::vector<char16_t>(0x10000);   // by byte or by lead and trail byte; 0: undefined
@@ -80,30 +102,20 @@ struct Cp932Tables {
       if (kana) toText[code] = static_cast<char16_t>(character);
       toBytes[character] = static_cast<uint16_t>(code);
     }
-    const iconv_t decode = iconv_open("UTF-16LE", "CP932");
-    const iconv_t encode = iconv_open("CP932", "UTF-16LE");
+    // Row by row: a call of the converter takes longer than a hundred characters.
+    const iconv_t decode = iconv_open("UTF-16LE", "CP932"), encode = iconv_open("CP932", "UTF-16LE");
     for (unsigned lead = 0x81; lead <= 0xFC; ++lead) {
       if (!IsLead(static_cast<unsigned char>(lead))) continue;
-      for (unsigned trail = 0x40; trail <= 0xFC; ++trail) {
-        char bytes[2] = {static_cast<char>(lead), static_cast<char>(trail)};
-        char16_t character = 0;
-        char *in = bytes, *out = reinterpret_cast<char*>(&character);
-        size_t inLeft = 2, outLeft = 2;
-        if (iconv(decode, &in, &inLeft, &out, &outLeft) == static_cast<size_t>(-1) || inLeft || outLeft) {
-          iconv(decode, nullptr, nullptr, nullptr, nullptr);
-          continue;
-        }
-        toText[lead << 8 | trail] = character;
-        // A character with two codes is written with the converter's own choice.
-        in = reinterpret_cast<char*>(&character), out = bytes, inLeft = 2, outLeft = 2;
-        if (iconv(encode, &in, &inLeft, &out, &outLeft) != static_cast<size_t>(-1) && outLeft == 0) {
-          toBytes[character] =
-              static_cast<uint16_t>(static_cast<unsigned char>(bytes[0]) << 8 | static_cast<unsigned char>(bytes[1]));
-        } else {
-          iconv(encode, nullptr, nullptr, nullptr, nullptr);
-          toBytes[character] = static_cast<uint16_t>(lead << 8 | trail);
-        }
+      std::string codes, characters, written;
+      for (unsigned trail = 0x40; trail <= 0xFC; ++trail) codes += {static_cast<char>(lead), static_cast<char>(trail)};
+      codes = ConvertPairs(decode, codes, characters);
+      // A character with two codes is written with the converter's own choice.
+      const std::string encoded = ConvertPairs(encode, characters, written);
+      for (size_t i = 0; i < codes.size(); i += 2) {
+        toText[CodeAt(codes, i)] = CharacterAt(characters, i);
+        toBytes[CharacterAt(characters, i)] = CodeAt(codes, i);
       }
+      for (size_t i = 0; i < encoded.size(); i += 2) toBytes[CharacterAt(encoded, i)] = CodeAt(written, i);
     }
     iconv_close(decode);
     iconv_close(encode);

@@ -11,7 +11,10 @@ struct LocalPageRules {
   std::function<bool(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open)>
       mayOpen;
 };
-LocalPageRules& LocalPages();
+inline LocalPageRules& LocalPages() {
+  static LocalPageRules rules;
+  return rules;
+}
 
 class Browser : public Control {
  public:
@@ -42,6 +45,7 @@ class Browser : public Control {
   std::function<void(const std::string& file, const std::string& type)> onFile;
 
  private:
+  void End();
   struct Impl;
   Impl* impl_;
 };

@@ -7,6 +7,7 @@
 class Calendar : public Control {
  public:
   explicit Calendar(std::string name);
+  ~Calendar() override;
   DateTime Date() const;
   void SetDate(const DateTime& date);  // runs onChange when it is another one
   std::function<void()> onChange;

@@ -28,6 +28,7 @@ class Painter {
 class Canvas : public Control {
  public:
   explicit Canvas(std::string name);
+  ~Canvas() override;
 
   // Scrolls where the drawing is larger than the area; a small one is shown in the middle, at up to double size.
   void Show(int width, int height, Colour background, std::function<void(Painter&)> paint);

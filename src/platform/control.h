@@ -32,6 +32,7 @@ struct Modifiers {
 // The keys held down now; a scenario sets them.
 Modifiers HeldKeys();
 void SetHeldKeys(Modifiers keys);
+Modifiers KeysOnKeyboard();  // without what a scenario says
 
 // What the mouse did to a control. Moves come while a button is held.
 struct MouseAction {
@@ -91,6 +92,7 @@ class Control {
   NativeControl* native_ = nullptr;
 
  private:
+  void EndNative();
   std::string name_;
   bool visible_ = true;
   bool enabled_ = true;

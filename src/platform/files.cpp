@@ -2,13 +2,12 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <glib.h>
 #include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <QCryptographicHash>
-#include <QStandardPaths>
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
@@ -390,8 +389,11 @@ std::string RealPath(const std::string& path) {
 }
 
 std::string Fingerprint(std::string_view bytes) {
-  const auto data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
-  return QCryptographicHash::hash(data, QCryptographicHash::Sha256).toHex().toStdString();
+  const auto* data = reinterpret_cast<const guchar*>(bytes.data());
+  char* sum = g_compute_checksum_for_data(G_CHECKSUM_SHA256, data, bytes.size());
+  const std::string text = sum;
+  g_free(sum);
+  return text;
 }
 
 namespace {
@@ -471,25 +473,41 @@ std::string TemplatesFolder() {
 
 std::string ShippedDataFolder() { return QZ_DATA_DIR; }
 
-std::string DocumentsFolder() {
-  const auto folder = [](QStandardPaths::StandardLocation place) {
-    return QStandardPaths::writableLocation(place).toStdString();
-  };
-  const std::string documents = folder(QStandardPaths::DocumentsLocation);
-  return FolderExists(documents) ? documents : folder(QStandardPaths::HomeLocation);  // a fresh home may have none
+namespace {
+
+// Where the desktop puts the user's own files of a kind.
+struct UserPlace {
+  GUserDirectory kind;
+  const char* usual;
+};
+constexpr UserPlace kDesktop{G_USER_DIRECTORY_DESKTOP, "Desktop"}, kDocuments{G_USER_DIRECTORY_DOCUMENTS, "Documents"};
+constexpr UserPlace kUserPlaces[] = {kDesktop,
+                                     kDocuments,
+                                     {G_USER_DIRECTORY_DOWNLOAD, "Downloads"},
+                                     {G_USER_DIRECTORY_VIDEOS, "Videos"},
+                                     {G_USER_DIRECTORY_MUSIC, "Music"},
+                                     {G_USER_DIRECTORY_PICTURES, "Pictures"},
+                                     {G_USER_DIRECTORY_PUBLIC_SHARE, "Public"},
+                                     {G_USER_DIRECTORY_TEMPLATES, "Templates"}};
+
+std::string FolderAt(const UserPlace& place) {
+  const char* chosen = g_get_user_special_dir(place.kind);
+  return chosen ? chosen : HomeFolder() + "/" + place.usual;
 }
 
-std::string DesktopFolder() { return QStandardPaths::writableLocation(QStandardPaths::DesktopLocation).toStdString(); }
+}  // namespace
+
+std::string DocumentsFolder() {
+  const std::string documents = FolderAt(kDocuments);
+  return FolderExists(documents) ? documents : HomeFolder();  // a fresh home may have none
+}
+
+std::string DesktopFolder() { return FolderAt(kDesktop); }
 
 const std::vector<std::string>& UserFolders() {
   static const std::vector<std::string> folders = [] {
-    std::vector<std::string> found = {RealPath(TemplatesFolder())};
-    for (const auto place :
-         {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation,
-          QStandardPaths::DownloadLocation, QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation,
-          QStandardPaths::PicturesLocation, QStandardPaths::PublicShareLocation, QStandardPaths::TemplatesLocation}) {
-      found.push_back(RealPath(QStandardPaths::writableLocation(place).toStdString()));
-    }
+    std::vector<std::string> found = {RealPath(TemplatesFolder()), RealPath(HomeFolder())};
+    for (const UserPlace& place : kUserPlaces) found.push_back(RealPath(FolderAt(place)));
     return found;
   }();
   return folders;

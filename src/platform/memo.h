@@ -59,6 +59,7 @@ class Memo : public Control {
   friend void FillMemo(Memo& memo, std::string_view text);
   friend void ExchangeText(Memo& memo, std::string_view text);
   using Control::SetText;  // platform/memo_text.h
+  void End();
   struct Impl;
   Impl* impl_;
 };

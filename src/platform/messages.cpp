@@ -10,6 +10,11 @@ bool japaneseUI = false;
 bool JapaneseUI() { return japaneseUI; }
 void SetJapaneseUI(bool japanese) { japaneseUI = japanese; }
 
+DialogScript& Script() {
+  static auto& script = *new DialogScript;
+  return script;
+}
+
 Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   Answer answer = Answer::Cancel;
   ui::Call([&] {

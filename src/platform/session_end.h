@@ -5,3 +5,4 @@
 #include <functional>
 
 void WhenSessionEnds(std::function<void()> keepWork);
+inline void (*beforeExit)(int status) = nullptr;  // of the libraries, too

@@ -9,6 +9,7 @@
 class Panel : public Control {
  public:
   explicit Panel(std::string name, Colour background = kDefaultColour);
+  ~Panel() override;
 };
 void SetParent(Control& child, Control& parent);
 void FillParent(Control& child);  // stays as large as what holds it
@@ -18,6 +19,7 @@ void FillParent(Control& child);  // stays as large as what holds it
 class Button : public Control {
  public:
   Button(std::string name, std::string_view caption, std::string_view sign = {});
+  ~Button() override;
   std::string Text() const override;
   void SetText(std::string_view caption) override;
   void Click();
@@ -28,11 +30,13 @@ class Button : public Control {
 class Link : public Button {
  public:
   Link(std::string name, std::string_view caption);
+  ~Link() override;
 };
 
 class Label : public Control {
  public:
   Label(std::string name, std::string_view text);
+  ~Label() override;
   std::string Text() const override;
   void SetText(std::string_view text) override;
 };
@@ -41,6 +45,7 @@ class Label : public Control {
 class CheckBox : public Control {
  public:
   CheckBox(std::string name, std::string_view caption, bool radio = false);
+  ~CheckBox() override;
   bool Checked() const;
   void SetChecked(bool checked);
   void Click();  // as the user does
@@ -53,6 +58,7 @@ class CheckBox : public Control {
 class RadioGroup : public Control {
  public:
   RadioGroup(std::string name, const std::vector<std::string>& captions);
+  ~RadioGroup() override;
   int Chosen() const;  // from 0
   void Choose(int choice);
   void Click(int choice);  // as the user does
@@ -64,6 +70,7 @@ class RadioGroup : public Control {
 class TextBox : public Control {
  public:
   explicit TextBox(std::string name);
+  ~TextBox() override;
   std::string Text() const override;
   void SetText(std::string_view text) override;
   size_t SelectionStart() const;
@@ -78,6 +85,7 @@ enum class BoxKey { Usual, Start, End, Back, Forward, Delete, DeleteToEnd, Copy,
 class ComboBox : public Control {
  public:
   explicit ComboBox(std::string name);
+  ~ComboBox() override;
   std::string Text() const override;
   void SetText(std::string_view text) override;
   size_t SelectionStart() const;
@@ -99,6 +107,7 @@ class ComboBox : public Control {
 class ListBox : public Control {
  public:
   explicit ListBox(std::string name);
+  ~ListBox() override;
   std::vector<std::string> Items() const;
   void SetItems(const std::vector<std::string>& items);
   int Chosen() const;
@@ -111,6 +120,7 @@ class ListBox : public Control {
 class DropList : public Control {
  public:
   DropList(std::string name, Control& below);
+  ~DropList() override;
   std::string Text() const override;  // the highlighted line
   std::vector<std::string> Items() const;
   void SetItems(const std::vector<std::string>& items);
@@ -130,6 +140,7 @@ class DropList : public Control {
 class TabPages : public Control {
  public:
   explicit TabPages(std::string name);
+  ~TabPages() override;
   void AddPage(std::string_view page, std::string_view caption);  // the page is a Panel of that name
   void SetCaption(std::string_view page, std::string_view caption);
   void SetPageVisible(std::string_view page, bool visible);
@@ -146,6 +157,7 @@ class TabPages : public Control {
 class ProgressBar : public Control {
  public:
   explicit ProgressBar(std::string name);
+  ~ProgressBar() override;
   int Position() const;  // 0 to 100
   void SetPosition(int percent);
   void SetUpright(bool upright);

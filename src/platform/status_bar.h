@@ -6,4 +6,5 @@
 class StatusBar : public Label {
  public:
   explicit StatusBar(std::string name);
+  ~StatusBar() override;
 };

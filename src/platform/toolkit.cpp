@@ -1,202 +1,26 @@
+// What a run without a window asks of the toolkit, which isn't loaded to answer that.
 #include "platform/toolkit.h"
 
-#include <dlfcn.h>
+#include <thread>
 
-#include <QClipboard>
-#include <QEventLoop>
-#include <QFileInfo>
-#include <QLibraryInfo>
-#include <QMenuBar>
-#include <QScreen>
-#include <QTimer>
-#include <QTranslator>
-#include <cstdio>
-#include <map>
-
-#include "base/japanese.h"
-#include "platform/clock.h"
-#include "platform/dialogs.h"
-#include "platform/native.h"
-
-namespace {
-
-// Asks the display server itself: the toolkit ends the program when it can't reach it.
-bool CanReachX() {
-  if (qEnvironmentVariableIsEmpty("DISPLAY")) return false;
-  void* library = dlopen("libxcb.so.1", RTLD_LAZY | RTLD_LOCAL);
-  if (!library) return false;
-  const auto connect = reinterpret_cast<void* (*)(const char*, int*)>(dlsym(library, "xcb_connect"));
-  const auto hasError = reinterpret_cast<int (*)(void*)>(dlsym(library, "xcb_connection_has_error"));
-  const auto disconnect = reinterpret_cast<void (*)(void*)>(dlsym(library, "xcb_disconnect"));
-  if (!connect || !hasError || !disconnect) return false;
-  void* connection = connect(nullptr, nullptr);
-  const bool reached = connection && !hasError(connection);
-  if (connection) disconnect(connection);
-  return reached;
-}
-
-bool CanReachWayland() {
-  const QString name = qEnvironmentVariable("WAYLAND_DISPLAY");
-  if (name.isEmpty()) return false;
-  const QString socket = name.startsWith('/') ? name : qEnvironmentVariable("XDG_RUNTIME_DIR") + '/' + name;
-  const QString plugins = QLibraryInfo::path(QLibraryInfo::PluginsPath) + "/platforms/";
-  return QFileInfo::exists(socket) && QFileInfo::exists(plugins + "libqwayland-generic.so");
-}
-
-bool FindScreen() {
-  const QByteArray platform = qgetenv("QT_QPA_PLATFORM");
-  if (platform.startsWith("offscreen") || platform.startsWith("minimal")) return false;
-  if (!platform.isEmpty() && !platform.startsWith("xcb") && !platform.startsWith("wayland")) return true;
-  return CanReachX() || CanReachWayland();
-}
-
-// What the toolkit's own Japanese texts leave in English: kinds of files in its dialogs.
-class MissingWords : public QTranslator {
- public:
-  using QTranslator::QTranslator;
-  bool isEmpty() const override { return false; }
-  QString translate(const char* context, const char* source, const char*, int) const override {
-    if (!QByteArrayView(context).endsWith("FileIconProvider")) return {};
-    constexpr std::pair<std::string_view, const char*> words[] = {
-        {"Folder", "フォルダー"}, {"File", "ファイル"}, {"%1 File", "%1 ファイル"}, {"Drive", "ドライブ"}};
-    for (const auto& [english, japanese] : words) {
-      if (source == english) return QString::fromUtf8(japanese);
-    }
-    return {};
-  }
-};
-
-bool hasScreen = false;
-bool quitting = false;
-
-std::map<std::string, Timer*, std::less<>>& Timers() {
-  static auto& timers = *new std::map<std::string, Timer*, std::less<>>;
-  return timers;
-}
-
-}  // namespace
-
-QString DrawnWords(std::string_view words) { return ToQt(ToFullWidth(words)); }
-
-bool HasScreen() {
-  StartToolkit();
-  return hasScreen;
-}
-
-void InitToolkit(int& argc, char** argv) {
-  if (qApp) return;
-  hasScreen = FindScreen();
-  if (!hasScreen) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_QUICK_BACKEND", "software");
-  }
-  // What the toolkit remarks on its surroundings helps no user.
-  qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString& text) {
-    if (type == QtCriticalMsg || type == QtFatalMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
-  });
-  new QApplication(argc, argv);
-  QAccessible::installFactory(SpeakDrawnItems);
-  QApplication::setQuitOnLastWindowClosed(false);
-  // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.
-  const QString family = QFontInfo(QApplication::font()).family();
-  if (QFont font = QApplication::font(); family.startsWith("IPA") || family.startsWith("VL ")) {
-    font.setFamilies({"DejaVu Sans", "VL PGothic", font.family()});
-    QApplication::setFont(font);
-  }
-  if (UserIsInJapan()) QApplication::installTranslator(new MissingWords(qApp));
-  if (auto* ownTexts = new QTranslator(qApp);  // of file dialogs and the like
-      UserIsInJapan() && ownTexts->load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
-    QApplication::installTranslator(ownTexts);
-  }
-  QObject::connect(qApp, &QApplication::focusChanged, [](QWidget*, QWidget* now) {
-    // Another program is in front, or a menu is chosen from: the focus comes back to where it was.
-    if (!now || qobject_cast<QMenuBar*>(now)) return;
-    NativeControl* native = NativeControl::Of(now);
-    MoveFocus(native ? &native->owner : nullptr);
-  });
-}
-
-void StartToolkit() {
-  if (qApp) return;
-  static int argc = 1;
-  static char name[] = "qz";
-  static char* argv[] = {name, nullptr};
-  InitToolkit(argc, argv);
-}
-
-int RunEventLoop() { return QApplication::exec(); }
-void QuitEventLoop(int status) {
-  quitting = true;
-  QApplication::exit(status);
-}
-bool IsQuitting() { return quitting; }
-
-void ProcessEvents() {
-  QApplication::processEvents();
-  QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-}
+static const std::thread::id mainThread = std::this_thread::get_id();
 
 ScreenSize GetScreenSize() {
-  if (!qApp) return {1024, 768};  // nobody looks at a screen, but settings have values that depend on it
-  const QRect screen = QApplication::primaryScreen()->availableGeometry();
-  return {screen.width(), screen.height()};
+  // Nobody looks at a screen, but settings have values that depend on it.
+  return toolkitRuns ? SizeOfScreen() : ScreenSize{1024, 768};
 }
 
-BusyCursor::BusyCursor() {
-  if (hasScreen) QApplication::setOverrideCursor(Qt::WaitCursor);
+BusyCursor::BusyCursor() : shown_(toolkitRuns) {
+  if (shown_) ShowHourglass(true);
 }
 BusyCursor::~BusyCursor() {
-  if (hasScreen) QApplication::restoreOverrideCursor();
+  if (shown_) ShowHourglass(false);
 }
 
-struct Timer::Impl {
-  std::string name;
-  std::function<void()> tick;
-  QTimer timer = QTimer();
-};
+bool ui::OnMainThread() { return !toolkitRuns || std::this_thread::get_id() == mainThread; }
 
-Timer::Timer(std::string name, int milliseconds, std::function<void()> tick) {
-  StartToolkit();
-  impl_ = new Impl{std::move(name), std::move(tick)};
-  impl_->timer.setInterval(milliseconds);
-  QObject::connect(&impl_->timer, &QTimer::timeout, [this] { FireNow(); });
-  Timers()[impl_->name] = this;
-}
-
-Timer::~Timer() {
-  if (FindTimer(impl_->name) == this) Timers().erase(impl_->name);
-  delete impl_;
-}
-
-void Timer::SetEnabled(bool enabled) { enabled ? impl_->timer.start() : impl_->timer.stop(); }
-bool Timer::Enabled() const { return impl_->timer.isActive(); }
-void Timer::FireNow() { impl_->tick(); }
-
-Timer* FindTimer(std::string_view name) {
-  const auto entry = Timers().find(name);
-  return entry == Timers().end() ? nullptr : entry->second;
-}
-
-std::string ClipboardText() {
-  StartToolkit();
-  return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
-}
-
-void SetClipboardText(std::string_view text) {
-  StartToolkit();
-  QApplication::clipboard()->setText(ToQt(text));
-}
-
-void Beep() {
-  if (HasScreen()) QApplication::beep();
-}
-
-bool WaitSeconds(int seconds) {
-  if (!Script().on) {
-    QEventLoop loop;
-    QTimer::singleShot(seconds * 1000, &loop, &QEventLoop::quit);
-    QObject::connect(qApp, &QCoreApplication::aboutToQuit, &loop, &QEventLoop::quit);
-    loop.exec();
-  }
-  return !IsQuitting();
+bool ui::Call(const std::function<void()>& function) {
+  if (!OnMainThread()) return CallFromWorker(function);
+  function();
+  return true;
 }

@@ -8,6 +8,7 @@
 // A program without a screen runs off-screen; HasScreen tells the difference.
 bool HasScreen();
 void InitToolkit(int& argc, char** argv);
+inline bool toolkitRuns = false;  // only then is there anything to ask or to show
 int RunEventLoop();
 void QuitEventLoop(int status = 0);  // a request: the code behind it runs on
 bool IsQuitting();                   // after that request
@@ -17,6 +18,7 @@ struct ScreenSize {
   int width = 0, height = 0;
 };
 ScreenSize GetScreenSize();
+ScreenSize SizeOfScreen();  // of this one, when the toolkit runs
 // The window stays alive meanwhile. False when the program closes; a scenario doesn't wait.
 bool WaitSeconds(int seconds);
 
@@ -25,11 +27,16 @@ class BusyCursor {
  public:
   BusyCursor();
   ~BusyCursor();
+
+ private:
+  static void ShowHourglass(bool on);
+  bool shown_;
 };
 
 namespace ui {
 // Runs a function on the main thread and waits for it; in place when already there. False once the program closes.
 bool Call(const std::function<void()>& function);
+bool CallFromWorker(const std::function<void()>& function);
 bool OnMainThread();
 // Runs a function later, from the event loop.
 void Post(std::function<void()> function);

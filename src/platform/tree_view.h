@@ -46,6 +46,7 @@ struct TreeDrop {
 class TreeView : public Control {
  public:
   TreeView(std::string name, TreeRows& rows);
+  ~TreeView() override;
 
   void RowsChanged();       // rows came, went or were folded; read again before the next paint
   void SelectionChanged();  // scrolls to the selected row

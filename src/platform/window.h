@@ -12,6 +12,7 @@
 class Window : public Control {  // "Viewer": the one main window; other controls go into it with SetParent
  public:
   Window(std::string name, std::string_view caption);
+  ~Window() override;
   std::string Text() const override;  // the caption
   void SetText(std::string_view caption) override;
   int ClientWidth() const;

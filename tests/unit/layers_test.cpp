@@ -23,7 +23,7 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
       EXPECT_EQ(path, "CMakeLists.txt") << "stands in no layer";
       continue;
     }
-    const bool mayUseToolkit = folder == "platform" && (path.ends_with(".cpp") || path == "platform/native.h");
+    const bool mayUseToolkit = path.starts_with("platform/toolkit/");
     for (const std::string& line : Lines(ReadFile(entry.path().string()).value())) {
       if (!line.starts_with("#include ")) continue;
       const bool isSystem = line[9] == '<';

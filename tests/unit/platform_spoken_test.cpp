@@ -6,7 +6,7 @@
 #include "outline/panes.h"
 #include "outline/title.h"
 #include "platform/dialogs.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"

@@ -7,7 +7,7 @@
 #include <QLabel>
 #include <QTimer>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

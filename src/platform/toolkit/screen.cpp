@@ -13,7 +13,7 @@
 #include "base/text.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

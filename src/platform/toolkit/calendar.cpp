@@ -3,7 +3,7 @@
 #include <QCalendarWidget>
 
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 Calendar::Calendar(std::string name) : Control(std::move(name)) {
   auto* widget = new QCalendarWidget;

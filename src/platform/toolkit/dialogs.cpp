@@ -17,7 +17,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 
@@ -193,11 +193,6 @@ QString Readable(const QString& text) {
 }  // namespace
 
 std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
-
-DialogScript& Script() {
-  static auto& script = *new DialogScript;
-  return script;
-}
 
 Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   StartToolkit();

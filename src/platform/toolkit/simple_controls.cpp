@@ -14,7 +14,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/status_bar.h"
 #include "platform/window.h"
 

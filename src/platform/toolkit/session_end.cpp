@@ -12,8 +12,8 @@
 #include <utility>
 
 #include "platform/dialogs.h"
-#include "platform/native.h"
 #include "platform/toolkit.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
@@ -51,21 +51,10 @@ void KeepBeforeExit(int status) {
 
 }  // namespace
 
-// Libraries end the program when they lose the display or the session manager: without a word to anybody, on the thread
-// that noticed it. What they call is found here first.
-void exit(int status) noexcept {
-  KeepBeforeExit(status);
-  std::fflush(nullptr);
-  std::quick_exit(status);  // other threads still use what a real one would destroy
-}
-void _exit(int status) {
-  KeepBeforeExit(status);
-  std::_Exit(status);
-}
-
 void WhenSessionEnds(std::function<void()> function) {
   keepWork = std::move(function);
   program = getpid();
+  beforeExit = KeepBeforeExit;
   QObject::connect(
       qApp, &QApplication::commitDataRequest, qApp, [](QSessionManager&) { Keep(); }, Qt::DirectConnection);
   // The session manager has waited for all programs. The toolkit would close the window, which asks.

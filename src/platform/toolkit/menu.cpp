@@ -5,7 +5,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {

@@ -1,41 +1,31 @@
 #include "platform/browser.h"
 
+#include <dlfcn.h>
+
 #include <QFileInfo>
 #include <QInputDialog>
-#include <QLibrary>
 #include <QTimer>
 #include <QUrl>
 #include <QVBoxLayout>
-#include <mutex>
 #include <utility>
 
 #include "platform/browser_engine.h"
 #include "platform/dialogs.h"
+#include "platform/late_functions.h"
 #include "platform/local_pages.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
 int pagesLoading = 0;
 
-// For whoever fetches pages beside the engine: what the user has logged in to.
-struct Cookies {
-  std::mutex mutex;
-  QList<QNetworkCookie> list;
-};
-Cookies& KnownCookies() {
-  static auto& cookies = *new Cookies;
-  return cookies;
-}
-
 // Null, and the user knows why, when the engine isn't there.
 PageView* MakeView(QWidget* place, PageOwner& owner) {
-  static QLibrary engine(QZ_BROWSER_ENGINE);
-  static const auto make = reinterpret_cast<MakePageViewFunction*>(engine.resolve("MakePageView"));
-  if (make) return make(place, owner);
-  ShowMessageLang("ブラウザを起動できません。\n" + FromQt(engine.errorString()),
-                  "The browser can't start.\n" + FromQt(engine.errorString()));
+  void* engine = OpenModule("libqz_browser_engine.so");
+  if (engine) return reinterpret_cast<MakePageViewFunction*>(dlsym(engine, "MakePageView"))(place, owner);
+  const std::string error = dlerror();
+  ShowMessageLang("ブラウザを起動できません。\n" + error, "The browser can't start.\n" + error);
   return nullptr;
 }
 
@@ -48,16 +38,6 @@ QUrl AddressOf(const QString& text) {
 }
 
 }  // namespace
-
-LocalPageRules& LocalPages() {
-  static LocalPageRules rules;
-  return rules;
-}
-
-QList<QNetworkCookie> BrowserCookies() {
-  const std::lock_guard lock(KnownCookies().mutex);
-  return KnownCookies().list;
-}
 
 int PagesLoading() { return pagesLoading; }
 
@@ -158,15 +138,8 @@ struct Browser::Impl final : PageOwner {
                    MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   }
 
-  void KeepCookie(const QNetworkCookie& cookie) override {
-    DropCookie(cookie);
-    const std::lock_guard lock(KnownCookies().mutex);
-    KnownCookies().list.push_back(cookie);
-  }
-  void DropCookie(const QNetworkCookie& cookie) override {
-    const std::lock_guard lock(KnownCookies().mutex);
-    KnownCookies().list.removeIf([&](const QNetworkCookie& each) { return each.hasSameIdentifier(cookie); });
-  }
+  void KeepCookie(const QNetworkCookie& cookie) override { KeepBrowserCookie(cookie); }
+  void DropCookie(const QNetworkCookie& cookie) override { DropBrowserCookie(cookie); }
 };
 
 Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl(*this)) {
@@ -178,7 +151,7 @@ Browser::Browser(std::string name) : Control(std::move(name)), impl_(new Impl(*t
   NativeControl::Attach(*this, widget);
 }
 
-Browser::~Browser() {
+void Browser::End() {
   impl_->SetLoading(false);
   if (Native().widget) delete impl_->view;
   delete impl_;

@@ -3,7 +3,6 @@
 #include <QEventLoop>
 #include <QLabel>
 #include <QPushButton>
-#include <QThread>
 #include <QTimer>
 #include <QVBoxLayout>
 #include <condition_variable>
@@ -14,7 +13,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {
@@ -107,13 +106,7 @@ void JoinEnded() {
 
 }  // namespace
 
-bool ui::OnMainThread() { return !qApp || QThread::currentThread() == qApp->thread(); }
-
-bool ui::Call(const std::function<void()>& function) {
-  if (OnMainThread()) {
-    function();
-    return true;
-  }
+bool ui::CallFromWorker(const std::function<void()>& function) {
   Requests& requests = Waiting();
   Request request{&function};
   std::unique_lock lock(requests.mutex);

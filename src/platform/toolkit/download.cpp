@@ -12,7 +12,7 @@
 #include "base/page_source.h"
 #include "base/text.h"
 #include "platform/files.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

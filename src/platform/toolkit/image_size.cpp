@@ -8,7 +8,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QPainterPath>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QImage>
-#include <QNetworkCookie>
 #include <QPointer>
 #include <QString>
 #include <QWidget>
@@ -17,6 +16,7 @@ class QDropEvent;
 class QLineEdit;
 class QMenuBar;
 class QMimeData;
+class QNetworkCookie;
 class QPainter;
 class QPainterPath;
 
@@ -73,6 +73,8 @@ void ArrangeMainWidget();
 std::vector<std::string> DroppedFiles(const QMimeData& data);
 void DropOnMainWidget(const QWidget& place, QDropEvent& event);  // files that fell on a part of it
 int PagesLoading();
+void KeepBrowserCookie(const QNetworkCookie& cookie);
+void DropBrowserCookie(const QNetworkCookie& cookie);
 QList<QNetworkCookie> BrowserCookies();  // safe from a worker
 
 // Selections in one line of text, in bytes.

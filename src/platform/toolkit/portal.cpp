@@ -6,7 +6,7 @@
 #include <QTimer>
 #include <QUrl>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

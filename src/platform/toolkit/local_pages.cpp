@@ -7,7 +7,7 @@
 #include "base/paths.h"
 #include "platform/browser.h"
 #include "platform/files.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

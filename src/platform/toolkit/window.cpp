@@ -12,7 +12,7 @@
 #include <QScreen>
 #include <algorithm>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <QUrl>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/process.h"
 
 std::vector<MailDraft>& KeptDrafts() {

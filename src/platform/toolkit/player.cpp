@@ -2,7 +2,7 @@
 
 #include <QProcess>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/process.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <span>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "base/text.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "base/text_steps.h"
 #include "platform/dialogs.h"
 #include "platform/memo_text.h"
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
@@ -303,7 +303,7 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   NativeControl::Attach(*this, edit, edit->viewport());
 }
 
-Memo::~Memo() {
+void Memo::End() {
   if (Native().widget) {  // these alone: the toolkit waits for the widget's end itself
     QObject::disconnect(impl_->widget->document(), &QTextDocument::contentsChange, nullptr, nullptr);
     QObject::disconnect(impl_->widget, &QPlainTextEdit::textChanged, nullptr, nullptr);

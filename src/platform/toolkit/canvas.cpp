@@ -8,7 +8,7 @@
 #include <QScrollBar>
 #include <cmath>
 
-#include "platform/native.h"
+#include "platform/toolkit/native.h"
 
 struct Painter::Impl {
   QPainter& painter;
