@@ -151,7 +151,7 @@ class BraceWriter {
     if (!isOpen_) written_.push_back("}");
   }
   void Statement() {
-    if (IsOneOf(" if for foreach while switch using lock synchronized catch elseif ")) {
+    if (IsOneOf(" if fixed for foreach while switch using lock synchronized catch elseif ")) {
       const bool isLoop = Is("while"), isBranch = IsOneOf(" if elseif ");
       Take();
       while (at_ < code_.size() && !Is("(")) Take();
@@ -208,7 +208,7 @@ static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
   if (isMember) return at;
   if (is(at, " else ") && is(at + 1, " if ")) ++at;
   if (is(at, " else do ")) return at + 1;
-  if (!is(at, " elseif for foreach if lock using while ")) return at;
+  if (!is(at, " elseif fixed for foreach if lock using while ")) return at;
   size_t end = at + 1;
   if (is(end, " await constexpr ")) ++end;
   if (!is(end, " ( ")) return at;

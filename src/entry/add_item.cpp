@@ -16,7 +16,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "entry/block_ends.h"
+#include "entry/branches.h"
 #include "entry/conversion/scan.h"
 #include "entry/item_dialog_form.h"
 #include "entry/source_line_entry.h"
@@ -49,7 +49,7 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   EntryRequest request{
       .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
   if (leaf) request.state.MakeLeaf(nkOut);
-  request.state.isCall = !HoldsDeclarations(OwnerOfLines(place.Parent()));
+  request.state.isCall = !HoldsDeclarations(place.Parent());
   return request;
 }
 

@@ -8,7 +8,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "entry/token_reader.h"
+#include "entry/directive_reader.h"
 #include "outline/node_kinds.h"
 
 namespace {
@@ -19,11 +19,10 @@ constexpr size_t npos = std::string_view::npos;
 constexpr LanguageSet kEndsAtLineEnd = IsJavaScriptLanguage;  // where no other sign says so
 constexpr std::string_view kTypeWords = " class enum interface struct trait union ";
 
-class BraceReader : TokenReader {
+class BraceReader : DirectiveReader {
  public:
   BraceReader(std::string_view source, int language, bool isTyped)
-      : TokenReader(source, language), isTyped_(isTyped), endOfKept_(tokens_.size(), npos) {
-    if (Is(IsCOrCppLanguage)) FindDividedBlocks();
+      : DirectiveReader(source, language), isTyped_(isTyped), endOfKept_(tokens_.size(), npos) {
     if (Is(IsPerlLanguage)) FindFormats();
   }
 
@@ -77,51 +76,6 @@ class BraceReader : TokenReader {
 
   // --- Directives
 
-  // "#ifdef X", "if (a) {", "#endif": such branches are no blocks. What stands behind the first of them is one text.
-  void FindDividedBlocks() {
-    struct Branches {
-      std::vector<size_t> directives;
-      bool divide = false;
-      int open = 0;
-    };
-    std::vector<Branches> groups;
-    bool isDivided = false;
-    for (size_t at = 0; at < Count(); ++at) {
-      if (IsComment(at)) continue;
-      if (!IsDirective(at)) {
-        if (groups.empty() || !(IsOpening(Text(at)) || IsClosing(Text(at)))) continue;
-        Branches& group = groups.back();
-        group.open += IsOpening(Text(at)) ? 1 : -1;
-        group.divide = group.divide || group.open < 0;
-        continue;
-      }
-      const std::string_view word = Text(at + 1);
-      const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
-      if (isBranch && !groups.empty()) {
-        Branches& group = groups.back();
-        group.divide = group.divide || group.open != 0;
-        group.open = 0;
-        group.directives.push_back(at);
-      } else if (word.starts_with("if")) {
-        groups.push_back({.directives = {at}});
-      }
-      if (word != "endif" || groups.empty()) continue;
-      const Branches group = std::move(groups.back());
-      groups.pop_back();
-      if (!group.divide) continue;
-      isDivided = true;
-      for (const size_t directive : group.directives) endOfKept_[directive] = EndOfDirective(directive);
-      if (group.directives.size() > 2) endOfKept_[group.directives[1]] = EndOfDirective(at);
-    }
-    if (!isDivided) return;
-    std::vector<bool> isCode(Count(), true);
-    for (size_t at = 0; at < Count(); ++at) {
-      if (endOfKept_[at] != npos)
-        std::fill(isCode.begin() + ptrdiff_t(at), isCode.begin() + ptrdiff_t(endOfKept_[at]) + 1, false);
-    }
-    MatchBrackets(isCode);
-  }
-
   void FindFormats() {  // "format STDOUT =" with the picture of a report, which no ";" ends
     for (size_t at = 1; at < Count(); ++at) {
       if (!tokens_[at].isHereText || Text(at - 1) != "=") continue;
@@ -129,15 +83,6 @@ class BraceReader : TokenReader {
       while (!BeginsItsLine(first)) --first;
       if (Text(first) == "format") endOfKept_[first] = at;
     }
-  }
-
-  size_t EndOfDirective(size_t first) const {
-    size_t last = first;
-    while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
-      if (IsComment(last + 1) && !IsContinued(last + 1)) break;
-      ++last;
-    }
-    return last;
   }
 
   // --- Where a line ends
@@ -150,7 +95,7 @@ class BraceReader : TokenReader {
     std::string_view word = Text(first);
     if (word == "else" && Text(Next(first)) == "if") first = Next(first), word = "if";
     if (word == "else" || word == "do") return first;
-    if (!HasWord(" elseif for foreach if lock switch synchronized using while ", word)) return npos;
+    if (!HasWord(" elseif fixed for foreach if lock switch synchronized using while ", word)) return npos;
     const bool hasOther = HasWord(" await constexpr ", Text(Next(first)));
     const size_t open = hasOther ? Next(Next(first)) : Next(first);
     const bool isHead = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) != ":";
@@ -172,10 +117,22 @@ class BraceReader : TokenReader {
     constexpr std::string_view kBefore = " = ( [ , : => return ? && || \?\? ";
     const std::string_view text = Text(before);
     if (Is(IsPerlLanguage) && HasWord(" grep map sort ", text)) return true;  // what they do is short
+    if (text == "&&" && Is(IsCppLanguage)) return false;                      // "int take() && {"
     if (HasWord(kBefore, text)) return text == "=>" ? Is(IsPerlLanguage | IsPhpLanguage) : !IsLabelColon(before);
     if (Is(IsJavaScriptLanguage) && HasWord(" const default export import let var ", text)) return true;
     if (text == "{") return HoldsValues(before);
-    return IsEnum(brace) || CreatesObject(brace);
+    if (text == "switch") return true;  // "x switch {" of C#
+    return IsEnum(brace) || CreatesObject(brace) || FillsValue(before);
+  }
+  // "= Point{" and "return std::map<int, int>{"
+  bool FillsValue(size_t type) const {
+    if (!Is(IsCppLanguage)) return false;
+    for (int angles = 0; Text(type) == ">" || angles > 0; type = Before(type)) {
+      angles += (Text(type) == ">") - (Text(type) == "<");
+      if (type == npos || HasWord(" ; { } ", Text(type))) return false;
+    }
+    while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
+    return !IsSign(Text(type)) && HasWord(" = ( return ", Text(Before(type)));
   }
   bool IsLabelColon(size_t at) const {  // "case 1: {"
     if (Text(at) != ":") return false;
@@ -197,6 +154,7 @@ class BraceReader : TokenReader {
     bool isNew = false;
     for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
       if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
+      if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
       isNew = isNew || Text(at) == "new";
     }
     return isNew;
@@ -212,6 +170,17 @@ class BraceReader : TokenReader {
     return false;
   }
 
+  // "[[nodiscard]]" and "template <class T>"
+  size_t BehindPrefix(size_t first) const {
+    while (Text(first) == "[" && Text(first + 1) == "[" && partner_[first] != npos) first = Next(partner_[first]);
+    if (Text(first) != "template" || Text(Next(first)) != "<") return first;
+    for (int angles = 0; first < Count(); first = Next(first)) {
+      angles += (Text(first) == "<") - (Text(first) == ">") - 2 * (Text(first) == ">>");
+      if (angles <= 0 && Text(first).starts_with('>')) return BehindPrefix(Next(first));
+    }
+    return first;
+  }
+
   // "int f() { return 1; }" on one line holds statements all the same; "x => { return 1; }" is a value.
   bool OpensBody(size_t first, size_t brace) const {
     if (HoldsValues(brace)) return false;
@@ -221,19 +190,25 @@ class BraceReader : TokenReader {
     if (Is(IsPerlLanguage)) return HasWord(" BEGIN END else elsif for foreach if sub unless until while ", word);
     constexpr std::string_view kHeads =
         " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
-    if (HasWord(kHeads, word)) return true;
+    const size_t before = Before(brace);
+    if (first == brace || HasWord(kHeads, word) || Text(before) == "try") return true;
+    if (Is(IsJavaLanguage) && HasWord(" case default ", word)) return Text(before) == "->";
+    first = BehindPrefix(first);
     if (HasWord(" delete return throw yield await new ", word)) return false;
     if (Next(first) == brace && !IsSign(word) && !HasWord(kTypeWords, word)) return true;  // "static {", "get {"
-    const size_t before = Before(brace);
     const bool isOneLine =
         partner_[brace] != npos && !BreaksBetween(tokens_[brace].end, tokens_[partner_[brace]].begin);
     const bool isNamed =
         isOneLine && Is(IsCOrCppLanguage) && !Is(IsCSharpLanguage) && !IsSign(Text(Next(partner_[brace])));
-    bool isMade = false;  // "Foo(int a) : a_{a} {"
+    bool isMade = false, hasResult = false;  // "Foo(int a) : a_{a} {", "auto f() -> int {"
     for (size_t at = first; at < brace; at = Next(at)) {
       isMade = isMade || Text(at) == ":" || (Text(at) == "throws" && Is(IsJavaLanguage));
       if (HasWord(kTypeWords, Text(at))) return !isNamed || IsLastOfLine(partner_[brace]);  // "struct { int a; } b;"
-      if (HasWord(" = => . -> ", Text(at)) ||
+      if (Text(at) == "namespace") return true;
+      hasResult = hasResult || (Text(at) == "->" && Is(IsCppLanguage) && !IsSign(Text(first)));
+      const bool isRecord = Text(at) == "record" && Is(IsJavaLanguage | IsCSharpLanguage) && !IsSign(Text(Next(at)));
+      if (isRecord) return true;
+      if (HasWord(Is(IsCSharpLanguage) ? " = => " : " = => . ", Text(at)) || (Text(at) == "->" && !hasResult) ||
           (Text(at) == "[" && at == first && !Is(IsCSharpLanguage | IsJavaScriptLanguage)))
         return false;
       if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
@@ -244,8 +219,8 @@ class BraceReader : TokenReader {
       }
       return false;
     }
-    return Text(before) == ")" || (isMade && (Text(before) == "}" || Is(IsJavaLanguage))) ||
-           HasWord(" const noexcept override final ", Text(before));
+    return Text(before) == ")" || hasResult || (isMade && (Text(before) == "}" || Is(IsJavaLanguage))) ||
+           HasWord(Is(IsCppLanguage) ? " const noexcept override final & && " : " const ", Text(before));
   }
 
   // The items among the brackets that hold statements, or values over several lines.
@@ -334,6 +309,27 @@ class BraceReader : TokenReader {
     return std::min(at, Count() - 1);
   }
 
+  // "int add(a, b)" above "int a, b;" and "{"; npos for others.
+  size_t EndOfOldHead(size_t first) const {
+    const bool isInBlock = std::ranges::any_of(blocks_, [](const Block& block) { return block.open != npos; });
+    if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return npos;
+    size_t open = Next(first);
+    while (!IsSign(Text(open)) || Text(open) == "*") open = Next(open);
+    if (Text(open) != "(" || partner_[open] == npos) return npos;
+    for (size_t at = Next(open); at < partner_[open]; at = Next(Next(at))) {
+      if (IsSign(Text(at)) || IsBuiltinTypeName(Text(at), language_) || !HasWord(" , ) ", Text(Next(at)))) return npos;
+    }
+    size_t at = Next(partner_[open]), declared = 0;
+    for (; at < Count() && Text(at) != "{"; at = Next(at)) {
+      const bool isCall = Text(at) == "(" && !IsSign(Text(Before(at)));
+      if (isCall || HasWord(" } = # ", Text(at))) return npos;
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+      declared += Text(at) == ";";
+    }
+    if (at >= Count()) return isTyped_ && declared > 1 && Next(first) < open ? Count() - 1 : npos;  // it goes on
+    return declared > 0 && Text(Before(at)) == ";" ? at : npos;
+  }
+
   size_t EndOfLine(size_t first) {
     isMissing_ = isChained_ = false;
     if (IsComment(first)) {
@@ -343,7 +339,10 @@ class BraceReader : TokenReader {
       first = last;  // "/* one */ int a;"
     }
     if (endOfKept_[first] != npos) return endOfKept_[first];
-    if (IsDirective(first)) return EndOfDirective(first);
+    const Part* const part = IsDirective(first) ? PartIn(first, first) : nullptr;
+    if (IsDirective(first) && !part) return EndOfDirective(first);
+    if (part && part->isOver) return part->end;
+    if (const size_t brace = EndOfOldHead(first); brace != npos) return brace;
     const size_t head = EndOfHead(first), statement = FirstOfStatement(first);
     if (const size_t end = EndOfAttempt(first); end != npos) return end;
     const Holds holds = HoldsAround(first);
@@ -354,7 +353,7 @@ class BraceReader : TokenReader {
     }
     std::optional<size_t> block;        // where the line ends that opens one
     int depth = BracketsAround(first);  // that the line stays in: "f(a, function() {", "}, 10);"
-    for (size_t at = first;; at = Next(at)) {
+    for (size_t at = part ? part->end : first;; at = Next(at)) {
       if (at >= Count()) return Count() - 1;
       const std::string_view text = Text(at);
       if (IsOpening(text)) {
@@ -388,6 +387,11 @@ class BraceReader : TokenReader {
       }
       if (depth > 0) {  // ";" shows that a bracket was forgotten
         if (isTyped_ && text == ";" && Text(first) != "for") return at;
+        continue;
+      }
+      if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
+        at = inner->end;
+        if (inner->isOver) return at;
         continue;
       }
       if (IsDirective(next)) {
@@ -481,10 +485,12 @@ class BraceReader : TokenReader {
       const std::string_view word = Text(first);
       if (HasWord(" case default ", word)) {  // "case 1: {", but "case 1: { f(); } break;"
         return behind != "{" || isLast || partner_[next] == npos ||
-               !BreaksBetween(tokens_[next].end, tokens_[partner_[next]].begin);
+               !BreaksBetween(tokens_[next].end, tokens_[partner_[next]].begin) ||
+               !HasWord(" case default } ", Text(Next(partner_[next])));
       }
-      if (at == Next(first) && !IsSign(word)) return true;  // "again:"
-      if (at == Next(Next(first)) && isLast && HasWord(" slots ", Text(Next(first)))) return true;
+      const bool isWidth = IsBuiltinTypeName(word, language_) || IsDigit(behind[0]);  // "unsigned : 3;"
+      if (at == Next(first) && !IsSign(word) && !isWidth) return true;                // "again:"
+      if (at == Next(Next(first)) && isLast && HasWord(" slots Q_SLOTS ", Text(Next(first)))) return true;
     }
     if (text == "}" && first == at) return EndsWithBrace(at, behind, isLast);
     if (!isLast || behind == ";") return false;
@@ -503,7 +509,17 @@ class BraceReader : TokenReader {
     }
     if (Text(first) == "[" && language_ == kCS) return partner_[first] == at;
     if (Text(first) == "#[" || (Text(first) == "#" && Is(IsPhpLanguage))) return text == "]";
-    return (IsMacro(first, at) && !IsSign(behind)) || (isTyped_ && EndsTypedLine(first, at, next));
+    return (IsMacro(first, at) && BeginsStatement(next)) || (isTyped_ && EndsTypedLine(first, at, next));
+  }
+
+  // "*p = 1", and not the end of "a = b * p".
+  bool BeginsStatement(size_t at) const {
+    if (Text(at) != "*") return !IsSign(Text(at)) || HasWord(" ++ -- ", Text(at));
+    constexpr std::string_view kPlace = " * . -> ";
+    constexpr std::string_view kAssigns = " = += -= *= /= %= &= |= ^= <<= >>= ";
+    while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || (IsOpening(Text(at)) && partner_[at] != npos))
+      at = Next(IsOpening(Text(at)) ? partner_[at] : at);
+    return HasWord(kAssigns, Text(at));
   }
 
   // "void f() {}", "int X { get; set; }"
@@ -523,7 +539,9 @@ class BraceReader : TokenReader {
   bool EndsWithBrace(size_t at, std::string_view behind, bool isLast) const {
     if (Is(IsStyleSheetLanguage)) return true;
     constexpr std::string_view kGoesOn = " ; , ) ] . ( -> ?. else elsif elseif catch finally while ";
-    if (HasWord(" ; , ", behind)) return false;
+    const auto block = std::ranges::find(blocks_, partner_[at], &Block::open);
+    const bool isDo = block != blocks_.end() && block->isDo;
+    if (HasWord(" ; , ", behind) || (isDo && behind == "while")) return false;
     const bool mayGoOn = HasWord(" . -> ?. ( ) ] ", behind) || (Is(IsJavaScriptLanguage) && GoesOn("}", behind));
     if (isLast) return !mayGoOn || !IsValue(at);
     if (HasWord(kGoesOn, behind)) return false;
@@ -539,15 +557,17 @@ class BraceReader : TokenReader {
     return block != blocks_.end() && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
   }
 
+  static bool IsMacroWord(std::string_view text) { return text.size() > 1 && !IsSign(text) && UpperCase(text) == text; }
   // "Q_OBJECT" and "TEST(a)" have no ";".
   bool IsMacro(size_t first, size_t at) const {
     if (!Is(IsCOrCppLanguage) || IsSign(Text(first)) || IsKeyword(Text(first), language_)) return false;
     const size_t open = Next(first);  // "Trace((a, b))"
     if (at > open + 1 && partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
-    if (UpperCase(Text(first)) != Text(first) || Text(first).size() < 2) return false;
+    if (!IsMacroWord(Text(first))) return false;
     if (at != first) return Text(at) == ")" && partner_[at] == Next(first);
     const size_t next = std::min(Next(at), Count() - 1);  // "API" above "void f();" belongs to it
-    return isTyped_ || HasWord(" private protected public signals ", Text(next)) ||
+    const bool isBeforeMacro = IsMacroWord(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
+    return isTyped_ || isBeforeMacro || HasWord(" private protected public signals ", Text(next)) ||
            Contains(source_.substr(tokens_[at].end, tokens_[next].begin - tokens_[at].end), "\n\n");
   }
 
@@ -559,6 +579,7 @@ class BraceReader : TokenReader {
       while (Text(colon) == "-" || !IsSign(Text(colon))) colon = Next(colon);
       return Text(colon) == ":" && !HasWord(" : , ", text) && Text(first) != "@";
     }
+    if (behind == "*" && first != at && Is(IsCOrCppLanguage) && !GoesOn(text, "") && BeginsStatement(next)) return true;
     if (GoesOn(text, behind) || IsHeadOfRoutine(first, at, next)) return false;
     constexpr std::string_view kBehind =
         " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
@@ -614,9 +635,6 @@ class BraceReader : TokenReader {
     while (Text(Next(at)) == ".") at = Next(Next(at));
     return at;
   }
-  static bool IsSign(std::string_view text) {
-    return text.empty() || Contains("!\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~", text.substr(0, 1));
-  }
   // Where a line's end can end a statement: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind) {
     constexpr std::string_view kBehind =
@@ -658,6 +676,17 @@ class BraceReader : TokenReader {
     if (line.opensBlock) blocks_.push_back({Holds::UpToDirective});
   }
 
+  void FollowPart(size_t first, const Part& part, SourceLine& line) {
+    const size_t close = IsClosing(Text(first)) ? first : part.closes;
+    if (close != npos) {
+      TakeBlock(partner_[close]);
+      line.endsBlock = true;
+      line.level = Level();
+    }
+    line.opensBlock = part.opens != npos;
+    if (line.opensBlock) blocks_.push_back({Holds::Statements, part.opens, first});
+  }
+
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
     line.isMissing = isMissing_;
@@ -668,7 +697,14 @@ class BraceReader : TokenReader {
       line.isKept = true;
       return;
     }
-    if (IsDirective(first)) return FollowDirective(first, line);
+    const Part* const part = PartIn(first, last);
+    const bool isDivided = part && part->IsDivided();
+    if (IsDirective(first) && !part) return FollowDirective(first, line);
+    if (IsDirective(first) || isDivided) {
+      line.text = TextOfLines(source_, line.begin, line.end, language_);
+      line.isKept = true;
+    }
+    if (isDivided) return FollowPart(first, *part, line);
     const Holds around = HoldsAround(first);
     line.isElement = around == Holds::Elements || around == Holds::Links;
     line.isChained = isChained_;
@@ -704,12 +740,17 @@ class BraceReader : TokenReader {
       line.isKept = Contains(line.text, "\n");
       return;
     }
-    line.isKept = IsMacro(first, last) && Text(Next(last)) != "{" && !line.isElement;
+    line.isKept = line.isKept || (IsMacro(first, last) && Text(Next(last)) != "{" && !line.isElement);
+    if (EndOfOldHead(first) == last) {
+      line.text = TextOfLines(source_, line.begin, line.end, language_);
+      line.isKept = true;
+    }
     const bool isLabel = Text(last) == ":" && !line.isElement && !Is(IsStyleSheetLanguage);
     const bool isAccess = isLabel && HasWord(" private protected public signals Q_SIGNALS ", Text(first));
     if (isLabel && (isAccess || HasWord(" case default ", Text(first)))) {
       EndLabel();
       line.level = Level();
+      if (isAccess) return;  // its members stand behind it
       line.opensBlock = true;
       blocks_.push_back({Holds::UpToLabel});
       return;
@@ -767,8 +808,8 @@ class BraceReader : TokenReader {
   }
 
   const bool isTyped_;
-  std::vector<size_t> endOfKept_;  // of directives that are no blocks: the last token of the text that stays as it is
-  std::vector<Block> blocks_;      // around the line
+  std::vector<size_t> endOfKept_;               // of a format: its last token
+  std::vector<Block> blocks_;                   // around the line
   bool isMissing_ = false, isChained_ = false;  // of the line
   SourceLines lines_;
 };

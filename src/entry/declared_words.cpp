@@ -10,6 +10,7 @@
 #include "entry/conversion/scan.h"
 #include "entry/line_place.h"
 #include "entry/node_titles.h"
+#include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -125,13 +126,20 @@ void KeepAccess(Node* node, std::string_view statement) {
   if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
 }
 
-// Classes of C# are public without a sign, enumerations and structures are not.
+// In C# classes and methods are public without a sign, enumerations and structures are not.
 void KeepPublic(Node* node, std::string_view statement) {
-  if (!IsClassNode(node) || GetNodeLanguage(node) != kCS) return;
+  if (IsLeafNode(node) || GetNodeLanguage(node) != kCS) return;
   constexpr std::string_view kAccess = " internal private protected public ";
   const bool isPlain = node->text.starts_with("enum") || node->text.starts_with("struct");
   const std::vector<std::string> words = Split(statement, " ");
   const bool saysAccess = std::ranges::any_of(words, [&](const auto& word) { return HasWord(kAccess, word); });
+  if (!IsClassNode(node)) {
+    const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
+    if (isPublic && !saysAccess) SetNodeHead(node, "  " + GetNodeHeadText(node));
+    if (!isPublic && statement.starts_with("public "))
+      SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
+    return;
+  }
   if (isPlain && statement.starts_with("public ")) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
   } else if (!isPlain && !saysAccess && !StandsInClass(node)) {
@@ -161,7 +169,7 @@ void KeepBases(Node* node, std::string_view statement) {
   const bool hasAccess = std::ranges::any_of(std::array{"public ", "protected ", "private ", "virtual "},
                                              [&](std::string_view word) { return bases.starts_with(word); });
   const bool isStruct = node->text.starts_with("struct");
-  SetNodeHead(node, node->text.substr(0, gap) + "  " + (hasAccess ? "" : isStruct ? "public " : "private ") + bases);
+  SetNodeHead(node, node->text.substr(0, gap) + "  " + (!hasAccess && isStruct ? ": " : "") + bases);
 }
 
 }  // namespace
@@ -172,6 +180,24 @@ static void KeepInline(Node* node, std::string_view statement) {
   if (!statement.starts_with("inline ") && !Contains(statement, " inline ")) return;
   SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs & ~uint32_t{nsArgument}));
   SetNodeHead(node, "inline " + GetNodeHeadText(node));
+}
+
+std::string TakeInitializers(std::string& line) {
+  const size_t open = line.find('('), close = open == scan::npos ? open : scan::FindClosing(line, open);
+  if (close == scan::npos || !line.ends_with('{') || line.substr(0, open).find(" : ") != scan::npos) return {};
+  const std::string behind = line.substr(close + 1, line.size() - close - 2);
+  const size_t colon = behind.find(':');
+  const std::string ending(Trim(std::string_view(behind).substr(0, colon)));
+  if (colon == scan::npos || behind.substr(colon).starts_with("::") || !(ending.empty() || ending == "noexcept"))
+    return {};
+  line.replace(close + 1, behind.size(), " ");
+  return std::string(Trim(std::string_view(behind).substr(colon + 1))) + (ending.empty() ? "" : " ") + ending;
+}
+
+void GiveInitializers(Node* constructor, std::string_view list) {
+  if (list.empty()) return;
+  const std::string words = GetNodeHeadText(constructor);  // "explicit"
+  SetNodeHead(constructor, words + (words.empty() ? "" : "  ") + std::string(list));
 }
 
 void KeepDeclaredWords(Node* node, std::string_view statement) {

@@ -76,7 +76,7 @@ void AdaptChildren(Node* node, bool wasClass) {
 void Replace(Node* old, const EnteredLine& line, std::string_view source, bool wasClass) {
   Node* const added = line.node;
   const bool hasArguments = added->HasChildren() || !source.empty();
-  const bool isStatement = source.ends_with(';') && !HoldsDeclarations(OwnerOfLines(added->Parent()));
+  const bool isStatement = source.ends_with(';') && !HoldsDeclarations(added->Parent());
   const bool isWhole = !line.opensBlock && (isStatement || (!source.empty() && IsLeafNode(added)));
   std::vector<Node*> children;
   for (Node* child = old->FirstChild(); child; child = child->NextSibling()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -9,14 +10,18 @@
 #include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
+#include "outline/node_walk.h"
 
 Node* OwnerOfLines(Node* parent) {
-  while (parent && parent->Parent() && parent->rec.name.ends_with(':')) parent = parent->Parent();
-  return parent;
+  constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+  return AncestorWhere(parent, [&](const Node* each) {
+    return !each->Parent() || !(each->rec.name.ends_with(':') || kBranches(KeywordOf(each)));
+  });
 }
 
-bool HoldsDeclarations(const Node* owner) {
-  if (!owner || IsScopeNode(owner) || owner->rec.name == "namespace") return true;
+bool HoldsDeclarations(const Node* parent) {
+  const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
+  if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
   return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
 }
 

@@ -20,10 +20,10 @@ struct EnteredLine {
   }
 };
 
-// What holds the nodes below this one; within a "public:" that holds members, the class.
+// What holds the nodes below this one; within a "public:" or "#if" that holds members, the class.
 Node* OwnerOfLines(Node* parent);
 // What stands in a function is called there, elsewhere it is declared.
-bool HoldsDeclarations(const Node* owner);
+bool HoldsDeclarations(const Node* parent);
 // At the top of a script a function is called unless a word declares it.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.

@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
+#include "entry/branches.h"
 #include "entry/enter_item.h"
 #include "entry/read_line.h"
 #include "entry/source_reader.h"
@@ -48,7 +49,7 @@ bool IsPlainStatement(Node* node) {
                                  IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetNodeLanguage(node, true);
   if (!node->Parent() || !kKnown(language) || node->HasChildren() || HoldsSourceLines(node)) return false;
-  const bool isNamed = node->text.empty() || HoldsDeclarations(OwnerOfLines(node->Parent()));
+  const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
   if (!IsLeafNode(node) && isNamed) return false;
   const std::string written(Trim(WrittenBy(node, node)));
   std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
@@ -92,7 +93,8 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
   Node* last = HoldsSourceLines(block) ? nullptr : EndAsTyped(block, line.text, language);
   if (!last) {
     if (!HoldsSourceLines(block)) MakeVerbatim(block);
-    last = KeepVerbatim({Place::After, LastEndOf(block)}, line.text);
+    if (!line.opensBlock) EndVerbatim(block, line.text);
+    last = line.opensBlock ? KeepVerbatim({Place::After, block}, line.text) : block;
   }
   const LinePlace next{line.opensBlock ? Place::LastChild : Place::After, last};
   Typing() = SourceReader(next);
@@ -167,11 +169,6 @@ Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line) {
   ConvertedLine whole = line;
   if (kHasBraces(LanguageOfLine(at)) && !line.typed.ends_with('{')) whole.typed += " {";
   Node* const node = EnterSourceLine(at, whole).node;
-  if (!HoldsSourceLines(node)) return node;
-  const int language = GetNodeLanguage(node);
-  const std::string head = DecodeLineBreaks(GetNodeBodyText(node));
-  const std::string end = EndOfBlock(TokensOf(head, language).code, language);
-  if (!end.empty()) KeepVerbatim({Place::After, node}, end);
   return node;
 }
 

@@ -68,7 +68,7 @@ bool TokenReader::EndsRubyStatement(size_t at) const {
 SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
-  if (!Contains(whole, "\n")) {
+  if (!Contains(whole, "\n") && !whole.starts_with("# ")) {
     line.text = whole;
     return line;
   }
@@ -96,7 +96,8 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
       comment = " " + std::string(Text(at));
       continue;
     }
-    if (at > first) line.text += Gap(source_, tokens_[at - 1].end, tokens_[at].begin);
+    const bool isWord = at == first + 1 && IsDirective(first);  // "#  include"
+    if (at > first && !isWord) line.text += Gap(source_, tokens_[at - 1].end, tokens_[at].begin);
     line.text += Text(at);
   }
   line.text += comment;

@@ -73,7 +73,9 @@ size_t SourceReader::EndOfPiece(size_t begin, size_t end) const {
 // What the line ends or goes on with; npos: it stands in another source.
 size_t SourceReader::HeadOf(size_t line) const {
   for (size_t at = line; at-- > 0 && lines_[at].level >= lines_[line].level;) {
-    if (lines_[at].level == lines_[line].level && lines_[at].opensBlock) return at;
+    if (lines_[at].level != lines_[line].level) continue;
+    if (lines_[at].opensBlock) return at;
+    if (lines_[at].endsBlock && lines_[line].endsBlock) return npos;  // one "}" too many
   }
   return npos;
 }
@@ -158,8 +160,7 @@ void SourceReader::Enter(size_t from) {
     }
     const LinePlace at = PlaceAt(i, line.level);
     const NodeRef before = at.Before(), parent = at.Parent();
-    const bool endsKept = line.endsBlock && (head == npos || HoldsSourceLines(rows_[head].node));
-    const EnteredLine entered = endsKept ? KeepRow(at, line) : EnterRow(at, line);
+    const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
   }
 }
@@ -179,8 +180,7 @@ void SourceReader::EndBlock(size_t head, size_t line) {
     while (GoesOnPiece(first) && HeadOf(first) != npos) first = HeadOf(first);
     KeepHeads(first, line);
   }
-  Node* const end = KeepRow({Place::After, block}, lines_[line]).node;
-  rows_[line] = {end, end, end};
+  EndVerbatim(block, lines_[line].text);
 }
 
 // The head takes nothing apart any more: its line stands as it was typed, around the rows of its block.
@@ -208,8 +208,8 @@ void SourceReader::KeepHeads(size_t begin, size_t end) {
     if (lines_[at].level != level) continue;
     if (lines_[at].endsBlock && !lines_[at].opensBlock) {
       if (rows_[at].node) EraseNode(rows_[at].node);
-      Node* const node = KeepRow({Place::After, last}, lines_[at]).node;
-      rows_[at] = {node, node, node};
+      EndVerbatim(last, lines_[at].text);
+      rows_[at] = {};
     } else {
       KeepHead(at);
     }
@@ -223,7 +223,7 @@ void SourceReader::KeepHeads(size_t begin, size_t end) {
 bool SourceReader::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   return isTyped_ && !isWithin_ && lines_[line].isMissing && line + 1 == lines_.size() && node && !IsLeafNode(node) &&
-         !HoldsSourceLines(node) && HoldsDeclarations(OwnerOfLines(node->Parent()));
+         !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
 }
 
 // With the signs that nobody wrote.

@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/conversion/scan.h"
+#include "entry/declared_words.h"
 #include "entry/element_rows.h"
 #include "entry/enter_item.h"
 #include "entry/entry_state.h"
@@ -192,7 +193,9 @@ class RowEntry {
 
   // Nothing when its rows would write something else. One statement has one row, unless it is to be taken apart.
   EnteredLine Convert(bool mayBeSeveral, bool mayHoldOthers = false) {
-    const std::optional<ConvertedLine> read = ReadPlainLine(at_, AwaitsBody() ? HeadOfBody() : line_.text);
+    std::string text = AwaitsBody() ? HeadOfBody() : line_.text;
+    const std::string initializers = mayHoldOthers && IsCppFamilyLanguage(language_) ? TakeInitializers(text) : "";
+    const std::optional<ConvertedLine> read = ReadPlainLine(at_, text);
     if (!read) return {};
     before_ = at_.Before();
     const EnteredLine entered = EnterLine(at_, *read);
@@ -202,10 +205,7 @@ class RowEntry {
         (IsConstructorNode(entered.node) || IsClassNode(entered.node->Parent()))) {
       AddNodeSign(entered.node, kStatic);
     }
-    // Who wrote no remark on it wants none.
-    const bool isDescribed = IsConstructorNode(entered.node) || IsDestructorNode(entered.node);
-    if (isDescribed && GetNodeBodyText(entered.node).empty())
-      SetNodeText(entered.node, entered.node->text + std::string(kHeadBodySeparator) + " ");
+    GiveInitializers(entered.node, initializers);
     const bool isOne = mayBeSeveral || (First() == entered.last && (mayHoldOthers || !entered.last->HasChildren()));
     if (isOne && IsAsTyped(entered)) return entered;
     if (entered.last != before_) EraseRows(First(), entered.last);
@@ -252,7 +252,15 @@ void EraseRows(Node* first, Node* last) {
   EraseNodes(nodes);
 }
 
-EnteredLine EnterRow(LinePlace at, const SourceLine& line) { return RowEntry(at, line).Run(); }
+EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
+  const EnteredLine entered = RowEntry(at, line).Run();
+  Node* const node = entered.node;
+  // Who wrote no remark on it wants none.
+  const bool isDescribed = IsConstructorNode(node) || IsDestructorNode(node);
+  if (isDescribed && GetNodeBodyText(node).empty())
+    SetNodeText(node, node->text + std::string(kHeadBodySeparator) + " ");
+  return entered;
+}
 
 void GiveSigns(Node* first, Node* last, uint32_t signs) {
   for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {

@@ -6,6 +6,7 @@
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/query_rows.h"
 #include "entry/verbatim.h"
@@ -192,6 +193,99 @@ void AddHint(const Statement& s) {
   s.Add(s.pieces.Until(colon), nkOut, std::string(s.pieces.Between(colon + 1, equals)) + value);
 }
 
+// Where the parameters of a routine stand: "static int add(int a) {", "Foo<T>::~Foo() {". 0: it declares none.
+size_t ParametersOf(const Pieces& pieces) {
+  int angles = 0;
+  for (size_t at = 1; at < pieces.Count(); ++at) {
+    const std::string_view piece = pieces[at], before = pieces[at - 1];
+    angles += (piece == "<") - (piece == ">") - 2 * (piece == ">>");
+    const bool isAttribute = before.starts_with("__") || HasWord(" alignas decltype ", before);
+    if (angles > 0 || (IsGroup(piece) && isAttribute)) continue;
+    if (IsGroup(piece)) return IsName(before) || before == ">" ? at : 0;
+    if (!IsName(piece) && !IsGroup(piece, '[') && !HasWord(" < > >> * & && :: . ~ ? ", piece)) return 0;
+  }
+  return 0;
+}
+
+std::vector<std::string> ItemsOf(std::string_view list, int language) {
+  std::vector<std::string> items;
+  const Pieces pieces(list, language);
+  int angles = 0;
+  for (size_t at = 0, from = 0; at < pieces.Count(); ++at) {
+    angles += (pieces[at] == "<") - (pieces[at] == ">") - 2 * (pieces[at] == ">>");
+    const bool isComma = pieces[at] == "," && angles == 0;
+    if (!isComma && at + 1 < pieces.Count()) continue;
+    items.emplace_back(pieces.Between(from, isComma ? at : at + 1));
+    from = at + 1;
+  }
+  return items;
+}
+
+StatementRow ParameterRow(std::string_view parameter, int language) {
+  std::vector<StatementRow> none;
+  const Pieces pieces(parameter, language);
+  const size_t name = DeclaredName({pieces, language, none});
+  if (name == 0) return {std::string(parameter) + " (in) &", {}};  // "void", "int (*f)(int)"
+  const size_t equals = std::min(pieces.Find(" = ", name), pieces.Count());
+  const std::string value = equals < pieces.Count() ? "  " + pieces.From(equals + 1) : "";
+  return {std::string(pieces[name]) + " (in) &",
+          pieces.Until(name) + std::string(pieces.Between(name + 1, equals)) + value};
+}
+
+// The access words of C# are signs of the row; two blanks before its type say that there is none.
+void AddMember(const Statement& s, StatementRow row) {
+  if (!s.Is(IsCSharpLanguage)) return s.rows.push_back(std::move(row));
+  const std::string_view word = SplitAt(row.text, " ").before;
+  if (!HasWord(" private protected public ", word)) {
+    s.rows.push_back(row);
+    s.rows.push_back({row.title, "  " + row.text, row.below});
+    if (row.title.ends_with('+')) s.rows.push_back({row.title + " `", row.text, row.below});
+    return;
+  }
+  row.text.erase(0, std::min(word.size() + 1, row.text.size()));
+  if (word == "public") s.rows.push_back(row);
+  row.title += word == "public" ? " $" : word == "private" ? " `" : " #";
+  s.rows.push_back(std::move(row));
+}
+
+// "int add(int a, int b) {": what it takes stands below it.
+void AddRoutine(const Statement& s) {
+  constexpr std::string_view kStatements = " await case catch delete else goto new return throw using yield ";
+  const Pieces& pieces = s.pieces;
+  const size_t group = ParametersOf(pieces);
+  if (group == 0 || HasWord(kStatements, pieces[0]) || !ControlHeadOf(pieces.From(0), s.language).word.empty()) return;
+  size_t name = group - 1;
+  if (pieces[name] == ">") {  // "Get<T>"
+    for (int angles = 1; name > 0 && angles > 0;) {
+      --name;
+      angles += (pieces[name] == ">") - (pieces[name] == "<");
+    }
+    name -= name > 0;
+  }
+  while (name > 0 && HasWord(" :: . ~ ", pieces[name - 1])) name -= pieces[name - 1] == "~" || name == 1 ? 1 : 2;
+  StatementRow row{std::string(pieces.Between(name, group)) + " ()", pieces.Until(name)};
+  for (const std::string& parameter : ItemsOf(Inside(pieces[group]), s.language)) {
+    row.below.push_back(ParameterRow(parameter, s.language));
+    const std::string type = parameter.substr(parameter.find_last_of(" *&>]") + 1);
+    const bool isNamed = !row.below.back().text.empty();  // "f(a, b)" is given them
+    if (!isNamed && !type.empty() && !IsBuiltinTypeName(type, s.language) && type != "...") return;
+  }
+  const bool opensBlock = pieces.EndsWith(" { ");
+  if (name == 0 && !opensBlock) return;  // "show(a * b)"
+  std::string behind(pieces.Between(group + 1, pieces.Count() - opensBlock));
+  if (behind == "const" || behind.starts_with("const ")) {
+    row.title += " ^";
+    behind = TrimLeft(std::string_view(behind).substr(5));
+  }
+  const bool isMade = behind.starts_with(':');  // "Foo(int a) : a(a)"
+  if (isMade) behind = TrimLeft(std::string_view(behind).substr(1));
+  const std::string_view gap = row.text.empty() || behind.empty()       ? ""
+                               : isMade || behind.starts_with("where ") ? "  "
+                                                                        : " ";
+  row.text.append(gap).append(behind);
+  AddMember(s, std::move(row));
+}
+
 void AddDeclaration(const Statement& s) {
   const Pieces& pieces = s.pieces;
   const size_t name = DeclaredName(s);
@@ -334,6 +428,34 @@ void AddBasicData(const Statement& s) {
   s.rows.push_back({std::string(pieces[first]).append(" (out)").append(sign), index + gap + type + value});
 }
 
+// "class EXPORT Shape final : public Base {", "public final class Shape extends Base {"
+void AddType(const Statement& s) {
+  const Pieces& pieces = s.pieces;
+  const size_t word = pieces.Find(" class interface struct ");
+  if (word == npos || !pieces.EndsWith(" { ")) return;
+  size_t name = word + 1;
+  const auto isName = [&](size_t at) {
+    return IsName(pieces[at]) && !HasWord(" extends final implements permits where ", pieces[at]);
+  };
+  while (isName(name + 1) || (IsGroup(pieces[name + 1]) && isName(name + 2))) ++name;  // "__declspec(dllexport)"
+  size_t end = name + 1;
+  if (pieces[end] == "<") {
+    for (int angles = 1; angles > 0 && ++end < pieces.Count();)
+      angles += (pieces[end] == "<") - (pieces[end] == ">") - 2 * (pieces[end] == ">>");
+    ++end;
+  }
+  const std::string title(pieces.Between(name, end));
+  std::string text = pieces.Until(pieces[word] == "class" ? word : word + 1);
+  const auto add = [&](std::string_view words) { text.append(text.empty() || words.empty() ? "" : " ").append(words); };
+  add(pieces.Between(word + 1, name));
+  if (pieces[end] == "final") add(pieces[end++]);
+  std::string bases(pieces.Between(end, pieces.Count() - 1));
+  const bool isStruct = pieces[word] == "struct";
+  if (bases.starts_with(':') && (!isStruct || s.Is(IsCSharpLanguage)))
+    bases = TrimLeft(std::string_view(bases).substr(1));
+  AddMember(s, {title + std::string(NodeKindSuffixes[nkClass]), text + (bases.empty() ? "" : "  " + bases)});
+}
+
 // "final class A extends B", "trait C"
 void AddClass(const Statement& s) {
   const size_t word = s.pieces.Find(" class enum interface trait ");
@@ -355,6 +477,7 @@ constexpr LanguageSet kDeclaresWithSigns =
 constexpr Rule kRules[] = {
     {AddProperty, IsStyleSheetLanguage},
     {AddClass, IsPhpLanguage},
+    {AddType, IsCppOrCSharpLanguage | IsJavaLanguage},
     {AddBasicData, IsBasicLanguage},
     {AddPhrase, kDeclaresWithSigns},
     {AddFunctionPointer, IsCOrCppLanguage},
@@ -362,6 +485,7 @@ constexpr Rule kRules[] = {
     {AddLongText, IsPythonLanguage},
     {AddArrowMember, IsCSharpLanguage},
     {AddDeclaration, kDeclaresWithSigns},
+    {AddRoutine, IsCOrCppLanguage | IsJavaLanguage},
     {AddAssignment, kDeclaresWithSigns},
     {AddStep, kDeclaresWithSigns},
     {AddCall},
@@ -515,6 +639,7 @@ Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceT
     if (parsed.nameCut || parsed.title != row.title) continue;  // too long, or with a separator in it
     Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title,
                                   EncodeLineBreaks(row.text) + note);
+    for (const StatementRow& each : row.below) CreateNode(Place::LastChild, node, each.title, each.text);
     if (Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language)) return node;
     EraseNode(node);
   }

@@ -12,6 +12,7 @@
 
 struct StatementRow {
   std::string title, text;
+  std::vector<StatementRow> below = {};  // what a routine takes
 };
 // Those that could say the statement, or the head of a block, in its language: the most natural first. What only ends
 // it, opens its block or remarks on it may stand behind it.

@@ -195,13 +195,10 @@ bool OpensVerbatim(const Node* node, int language) {
   return HoldsSourceLines(node) && OpensBlock(TokensOf(SourceOf(node), language).code, language);
 }
 
-Node* LastEndOf(Node* node) {
-  const auto isEnd = [](const Node* each) {
-    const std::string text = HoldsSourceLines(each) && !each->HasChildren() ? SourceOf(each) : "";
-    return !text.empty() && (Contains("})]", text.substr(0, 1)) || text.starts_with("end."));
-  };
-  while (isEnd(node->NextSibling())) node = node->NextSibling();
-  return node;
+void EndVerbatim(Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block);
+  const bool isPlain = line == EndOfBlock(TokensOf(SourceOf(block), language).code, language);
+  SetNodeHead(block, isPlain ? "" : EncodeLineBreaks(line));
 }
 
 // They are elements for as long as their list is one.
@@ -216,7 +213,7 @@ static void KeepElements(Node* list) {
   }
 }
 
-Node* MakeVerbatim(Node* block) {
+void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
   if (IsJavaScriptLanguage(language) && HoldsList(block)) KeepElements(block);
   std::vector<Node*> chain{block};
@@ -255,7 +252,6 @@ Node* MakeVerbatim(Node* block) {
     BecomeVerbatim(chain[at], head);
     from = std::min(text.find(kEnd, start), text.size() - kEnd.size()) + kEnd.size();
   }
-  return block;
 }
 
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language) {

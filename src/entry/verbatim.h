@@ -14,11 +14,10 @@ bool GoesOn(const SourceTokens& tokens, int language);
 void BecomeVerbatim(Node* node, std::string_view text);
 // The lines typed behind it stand in its block.
 bool OpensVerbatim(const Node* node, int language);
-// Those that end its block stand behind it: "}", "});".
-Node* LastEndOf(Node* node);
-// The block, and those that it goes on with, as such lines around the same nodes. They end with the next line that is
-// typed behind them.
-Node* MakeVerbatim(Node* block);
+// The last line of their block, which says more than the end of its brackets: "} *first, last;", "}, 10);".
+void EndVerbatim(Node* block, std::string_view line);
+// The block, and those that it goes on with, as such lines around the same nodes.
+void MakeVerbatim(Node* block);
 
 // The nodes from first to last write the line; the open one is the last of them that a block can stand in.
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);

@@ -186,8 +186,8 @@ Statement PassRemark(const Node* node) {
           .skipsSubtree = !IsUnderscoreNode(node) && !IsHolderNode(node)};
 }
 
-// They stand as they are. What is below them belongs into the block that they open, which the lines behind them may
-// end.
+// They stand as they are. What is below them belongs into the block that they open. It ends with the node's head, or
+// with the lines behind them.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
   if (IsMarkupLanguage(run.language) && Contains(statement.text, "\n") && HoldsLayout(statement.text)) {
@@ -197,7 +197,8 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   // PHP in a page, whose lines all stand as they are.
   if (IsMarkupLanguage(run.language) && !node->HasChildren()) return statement;
   const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
-  const bool opensBlock = OpensBlock(code, run.language);
+  const std::string end = DecodeLineBreaks(GetNodeHeadText(node));
+  const bool opensBlock = !end.empty() || OpensBlock(code, run.language);
   if (!opensBlock && !node->HasChildren()) return statement;
   const std::string_view ends =
       IsRubyLanguage(run.language) ? " } ) ] end else elsif ensure rescue when " : " } ) ] end ";
@@ -206,7 +207,9 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
       HoldsSourceLines(next) ? TokensOf(SourceBody(next), run.language).code : std::vector<std::string>();
   const bool endsCase = !code.empty() && code.front() == "else" && NodeNamed{"when"}(node->PrevSibling());
   const bool isEnded = endsCase || (!behind.empty() && HasWord(ends, behind.front()));
-  statement.block = BlockEnd{.text = isEnded ? "" : EndOfBlock(code, run.language),
+  statement.block = BlockEnd{.text = !end.empty() ? end
+                                     : isEnded    ? ""
+                                                  : EndOfBlock(code, run.language),
                              .ifEmpty = IsPythonLanguage(run.language) && statement.text.ends_with(':') ? "pass" : "",
                              .indents = opensBlock};
   return statement;

@@ -28,7 +28,10 @@ TypeHead TypeHeadOf(const Node* node) {
 
 bool HasBaseList(const TypeHead& head, const Node* type) {
   constexpr std::string_view kAccess[] = {"public ", "protected ", "private ", "virtual "};
-  if (head.bases.empty() || !IsCppLanguage(GetTreeLanguage(type))) return false;
+  const int language = GetTreeLanguage(type);
+  if (head.bases.empty() || !IsCppOrCSharpLanguage(language)) return false;
+  if (IsCSharpLanguage(language)) return true;
+  if (head.bases.starts_with(':')) return true;  // "struct  : Base"
   if (std::ranges::any_of(kAccess, [&](auto word) { return head.bases.starts_with(word); })) return true;
   // No variable can have the name of a class.
   const Node* base = FindDefinedClass(type->Owner(), head.bases);
@@ -44,13 +47,29 @@ bool ImplementsBySign(const Node* node) { return IsClassNode(node) && IsDivNode(
 
 // " : Base where T : new()"
 static std::string BasesOf(const TypeHead& head) {
-  return head.bases.empty() ? "" : (head.bases.starts_with("where ") ? " " : " : ") + head.bases;
+  const bool saysItself = head.bases.starts_with("where ") || head.bases.starts_with(':');
+  return head.bases.empty() ? "" : (saysItself ? " " : " : ") + head.bases;
+}
+
+// "EXPORT" and "__attribute__((packed))" stand between "class" and the name.
+static std::string TakeMacros(std::string& keyword) {
+  std::string macros, words;
+  for (const std::string& word : Split(keyword, " ")) {
+    const bool isUpper =
+        word.size() > 1 && std::isupper(static_cast<unsigned char>(word[0])) && UpperCase(word) == word;
+    const bool isMacro = isUpper || word.ends_with(')');
+    std::string& text = isMacro ? macros : words;
+    text.append(isMacro || !text.empty() ? " " : "").append(word);
+  }
+  keyword = words;
+  return macros;
 }
 
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   TypeHead head = TypeHeadOf(node);
   const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
   const std::string& keyword = head.keyword;
+  const std::string behind = IsCppLanguage(run.language) ? TakeMacros(head.keyword) : "";
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
@@ -69,7 +88,9 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
     if (keyword == type || keyword == std::string(type) + spaced) return std::string(type) + spaced;
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
-    return std::string(access) + partial + "struct" + spaced + (HasBaseList(head, node) ? " : " + head.bases : "");
+    const std::string_view final = HasWord(" " + keyword + " ", "final") ? " final" : "";
+    return std::string(access).append(partial).append("struct" + behind).append(spaced).append(final) +
+           (HasBaseList(head, node) ? BasesOf(head) : "");
   }
   if (language == kSpecC) {
     const std::string ports = run.generator->MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
@@ -98,7 +119,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
                                                                            : keyword)
                                        : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
-  return (isFinal ? modifiers : words) + "class " + name + parameters + (isFinal ? " final" : "") +
+  return (isFinal ? modifiers : words) + "class" + behind + " " + name + parameters + (isFinal ? " final" : "") +
          (isMap ? "" : BasesOf(head));
 }
 

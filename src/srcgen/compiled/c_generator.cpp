@@ -105,6 +105,8 @@ Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the m
   return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
 }
 Statement MakeLabel(GenerationRun&, Node* node) {
+  if (IsClassNode(MemberOwner(node)) && !node->HasChildren())  // "public:" before its members
+    return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
   return {.text = node->rec.name, .block = node->HasChildren() ? std::optional(BlockEnd{.text = ""}) : std::nullopt};
 }
 Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }

@@ -95,7 +95,7 @@ void TakeEnding(std::string& head, FunctionParts& parts) {
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
   std::string text = SourceHead(node);
-  if (run.language == kCS) text = ShortMemberOf(node).head;
+  if (run.language == kCS) text = TrimLeft(ShortMemberOf(node).head);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
   if (isCpp) {
@@ -135,6 +135,13 @@ std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && JoinNames(ThrownClasses(node)) == "_" ? "throw()" : "";
 }
 
+// Two blanks before the type of a method say that there is to be no word for it.
+bool SaysAccess(const Node* node) {
+  const std::string head = SourceHead(node);
+  return HasAccessSign(node) || (head.starts_with("  ") && !IsClassNode(node)) ||
+         Contains(" " + head + " ", " internal ");
+}
+
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {
   const bool isCS = IsCSharpLanguage(run.language);
   uint32_t leftOut = nsConst | nsInterface | nsTemplate | (definition ? nsStatic | nsNative : 0);
@@ -151,8 +158,7 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   const bool isDelegate = head.starts_with(" delegate ");
   const bool isLocal = IsFuncNode(MemberOwner(node)) && !isDelegate;
   const bool isOfInterface = !node->rec.Unqualified();  // "IEnumerable.GetEnumerator"
-  const bool hasAccess = HasAccessSign(node) || Contains(head, " internal ");
-  return hasAccess || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
+  return SaysAccess(node) || IsAccessor(node, kCS) || isLocal || isOfInterface ? words : "public " + words;
 }
 
 // What a base class or a member is constructed with: in the node's head, or below it.
@@ -171,6 +177,9 @@ std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
     return (IsSyncNode(child) && IsClassNode(child)) || IsConstructorCall(child);
   });
   const std::string name = base && base->rec.name == "this" ? "this" : "base";
+  const TypeAndName parts = SplitAtDoubleSpace(TrimLeft(SourceHead(constructor)));  // "internal  base(x)"
+  const std::string head(Trim(parts.tail.empty() ? parts.head : parts.tail));
+  if (head.starts_with("base(") || head.starts_with("this(")) return " : " + head;
   return base ? " : " + name + "(" + ValuesOf(run, base) + ")" : "";
 }
 
@@ -180,7 +189,7 @@ std::string MakeCsSignature(GenerationRun& run, Node* node) {
   text += OperatorName(node, kCS);
   if (IsAccessor(node, kCS) || IsProperty(node, kCS)) return text;
   text += TypeParameters(run, node) + ParameterList(run, node);
-  const std::string behind(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));  // "where T : Base"
+  const std::string behind(Trim(SplitAtDoubleSpace(TrimLeft(SourceHead(node))).tail));  // "where T : Base"
   if (behind.starts_with("where ")) text += " " + behind;
   return IsConstructorNode(node) ? text + MakeBaseCall(run, node) : text;
 }
@@ -473,7 +482,7 @@ static bool IsInSignatureOfOwner(const Node* type) {
 }
 
 bool IsPublicByDefault(const Node* node) {
-  if (HasAccessSign(node) || !IsTrunkNode(node) || Contains(" " + SourceHead(node) + " ", " internal ")) return false;
+  if (SaysAccess(node) || !IsTrunkNode(node)) return false;
   return !IsClassNode(node) || !IsInnerClassNode(node) || IsInSignatureOfOwner(node);
 }
 

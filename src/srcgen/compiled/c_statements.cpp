@@ -14,14 +14,20 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
+// "struct  origin, *first": what the type's last line declares.
+static std::string NamesOfType(const TypeHead& head, const Node* type) {
+  const bool isType =
+      HasWord(" enum union ", head.keyword) || Contains(head.keyword, "struct") || head.keyword.starts_with("typedef ");
+  return isType && !HasBaseList(head, type) ? head.bases : "";
+}
+
 // "} Point;" for a typedef, "} p;" for a variable that follows the type, else "};"
 std::string MakeTypeEnd(GenerationRun& run, Node* node) {
   const TypeHead head = TypeHeadOf(node);
+  if (const std::string names = NamesOfType(head, node); !names.empty()) return "} " + names + ";";
   if (Node* next = node->NextSibling(); next && NamesTypeBefore(next)) {
     return IsClassNode(next) ? "} " + next->rec.name + ";" : "} " + run.generator->MakeDataStatement(run, next);
   }
-  if (Contains(head.keyword, "struct") && !head.bases.empty() && !HasBaseList(head, node))
-    return "} " + head.bases + ";";
   if (head.keyword.starts_with("typedef ") && node->rec.name != "_") return "} " + node->rec.name + ";";
   return "};";
 }
@@ -30,6 +36,7 @@ bool NamesTypeBefore(const Node* node) {
   const Node* type = node->PrevSibling();
   if (!type || !IsClassNode(type) || !type->HasChildren() || node->HasChildren()) return false;
   const TypeHead head = TypeHeadOf(type);
+  if (!NamesOfType(head, type).empty()) return false;
   if (IsClassNode(node)) {
     return head.keyword == "typedef struct" || (head.keyword.starts_with("typedef ") && type->rec.name == "_");
   }
@@ -49,8 +56,13 @@ Statement MakeCBlock(GenerationRun& run, Node* node) {
   if (!form) return {};
   Statement statement = MakeBlock(run, node, *form);
   if (form->end == "#endif") {  // the last branch writes it, unless the outline does
+    constexpr KeywordSet kBranches{kwHashElse, kwHashElif}, kOthers{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashEndif};
+    const auto is = [&](const Node* next, const KeywordSet& words) { return next && words(run.KeywordOf(next)); };
     const Node* next = GetNextCodeSibling(node);
-    if (next && KeywordSet{kwHashElse, kwHashElif, kwHashEndif}(run.KeywordOf(next))) statement.block->text.clear();
+    const bool isEnded = is(next, {kwHashEndif});
+    // What has come between two branches belongs to the first.
+    while (next && !is(next, kBranches) && !is(next, kOthers)) next = GetNextCodeSibling(next);
+    if (isEnded || is(next, kBranches)) statement.block->text.clear();
   }
   return statement;
 }

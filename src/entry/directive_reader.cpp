@@ -1,0 +1,107 @@
+#include "entry/directive_reader.h"
+
+#include <utility>
+
+#include "base/words.h"
+
+namespace {
+constexpr size_t npos = std::string_view::npos;
+
+// Of the brackets that its branches leave open or close, those of one branch count.
+template <class Part>
+struct Branches {
+  size_t first;
+  Part part = {};
+  bool isPart = false;
+  std::vector<size_t> open = {}, unmatched = {};  // of the present branch, and of the first that has any
+
+  void Add(size_t bracket, bool isOpening) {
+    if (isOpening) return open.push_back(bracket);
+    if (!open.empty()) return open.pop_back();
+    isPart = true;
+    if (part.opens == npos) unmatched.push_back(part.closes = bracket);
+  }
+  void EndBranch() {
+    isPart = isPart || !open.empty();
+    if (part.opens == npos && !open.empty()) {
+      part.opens = open[0];
+      unmatched.insert(unmatched.end(), open.begin(), open.end());
+    }
+    open.clear();
+  }
+};
+
+}  // namespace
+
+DirectiveReader::DirectiveReader(std::string_view source, int language) : TokenReader(source, language) {
+  if (Is(IsCOrCppLanguage)) FindParts();
+}
+
+size_t DirectiveReader::EndOfDirective(size_t first) const {
+  size_t last = first;
+  while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
+    if (IsComment(last + 1) && !IsContinued(last + 1)) break;
+    ++last;
+  }
+  return last;
+}
+
+void DirectiveReader::FindParts() {
+  std::vector<Branches<Part>> groups;
+  std::vector<bool> isCode(Count(), true);
+  const auto leaveOut = [&](size_t from, size_t to) {
+    std::fill(isCode.begin() + ptrdiff_t(from), isCode.begin() + ptrdiff_t(to) + 1, false);
+  };
+  size_t last = npos;  // of the code, where no directive follows it
+  for (size_t at = 0; at < Count(); ++at) {
+    if (IsComment(at)) continue;
+    if (!IsDirective(at)) {
+      if (!groups.empty() && (IsOpening(Text(at)) || IsClosing(Text(at)))) groups.back().Add(at, IsOpening(Text(at)));
+      last = at;
+      continue;
+    }
+    const std::string_view word = Text(at + 1);
+    const size_t end = EndOfDirective(at);
+    leaveOut(at, end);
+    if (word.starts_with("if")) {
+      groups.push_back({at});
+      groups.back().isPart = groups.back().part.isWithin = IsUnfinished(last, Next(end));
+    } else if (HasWord(" elif elifdef elifndef else endif ", word) && !groups.empty()) {
+      Branches<Part>& group = groups.back();
+      group.EndBranch();
+      group.part.isOver = group.part.isWithin ? HasWord(" ; { } ", Text(last))
+                                              : !IsUnfinished(last, word == "endif" ? Next(end) : npos);
+      group.isPart = group.isPart || !group.part.isOver;
+    }
+    last = npos;
+    at = end;
+    if (word != "endif" || groups.empty()) continue;
+    Branches<Part> group = std::move(groups.back());
+    groups.pop_back();
+    if (!group.isPart) continue;
+    if (Text(group.first + 2) == "__cplusplus") {  // "extern "C" {" is nothing that the other lines stand in
+      group.part.opens = group.part.closes = npos;
+      group.unmatched.clear();
+    }
+    leaveOut(group.first, end);
+    for (const size_t bracket : group.unmatched) {
+      isCode[bracket] = true;
+      if (!groups.empty()) groups.back().Add(bracket, IsOpening(Text(bracket)));
+    }
+    parts_[group.first] = group.part;
+    parts_[group.first].end = end;
+  }
+  MatchBrackets(isCode);
+}
+
+// "x = a +" above a directive; npos: there is no code.
+bool DirectiveReader::IsUnfinished(size_t last, size_t next) const {
+  constexpr std::string_view kWords = " const do else extern inline return static struct typedef union volatile ";
+  constexpr std::string_view kSigns = " + - / % | || && ^ << >> == != < > <= >= = . -> ? ";
+  const std::string_view text = Text(last);
+  if (last == npos || HasWord(" ; { } : , ", text)) return false;
+  const size_t open = text == ")" ? partner_[last] : npos;
+  if (open != npos && open > 0 && HasWord(" for if switch while ", Text(open - 1))) return true;
+  const bool isOperator = IsSign(text) && !Contains("\"')]", text.substr(0, 1)) && !HasWord(" ++ -- ", text);
+  return isOperator || HasWord(kWords, text) || IsBuiltinTypeName(text, language_) || HasWord(kSigns, Text(next));
+}
