@@ -40,7 +40,10 @@ std::vector<std::string> BasesNamedBy(const Node* node) {
   return names;
 }
 
-bool IsError(std::string_view name) { return name.ends_with("Error") || name.ends_with("Exception"); }
+bool IsError(std::string_view name) {
+  constexpr std::string_view kOthers = " Interrupt KeyboardInterrupt StopIteration SystemExit ";
+  return name.ends_with("Error") || name.ends_with("Exception") || name.ends_with("Warning") || HasWord(kOthers, name);
+}
 
 Classes ClassesOf(const Tree& tree) {
   Classes classes{.tree = TreeState(tree)};

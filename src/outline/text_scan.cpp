@@ -83,6 +83,20 @@ size_t PosTopLevelSpace(std::string_view text, int language) {
   return npos;
 }
 
+std::vector<std::string> SplitAtCommas(std::string_view list) {
+  std::vector<std::string> items;
+  size_t start = 0;
+  const auto add = [&](size_t end) {
+    if (const std::string_view item = Trim(list.substr(start, end - start)); !item.empty()) items.emplace_back(item);
+    start = end + 1;
+  };
+  for (TopLevelScan scan(list, kNone); scan.Next();) {
+    if (*scan == ',') add(scan.At());
+  }
+  add(list.size());
+  return items;
+}
+
 size_t PosCompoundAssign(std::string_view text) {
   size_t first = npos;
   for (std::string_view sign : {"-=", "|=", "&=", "^=", "~=", "+=", "*=", "%=", "/=", ">>"}) {

@@ -6,6 +6,7 @@
 #include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/languages.h"
 
@@ -43,6 +44,7 @@ inline size_t PosCharOutsideQuotes(char token, std::string_view text) { return P
 inline size_t PosDoubleSpaceOutsideQuotes(std::string_view text) { return PosOutsideQuotes("  ", text); }
 // The first blank outside quotes and brackets.
 size_t PosTopLevelSpace(std::string_view text, int language);
+std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
 // The first "+=", ">>" and the like; quotes don't matter.
 size_t PosCompoundAssign(std::string_view text);
 

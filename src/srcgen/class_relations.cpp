@@ -50,19 +50,12 @@ bool NamesClass(std::string_view word) {
 }
 
 // Bases without a word of their own are private in C++, which nobody means.
-std::string WithAccess(std::string_view bases, int language) {
+std::string WithAccess(std::string_view bases) {
   std::string text;
-  size_t start = 0;
-  const auto add = [&](size_t end) {
-    const std::string_view base = Trim(bases.substr(start, end - start));
+  for (const std::string& base : SplitAtCommas(bases)) {
     const bool saysAccess = HasWord(" private protected public virtual ", SplitAt(base, " ").before);
     text.append(text.empty() ? "" : ", ").append(saysAccess ? "" : "public ").append(base);
-    start = end + 1;
-  };
-  for (TopLevelScan scan(bases, language); scan.Next();) {
-    if (*scan == ',') add(scan.At());
   }
-  add(bases.size());
   return text;
 }
 
@@ -84,8 +77,7 @@ static TypeAndName SplitAtBases(const Node* node) {
     const bool isAccess = isFirst && IsCppLanguage(language) && HasWord(" private protected public virtual ", word);
     if (isAccess || HasWord(" extends implements permits where ", word) || (mayBeBase && NamesClass(word))) {
       const std::string bases(TrimRight(text.substr(start)));
-      return {std::string(TrimRight(text.substr(0, start))),
-              IsCppLanguage(language) ? WithAccess(bases, language) : bases, true};
+      return {std::string(TrimRight(text.substr(0, start))), IsCppLanguage(language) ? WithAccess(bases) : bases, true};
     }
     mayBeBase &= HasWord(kModifiers, word);
     start = scan.At() + 1;

@@ -126,7 +126,28 @@ void EnterGroup(GenerationRun& run, OpenBlock group) {
   run.blocks.push_back(std::move(group));
 }
 
+// A remark between the lines of one statement, written from that place on, moves above them.
+void LiftRemark(GenerationRun& run, const Node* node, size_t place) {
+  const std::string& text = run.out.Text();
+  size_t start = place;
+  for (size_t end = place; end > 0; end = start) {
+    const size_t line = end > 1 ? text.rfind('\n', end - 2) + 1 : 0;
+    if (!GoesOn(std::string_view(text).substr(line, end - 1 - line), run.language)) break;
+    start = line;
+  }
+  if (start == place) return;
+  const std::string remark = text.substr(place), code = text.substr(start, place - start);
+  const int added = static_cast<int>(CountLineBreaks(remark)), lines = static_cast<int>(CountLineBreaks(code));
+  const int first = run.out.LineCount() + run.out.lineOffset - added - lines;
+  run.out.Rewrite(start, remark + code);
+  for (Node* each = node->Prev(); each && each->rec.srcFirstLine > first; each = each->Prev()) {
+    each->rec.srcFirstLine += added;
+    each->rec.srcLastLine += added;
+  }
+}
+
 void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) {
+  const size_t start = run.out.Text().size();
   const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
   const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
   if (!indent) return;
@@ -141,6 +162,7 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
     const size_t pad = isAligned ? GetPadToIndentStop(TextWidth(last), IndentOf(run.language)) : 1;
     line.insert(place, std::string(std::max<size_t>(1, pad), ' ') + IndentContinuationLines(comment, node->Level()));
   }
+  if (start > 0 && run.out.Text().size() > start) LiftRemark(run, node, start);
   run.out.Line(node, line);
   if (!comment.empty()) run.out.EndLine();
   if (!statement.after.empty()) run.out.Line(node, statement.after);

@@ -27,10 +27,14 @@ std::string EndHereDocument(std::string source, int language) {
   return source[firstEnd - 1] == ';' ? source : source.insert(firstEnd, rest);
 }
 
+bool GoesOn(std::string_view line, int language) {
+  return line.ends_with('\\') || (IsBasicLanguage(language) && line.ends_with(" _"));
+}
+
 size_t PlaceOfRemark(const std::string& source, int language) {
-  static const Regex kGoesOn("(\\\\|<<<[\"']?[A-Za-z_0-9]+[\"']?)$");
+  static const Regex kText("<<<[\"']?[A-Za-z_0-9]+[\"']?$");
   const std::string_view last = std::string_view(source).substr(source.rfind('\n') + 1);
-  if ((last.ends_with('\\') || Contains(last, "<<<")) && kGoesOn.Find(last)) return std::string::npos;
+  if (GoesOn(last, language) || (Contains(last, "<<<") && kText.Find(last))) return std::string::npos;
   return EndOfHereText(source, language) == source.size() ? source.find('\n') : source.size();
 }
 

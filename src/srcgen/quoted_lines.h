@@ -7,6 +7,8 @@
 
 // What follows a here-document in its statement belongs behind the line that begins it: "print(<<END)".
 std::string EndHereDocument(std::string source, int language);
+// A statement whose next line belongs to it, which nothing may stand between.
+bool GoesOn(std::string_view line, int language);
 // Behind the code of its last line, but nothing may follow the word that ends a here-document. npos: above the source,
 // whose last line goes on in the next one.
 size_t PlaceOfRemark(const std::string& source, int language);

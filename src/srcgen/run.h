@@ -135,8 +135,9 @@ struct GenerationRun : RangeState {
   DocumentFeatures features;
   Corrections corrections;
   std::optional<std::unordered_map<std::string, SceneNode>> scene;  // by name, when the first route asks
-  const Node* printLibraryPlace = nullptr;                          // of C and C++: it comes before this node
-  int operandDepth = 0;                                             // of operands that hold operands
+  std::unordered_set<const Node*> announcedEnums;  // their definition names the type of the values, too
+  const Node* printLibraryPlace = nullptr;         // of C and C++: it comes before this node
+  int operandDepth = 0;                            // of operands that hold operands
 
   // Part files.
   Node* part = nullptr;  // the node whose file is being written

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/regex.h"
 #include "base/text.h"
 
 namespace {
@@ -205,6 +206,23 @@ std::string HtmlElement::Value(std::string_view wanted) const {
 std::vector<HtmlElement> ReadElements(std::string_view source) {
   std::vector<HtmlElement> elements = std::move(Reader(source).elements);
   return elements;
+}
+
+std::vector<std::string> LinksOfStyles(std::string_view sheet) {
+  static const Regex kLink("(@import[ \t\r\n]+|url\\([ \t\r\n]*)(\"[^\"]*\"|'[^']*')|url\\([ \t\r\n]*[^\"' \t\r\n)]+",
+                           Case::Ignore);
+  std::vector<std::string> links;
+  for (RegexMatch match = kLink.Find(sheet); match; match = kLink.Find(sheet, match.End())) {
+    std::string_view link = match.In(sheet);
+    link = Trim(link.substr(link[0] == '@' ? 7 : 4));
+    if (link.size() > 1 && Contains("\"'", link.substr(0, 1))) link = link.substr(1, link.size() - 2);
+    links.emplace_back(link);
+  }
+  return links;
+}
+
+std::string StylesOf(const HtmlElement& element) {
+  return element.Value("style") + (element.name == "style" ? "\n" + element.text : "");
 }
 
 std::string ApplyEdits(std::string_view source, std::vector<TextEdit> edits) {

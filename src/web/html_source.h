@@ -32,6 +32,10 @@ struct HtmlElement {
 // In the order of the source.
 std::vector<HtmlElement> ReadElements(std::string_view source);
 
+// Pictures, fonts and other sheets that a style sheet names.
+std::vector<std::string> LinksOfStyles(std::string_view sheet);
+std::string StylesOf(const HtmlElement& element);  // its own, and the sheet that it holds
+
 // Replaces stretches of a text that don't overlap, in any order.
 struct TextEdit {
   TextRange range;

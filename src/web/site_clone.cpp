@@ -28,6 +28,7 @@
 #include "settings/settings.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
+#include "web/html_source.h"
 #include "web/link_import.h"
 #include "web/result_lines.h"
 
@@ -115,6 +116,26 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool conv
   }
   const std::string bytes = isPage ? WithAddress(page.bytes, copy.url, page.address) : page.bytes;
   copy.outcome = Store(copy.file, isPage && converts ? AsShiftJis(bytes, page.charset) : bytes);
+}
+
+// What the styles of a copied page or sheet show has no node of its own.
+void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const CloneFilter& filter, const std::string& root) {
+  const bool isPage = IsHtmlFileName(from.file), isSheet = HasExtension(from.file, ".css");
+  const auto bytes = IsUrl(from.url) && (isPage || isSheet) ? ReadFile(from.file) : std::nullopt;
+  if (!bytes) return;
+  std::string styles = DecodePage(*bytes).text;
+  if (isPage) {
+    std::string own;
+    for (const HtmlElement& element : ReadElements(styles)) own += StylesOf(element) + "\n";
+    styles = std::move(own);
+  }
+  for (const std::string& link : LinksOfStyles(styles)) {
+    const std::string url = ResolveUrl(from.url, link);
+    Copy copy{.url = url, .file = IsUrl(url) ? LocalCopyPath(root, url) : "", .isDerived = true};
+    if (copy.file.empty() || !IsWithin(root, RealPath(copy.file)) || FileExists(copy.file)) continue;
+    MakeCopy(fetcher, copy, filter, false);
+    if (copy.outcome == Outcome::Kept) CopyStyleFiles(fetcher, copy, filter, root);
+  }
 }
 
 std::vector<Node*> NodesToCopy(Document& document, bool selectionOnly) {
@@ -221,6 +242,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
                       .english = "tree -> URL -> file... ",
                       .file = copies[i].url});
         MakeCopy(fetcher, copies[i], request.filter, converts);
+        if (copies[i].outcome == Outcome::Kept) CopyStyleFiles(fetcher, copies[i], request.filter, root);
         if (copies[i].outcome != Outcome::Untouched) made.emplace(StripUrlFragment(copies[i].url), &copies[i]);
       }
       if (run.Go()) begun = i;

@@ -91,7 +91,7 @@ std::vector<std::string> TargetsOf(const Node* node) {
     if (targets.empty() || (!Contains(targets[0], ".htm") && !Contains(targets[0], ".shtm"))) return {};
   }
   if (Contains(body, "<")) std::ranges::copy(LinksIn(body), std::back_inserter(targets));
-  for (RegexMatch match = kBracketLink.Find(body); match; match = kBracketLink.Find(body, match.End())) {
+  if (const RegexMatch match = kBracketLink.Find(body)) {  // the one that the node itself leads to
     const std::string_view link = match.In(body).substr(2, match.length - 4);
     if (const size_t mark = link.rfind('!'); mark != link.npos)
       targets.push_back(EncodeTypedLink(link.substr(mark + 1)));

@@ -16,6 +16,7 @@
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -46,10 +47,10 @@ std::string InFolderOf(const Document& document, const std::string& name) {
   return CombinePath(FolderOf(document.fileName), name);
 }
 
-// "Shop () + // namespace", "com.shop () + ^", "namespace () // Shop"
+// "Shop () + // namespace", "com.shop () + ^", "namespace () // Shop", "?php ()"
 bool IsSpace(const Node* node) {
   const bool isBlock = IsFuncNode(node) && node->HasChildren() && HasWord(" namespace package ", node->rec.name);
-  return IsPackageNode(node) || (IsClassNode(node) && IsNamespaceNode(node)) || isBlock;
+  return IsPackageNode(node) || (IsClassNode(node) && IsNamespaceNode(node)) || isBlock || IsPhpBlockNode(node);
 }
 
 std::vector<const Node*> ClassesIn(const Node* space) {
@@ -99,14 +100,36 @@ void IncludeOnce(OutlineLines& outline, const Document& document) {
 
 void CopyImports(OutlineLines& outline, const Node* space) {
   for (const Node* node : MembersOf(space)) {
-    const bool isImport = IsFuncNode(node) && HasWord(" import namespace package using ", node->rec.name);
+    const bool isImport =
+        IsFuncNode(node) && HasWord(" from import namespace package require use using ", node->rec.name);
     if (isImport && !node->HasChildren()) outline.Add(1, node);
+  }
+}
+
+// Scripts read the file of the class, unless it has come with that of another outline.
+void ImportClass(OutlineLines& outline, const Document& document) {
+  const std::string source(FileNameOf(GetSrcFileName(document)));
+  std::string name = GetDocumentBaseName(document);
+  if (IsPythonLanguage(document.language)) {
+    outline.Add(1, "if ()", "\"" + name + "\" not in globals()");
+    outline.Add(2, "from ()", BaseNameOf(source) + " import *");
+  } else if (IsRubyLanguage(document.language)) {
+    const Node* type = FindClass(document, name);
+    for (const Node* each = type ? type->Parent() : nullptr; each && each->Parent(); each = each->Parent()) {
+      if (IsSpace(each)) name.insert(0, each->rec.name + "::");
+    }
+    outline.Add(1, "unless ()", "defined?(" + name + ")");
+    outline.Add(2, "require_relative ()", "\"" + source + "\"");
+  } else if (IsPhpLanguage(document.language)) {
+    outline.Add(1, "require_once ()", "__DIR__ . '/" + source + "'");
   }
 }
 
 // What the class of the document needs to be known to another source: its file, or its package and what that imports.
 void WriteImports(OutlineLines& outline, const Document& document) {
-  IsCppLanguage(document.language) ? IncludeOnce(outline, document) : CopyImports(outline, document.tree.Root());
+  if (IsCppLanguage(document.language)) return IncludeOnce(outline, document);
+  CopyImports(outline, document.tree.Root());
+  if (!IsPhpLanguage(document.language)) ImportClass(outline, document);
 }
 
 // The class that comes next stands beside this one.
@@ -118,6 +141,7 @@ void OpenSpaces(OutlineLines& outline, const Node* type) {
   for (const Node* space : spaces) {
     outline.Open(space);
     if (!IsCppLanguage(GetTreeLanguage(type))) CopyImports(outline, space);
+    if (IsPhpBlockNode(space)) ImportClass(outline, DocumentOf(type));  // behind its namespace
   }
 }
 
@@ -247,9 +271,11 @@ void GenDecoratorPart(Command&) {
   WriteImports(outline, document);
   OpenSpaces(outline, type);
   WriteClass(outline, language, {name, NameOf(type, base), "", type && IsInterfaceNode(type)}, type);
-  outline.Add(2, object + (isCpp ? " (out)" : " (out) `"), held);
+  const ClassWords& words = ClassWordsOf(language);
+  const std::string holder = std::string(words.field) + object + (isCpp || IsPhpLanguage(language) ? "->" : ".");
+  if (words.hasTypes) outline.Add(2, object + (isCpp ? " (out)" : " (out) `"), held);
   WriteDecoratorConstructor(outline, 2, {name, NameOf(type, base), object, held}, type, language);
-  if (type) WriteDelegatingMethods(outline, document, type, object + (isCpp ? "->" : "."));
+  if (type) WriteDelegatingMethods(outline, document, type, holder);
   WriteAccessors(outline, language, object, held);
   WritePart(document, InFolderOf(document, name + ".pat"), outline);
 }
@@ -330,15 +356,17 @@ void GenFactoryPart(Command&) {
   const std::string baseFactory = isDerived ? ReadOutline(InFolderOf(document, base + "Factory.pat")) : "";
   for (const Node* constructor : ConstructorsOf(type)) {
     OutlineLines parameters;
-    const Arguments arguments = WriteArguments(parameters, 3, constructor);
+    const Arguments arguments = WriteConstructorArguments(parameters, 3, language, constructor);
     std::string lines = parameters.Text().substr(parameters.Text().find('\n') + 1);
     if (type) lines = NamedFromOutside(lines, type);
     // In C# only what is there can be overridden.
     const bool overrides =
         language == kCS && HoldsMethod(baseFactory, "build" + product + " () -", ReplaceAll(lines, "\t", ""));
     const bool isVirtual = IsCppFamilyLanguage(language) && !overrides;
-    outline.Add(2, "build" + product + (isVirtual ? " () -" : " ()") + std::string(ClassWordsOf(language).access),
-                (overrides ? "override " : "") + result + (isCpp ? " *" : ""));
+    const ClassWords& words = ClassWordsOf(language);
+    const std::string given = (overrides ? "override " : "") + result + (isCpp ? " *" : "");
+    outline.Add(2, "build" + product + (isVirtual ? " () -" : " ()") + std::string(words.access),
+                words.hasTypes ? given : "");
     outline.AddLines(0, lines);
     if (IsUnfinished(type)) {  // the factories of derived classes have something to build
       outline.Add(3, "return ()", isCpp ? "nullptr" : "null");

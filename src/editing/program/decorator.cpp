@@ -49,7 +49,9 @@ bool IsDelegated(const Node* method) {
   const std::string& name = method->rec.name;
   // "_comment" is none, nor is "@Override".
   const bool isNamed = !name.empty() && IsPartOfName(name[0]) && !IsPatternOrCommentNode(method) && !IsNoteNode(method);
-  if (!IsFuncOrVirtualNode(method) || !isNamed || name == PlainName(MemberOwner(method))) return false;
+  const ClassWords& words = ClassWordsOf(language);
+  const bool isMaking = name == words.ConstructorOf(PlainName(MemberOwner(method))) || name + " ()" == words.destructor;
+  if (!IsFuncOrVirtualNode(method) || !isNamed || isMaking) return false;
   if (IsStaticNode(method) || IsFinalNode(method) || IsPrivateNode(method) || method->rec.name == "main") return false;
   if (IsProtectedNode(method)) return IsJavaLanguage(language);
   return !IsCppLanguage(language) || AccessOf(method) == nsPublic;
@@ -78,8 +80,7 @@ void WriteMethodHead(OutlineLines& outline, int level, const Node* method) {
 void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method, const std::string& object) {
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(method));
   WriteMethodHead(outline, level, method);
-  Arguments arguments = WriteArguments(outline, level + 1, method);
-  std::erase(arguments.names, words.self);
+  const Arguments arguments = WriteArguments(outline, level + 1, method);
   const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
   const bool mayHaveType = IsPhpLanguage(GetTreeLanguage(method));
   const bool returns = !words.hasTypes || HasResult(type) || (mayHaveType && type.empty());

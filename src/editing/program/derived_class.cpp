@@ -42,14 +42,24 @@ std::string Arguments::Others() const {
 Arguments WriteArguments(OutlineLines& outline, int level, const Node* function) {
   Arguments arguments;
   if (!function) return arguments;
+  const ClassWords& words = ClassWordsOf(GetTreeLanguage(function));
   for (const Node* child : ArgumentChildren(function)) {
     outline.Add(level, child);
+    const std::string& name = child->rec.name;
+    if (name == words.self) continue;
     const std::string word(SplitAt(GetNodeHeadText(child), " ").before);  // which C# repeats in the call
     const bool isRepeated = GetTreeLanguage(function) == kCS && HasWord(" in out ref ", word);
-    arguments.names.push_back((isRepeated ? word + " " : "") + child->rec.name);
+    const std::string sign(name.starts_with(words.variable) ? "" : words.variable);
+    arguments.names.push_back((isRepeated ? word + " " : "") + sign + name);
   }
   for (const Node* thrown : ThrownClasses(function)) outline.Add(level, thrown);
   return arguments;
+}
+
+Arguments WriteConstructorArguments(OutlineLines& outline, int level, int language, const Node* constructor) {
+  const std::string self(ClassWordsOf(language).self);
+  if (!constructor && !self.empty()) outline.Add(level, self + " (in) &");
+  return WriteArguments(outline, level, constructor);
 }
 
 std::vector<Node*> MembersOf(const Node* owner) {
@@ -94,17 +104,18 @@ void WriteBaseCall(OutlineLines& outline, int level, int language, const std::st
     if (!arguments.names.empty()) outline.Add(level, arguments.First() + " (in)");
     outline.Add(level, "super ()", arguments.Others());
   } else {
-    std::vector<std::string> names = arguments.names;
-    std::erase(names, words.self);
-    outline.Add(level, std::string(words.baseCall) + " ()", Join(names, ", "));
+    outline.Add(level, std::string(words.baseCall) + " ()", Join(arguments.names, ", "));
   }
 }
 
 void WriteDerivedConstructors(OutlineLines& outline, int level, int language, const std::string& name,
                               const std::string& base, const std::vector<const Node*>& constructors) {
+  const ClassWords& words = ClassWordsOf(language);
   for (const Node* constructor : constructors) {
-    outline.Add(level, name + " ()" + std::string(ClassWordsOf(language).access));
-    WriteBaseCall(outline, level + 1, language, base, WriteArguments(outline, level + 1, constructor));
+    outline.Add(level, words.ConstructorOf(name) + " ()" + std::string(words.access));
+    const Arguments arguments = WriteConstructorArguments(outline, level + 1, language, constructor);
+    const bool isMissing = !constructor && IsPhpLanguage(language);  // and can't be called there
+    isMissing ? outline.Add(level + 1, "_ ()") : WriteBaseCall(outline, level + 1, language, base, arguments);
   }
 }
 
@@ -170,20 +181,6 @@ void CopyParameters(const Node* from, Node* to) {
   OutlineLines lines;
   WriteParameters(lines, 1, from);
   InsertTabbedText(Place::LastChild, to, lines.Text());
-}
-
-std::vector<std::string> SplitAtCommas(std::string_view list) {
-  std::vector<std::string> items;
-  int depth = 0;
-  size_t start = 0;
-  for (size_t i = 0; i <= list.size(); ++i) {
-    const char c = i < list.size() ? list[i] : ',';
-    depth += c == '<' || c == '(' ? 1 : c == '>' || c == ')' ? -1 : 0;
-    if (c != ',' || (depth > 0 && i < list.size())) continue;
-    if (const std::string_view item = Trim(list.substr(start, i - start)); !item.empty()) items.emplace_back(item);
-    start = i + 1;
-  }
-  return items;
 }
 
 bool NamesBaseInText(int language) {

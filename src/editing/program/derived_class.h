@@ -30,6 +30,8 @@ struct Arguments {
 };
 // With the exceptions that the function may throw.
 Arguments WriteArguments(OutlineLines& outline, int level, const Node* function);
+// What a constructor takes: of a base, or of a class that names none.
+Arguments WriteConstructorArguments(OutlineLines& outline, int level, int language, const Node* constructor);
 
 std::vector<Node*> MembersOf(const Node* owner);  // also those that directives, sections and parts hold
 // Those that others may call, if there are any; one null when the class has none.
@@ -47,7 +49,6 @@ std::string WithParameters(const Node* type);    // "Stack<T>"
 std::string ParametersInText(const Node* type);  // "<T extends Shape>" behind its name
 void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);
-std::vector<std::string> SplitAtCommas(std::string_view list);  // "Map<K, V>" and "f(a, b)" are one item each
 
 inline constexpr LanguageSet kHasInterfaces = IsClassLanguage | IsPhpLanguage;  // others have classes alone
 

@@ -189,7 +189,7 @@ void DecorateClass(Node* type, Node* decorator) {
   WriteDecoratorConstructor(lines, 1, {decorator->rec.name, base, object, base + (isCpp ? " *" : "")}, type, language);
   const std::string holder = std::string(words.field) + object + (isCpp || IsPhpLanguage(language) ? "->" : ".");
   for (const Node* child = type->FirstChild(); child; child = child->NextSibling()) {
-    if (IsDelegated(child) && child->rec.name != words.constructor) WriteDelegatingMethod(lines, 1, child, holder);
+    if (IsDelegated(child)) WriteDelegatingMethod(lines, 1, child, holder);
   }
   InsertTabbedText(Place::LastChild, decorator, lines.Text());
   CreateNode(Place::FirstChild, type, type->rec.name + " (in) |");

@@ -21,6 +21,7 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/surroundings.h"
+#include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 
 namespace {

@@ -75,21 +75,24 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const int language = run.language;
   const std::string_view access = language == kCS && (HasPublicSign(node) || IsPublicByDefault(node)) ? "public " : "";
   const std::string partial = language == kCS && HasWord(" " + keyword + " ", "partial") ? "partial " : "";
+  const std::string_view valueType = run.announcedEnums.contains(node) ? " : int" : "";
   if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
     const TextPair type = SplitAt(keyword, ":");
     return std::string(access).append(TrimRight(type.before)) + spaced +
-           (type.found ? " : " + std::string(TrimLeft(type.after)) : "");
+           (type.found ? " : " + std::string(TrimLeft(type.after)) : std::string(valueType));
   }
   if (keyword == "extern" || name.starts_with('"')) return "extern " + name;
   if (keyword == "namespace" || (language == kCS && IsPackageNode(node))) {
     return IsCLanguage(language) ? "" : "namespace" + spaced;
   }
   for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union"}) {
-    if (keyword == type || keyword == std::string(type) + spaced) return std::string(type) + spaced;
+    if (keyword == type || keyword == std::string(type) + spaced)
+      return std::string(type).append(spaced).append(valueType);
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
     const std::string_view final = HasWord(" " + keyword + " ", "final") ? " final" : "";
-    return std::string(access).append(partial).append("struct" + behind).append(spaced).append(final) +
+    const std::string parameters = language == kCS ? TypeParameters(run, node) : "";
+    return std::string(access).append(partial).append("struct" + behind).append(spaced + parameters).append(final) +
            (HasBaseList(head, node) ? BasesOf(head) : "");
   }
   if (language == kSpecC) {
@@ -105,10 +108,9 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
-  const bool isAbstract =
-      language == kCS && keyword.empty() && FindMember(node, [](const Node* child) {
-        return (IsVirtualNode(child) && IsDivNode(child)) || SourceHead(child).starts_with("abstract ");
-      });
+  const bool isAbstract = language == kCS && keyword.empty() && FindMember(node, [](const Node* child) {
+                            return IsAbstractFunction(child) || SourceHead(child).starts_with("abstract ");
+                          });
   // "public sealed partial class", "internal class"
   const bool isBehind = language == kCS && keyword != "abstract";
   const bool isSaid = !keyword.empty() && Contains(" " + modifiers, " " + keyword + " ");  // "static" by its sign
@@ -139,17 +141,17 @@ Node* FindAnnouncedClass(const Node* node) {
 }
 
 std::string MakeAnnouncement(GenerationRun& run, Node* type) {
-  if (IsEnumeration(type)) {  // a plain one can't be
-    const std::string head = MakeTypeKeyword(run, type);
-    return head.starts_with("enum class ") || Contains(head, " : ") ? head + ";" : "";
+  const std::string keyword = TypeHeadOf(type).keyword;
+  const bool isStruct = Contains(keyword, "struct") || Contains(keyword, "record");
+  if (IsEnumeration(type)) {
+    if (!isStruct && !Contains(keyword, "class")) run.announcedEnums.insert(type);
+    return ReplaceAll(MakeTypeKeyword(run, type), "typedef ", "") + ";";
   }
   std::vector<std::string> parameters;  // their defaults are said once
   for (Node* each : TemplateChildren(type)) {
     const std::string text = run.generator->MakeArgumentList(run, {each}, ArgumentUse::Template);
     parameters.emplace_back(SplitAt(text, " = ").before);
   }
-  const std::string keyword = TypeHeadOf(type).keyword;
-  const bool isStruct = Contains(keyword, "struct") || Contains(keyword, "record");
   return (parameters.empty() ? "" : "template <" + Join(parameters, ", ") + ">\n") +
          (Contains(keyword, "union") ? "union "
           : isStruct                 ? "struct "

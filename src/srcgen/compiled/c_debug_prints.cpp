@@ -6,6 +6,7 @@
 
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
@@ -54,13 +55,8 @@ std::string TypeNamed(const Node* user, std::string_view text, bool isResolved =
 
 std::vector<std::string> ArgumentsOfType(const std::string& type) {  // "K" and "V" of "map<K, V>"
   const size_t open = type.find('<');
-  const std::string list = type.substr(open + 1, type.size() - open - 2);
-  std::vector<std::string> types;
-  size_t start = 0;
-  for (TopLevelScan scan(list, kCPP); scan.Next();) {
-    if (*scan == ',') types.emplace_back(Trim(list.substr(start, scan.At() - start))), start = scan.At() + 1;
-  }
-  types.emplace_back(Trim(list.substr(start)));
+  std::vector<std::string> types = SplitAtCommas(std::string_view(type).substr(open + 1, type.size() - open - 2));
+  if (types.empty()) types.emplace_back();
   return types;
 }
 
@@ -73,16 +69,20 @@ bool IsSequence(const std::string& type) {
 bool IsMap(const std::string& type) { return IsNamed(type, " map multimap unordered_map "); }
 bool IsText(const std::string& type) { return type == "char *" || type.starts_with("char["); }
 bool IsOptional(const std::string& type) { return IsNamed(type, " optional "); }
+// "iterator<int, list.end()>" is our own name: what it leads to, and where it leads nowhere.
+bool IsIterator(const std::string& type) { return IsNamed(type, " iterator "); }
+bool IsPointer(const std::string& type) { return type.find_first_of("*[", type.rfind('>') + 1) != type.npos; }
 bool HasElements(const std::string& type) {
-  return (Contains(type, "[") && !IsText(type)) || IsSequence(type) || IsMap(type) || IsOptional(type);
+  const bool isArray = type.ends_with(']') && !IsText(type);
+  return isArray || IsSequence(type) || IsMap(type) || IsOptional(type) || IsIterator(type);
 }
 
 std::string ElementOf(const std::string& type) {
-  if (IsSequence(type) || IsOptional(type)) return ArgumentsOfType(type)[0];
+  if (IsSequence(type) || IsNamed(type, " iterator optional shared_ptr unique_ptr ")) return ArgumentsOfType(type)[0];
   if (IsMap(type)) return ArgumentsOfType(type).back();
   if (type == "string") return "char";
-  if (const size_t open = type.find('['); open != type.npos) {  // "int[2][3]" has elements "int[3]"
-    const size_t close = std::min(type.find(']', open), type.size() - 1);
+  if (type.ends_with(']')) {  // "int[2][3]" has elements "int[3]"
+    const size_t open = type.find('['), close = std::min(type.find(']', open), type.size() - 1);
     return std::string(TrimRight(type.substr(0, open))) + type.substr(close + 1);
   }
   return type.ends_with('*') ? std::string(TrimRight(type.substr(0, type.size() - 1))) : "";
@@ -134,6 +134,9 @@ std::string DeducedType(Node* node, std::string_view name, const Node* function)
       }
     }
     const std::string head = IsLoop(around->Parent()) ? GetNodeHeadText(around->Parent()) : "";
+    if (const TextPair start = SplitAt(SplitAt(head, ";").before, " = "); start.found) {
+      if (start.before.substr(start.before.rfind(' ') + 1) == name) return TypeOfValue(around->Parent(), start.after);
+    }
     const TextPair loop = SplitAt(head, " : ");
     if (!loop.found) continue;
     const std::string item = ItemOf(TypeOfValue(around->Parent(), Trim(loop.after)));
@@ -151,23 +154,71 @@ std::string DeducedType(Node* node, std::string_view name, const Node* function)
 // Of a variable that the node knows; empty for one that nobody declares.
 std::string TypeOfVariable(Node* node, std::string_view name) {
   Node* function = GetParentDeclNode(node);
-  const Node* type = ClassAround(function);
-  if (name == "this" && type) return type->rec.name + " *";
+  const Node* owner = ClassAround(function);
+  if (name == "this" && owner) return owner->rec.name + " *";
   std::string found = function ? TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name) : "";
   const auto isIt = [&](const Node* argument) { return argument->rec.name == name; };
   const bool isArgument = function && std::ranges::any_of(ArgumentChildren(function), isIt);
   if (isArgument && Contains(found, "[")) found = found.substr(0, found.find('[')) + " *";  // as it is given
-  if (function && (found.empty() || TypeNamed(node, found) == "auto")) {
+  const std::string type = TypeNamed(node, found);
+  if (function && (type.empty() || type == "auto" || type.ends_with("iterator"))) {
     if (const std::string deduced = DeducedType(node, name, function); !deduced.empty()) return deduced;
   }
-  if (found.empty()) found = TypeOfMember(type, name);
+  if (found.empty()) found = TypeOfMember(owner, name);
   return found.empty() ? TypeOfMember(node->Owner().Root(), name) : found;
+}
+
+std::string IteratorOf(const std::string& container, std::string_view end) {
+  return "iterator<" + ItemOf(container) + ", " + std::string(end) + ">";
+}
+
+// What a member of the libraries gives, behind "list.".
+std::string TypeOfLibraryMember(const std::string& type, const std::string& object, std::string_view member) {
+  if (HasWord(" at back front value ", member)) return ElementOf(type);
+  if (IsNamed(type, " pair ")) return member == "first" ? ArgumentsOfType(type)[0] : ArgumentsOfType(type).back();
+  const bool isContainer = IsSequence(type) || IsMap(type);
+  if (!isContainer && type != "string") return {};
+  if (HasWord(" crbegin crend rbegin rend ", member)) return IteratorOf(type, object + "rend()");
+  const bool isPlace = isContainer && HasWord(" find lower_bound upper_bound ", member);
+  return isPlace || HasWord(" begin cbegin cend end ", member) ? IteratorOf(type, object + "end()") : "";
+}
+
+// Of "find(list.begin(), list.end(), 3)", "make_unique<Disc>(2)", "Disc(2)".
+std::string TypeOfCall(Node* node, const std::string& name, std::string_view arguments) {
+  constexpr std::string_view kPlaces =
+      " adjacent_find begin cbegin cend end find find_if find_if_not lower_bound max_element min_element next "
+      "partition_point prev remove remove_if search unique upper_bound ";
+  if (FindDefinedClass(node->Owner(), name)) return name;
+  if (name.starts_with("make_") && name.ends_with('>')) return ReplaceAll(name.substr(5), "<", "_ptr<");
+  if (name.ends_with('>')) return TypeNamed(node, name);
+  const std::vector<std::string> values = SplitAtCommas(arguments);
+  const auto typeOf = [&](size_t place) {
+    const std::string type = place < values.size() ? TypeOfValue(node, values[place]) : "";
+    return type.empty() ? "auto" : type;
+  };
+  if (name == "make_pair") return "pair<" + typeOf(0) + ", " + typeOf(1) + ">";
+  if (!HasWord(kPlaces, name)) return {};
+  const std::string type = typeOf(0);
+  if (IsSequence(type) || IsMap(type)) return IteratorOf(type, values[0] + ".end()");
+  return IsPointer(type) && values.size() > 1 ? IteratorOf(type, values[1]) : type;
+}
+
+size_t EndOfGroup(std::string_view text, size_t at) {  // behind the bracket that closes this one
+  int depth = 0;
+  do {
+    depth += Contains("([{<", text.substr(at, 1)) ? 1 : Contains(")]}>", text.substr(at, 1)) ? -1 : 0;
+  } while (++at < text.size() && depth > 0);
+  return at;
 }
 
 // Of "count", "*p", "list[i]->next.value"; empty for what is calculated.
 std::string TypeOfValue(Node* node, std::string_view value) {
   if (value.starts_with('*')) return TypeNamed(node, ElementOf(TypeOfValue(node, value.substr(1))));
   if (value.starts_with('&')) return "void *";
+  if (value.starts_with('[')) return "function<>";
+  for (const std::string_view space : {"std::", "ranges::"}) {
+    if (value.starts_with(space)) value.remove_prefix(space.size());
+  }
   size_t at = 0;
   const auto nextName = [&] {
     const size_t start = at;
@@ -175,19 +226,24 @@ std::string TypeOfValue(Node* node, std::string_view value) {
     return value.substr(start, at - start);
   };
   std::string type = TypeNamed(node, TypeOfVariable(node, nextName()));
+  if (type.empty() && value.substr(at).starts_with('<')) at = EndOfGroup(value, at);
+  if (const size_t open = at; type.empty() && open < value.size() && (value[open] == '(' || value[open] == '{')) {
+    at = EndOfGroup(value, open);
+    type = TypeOfCall(node, std::string(value.substr(0, open)), value.substr(open + 1, at - open - 2));
+  }
   while (at < value.size() && !type.empty()) {
     const std::string_view rest = value.substr(at);
     if (rest[0] == '[' || rest[0] == '(') {
-      int depth = 0;
-      do {
-        depth += value[at] == '[' || value[at] == '(' ? 1 : value[at] == ']' || value[at] == ')' ? -1 : 0;
-      } while (++at < value.size() && depth > 0);
+      at = EndOfGroup(value, at);
       if (rest[0] == '[') type = TypeNamed(node, ElementOf(type));
       if (rest[0] == '(' && IsNamed(type, " function ")) return {};
     } else if (rest[0] == '.' || rest.starts_with("->")) {
+      const std::string owner = rest[0] == '.' ? type : TypeNamed(node, ElementOf(type));
       at += rest[0] == '.' ? 1 : 2;
-      const std::string owner = TypeNamed(node, TrimRight(type.substr(0, type.find('*'))));
-      type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
+      const std::string object(value.substr(0, at));
+      const std::string_view member = nextName();
+      type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), member));
+      if (type.empty()) type = TypeNamed(node, TypeOfLibraryMember(owner, object, member));
     } else {
       return {};
     }
@@ -225,14 +281,15 @@ class Printer {
     }
     if (IsSequence(type) || IsMap(type)) return {{"", value + ".size()"}, {" elements"}};
     if (IsNamed(type, " shared_ptr unique_ptr ")) return {{"", "(void *)" + value + ".get()"}};
-    if (type.find_first_of("*[") != type.npos) return Address(value);
+    if (IsPointer(type)) return Address(value);
     if (defined && IsEnumeration(defined)) return {{"%d", isCpp_ ? "static_cast<int>(" + value + ")" : value}};
-    if (defined && !HasOperator(type)) return MembersOf(defined, value, depth);
+    const std::string object = value.starts_with('*') ? "(" + value + ")" : value;
+    if (defined && !HasOperator(type)) return MembersOf(defined, object, depth);
     if (IsNamed(type, " pair ")) {
       const std::vector<std::string> types = ArgumentsOfType(type);
-      std::vector<Item> items = ItemsOf(TypeNamed(node_, types[0]), value + ".first", depth + 1);
+      std::vector<Item> items = ItemsOf(TypeNamed(node_, types[0]), object + ".first", depth + 1);
       items.push_back({": "});
-      for (Item& item : ItemsOf(TypeNamed(node_, types.back()), value + ".second", depth + 1))
+      for (Item& item : ItemsOf(TypeNamed(node_, types.back()), object + ".second", depth + 1))
         items.push_back(std::move(item));
       return items;
     }
@@ -253,26 +310,48 @@ class Printer {
     return {type[0] == 'u' ? Item{"%llu", "(unsigned long long)" + whole} : Item{"%lld", "(long long)" + whole}};
   }
 
-  // One statement, or a loop for the elements of an array.
-  std::string Print(const std::vector<Item>& items) const { return Line(items, true); }
-  std::string PrintElements(std::string label, const std::string& type, const std::string& value) const {
-    while (label.ends_with(' ')) label.pop_back();
-    return Line({{label}}, false) + "\n" + Loop(type, value, "each") + "\n" + Line({}, true);
+  // A statement, and for what has elements a loop within it.
+  std::string Print(const std::vector<Item>& parts) const {
+    std::string text;
+    std::vector<Item> items;
+    for (const Item& part : parts) {
+      const bool isFormatted = !isCpp_ && !part.text.empty();  // by its own mark
+      const std::string type = part.value.empty() || isFormatted ? "" : TypeOfValue(node_, part.value);
+      if (part.value.empty() || isFormatted) {
+        items.push_back(part);
+      } else if (!HasElements(type)) {
+        for (Item& item : ItemsOf(type, part.value)) items.push_back(std::move(item));
+      } else {
+        if (!items.empty() && items.back().value.empty()) items.back().text = TrimRight(items.back().text);
+        if (!items.empty()) text += Line(std::exchange(items, {}), false) + "\n";
+        text += Loop(type, part.value, "each") + "\n";
+      }
+    }
+    return text + Line(items, true);
   }
 
  private:
   std::vector<Item> Address(const std::string& value) const {
-    const bool isPointer = TypeOfValue(node_, value).find_first_of("*[") != std::string::npos;
-    return {{"%p", "(void *)" + std::string(isPointer ? "" : "&") + value}};
+    return {{"%p", "(void *)" + std::string(IsPointer(TypeOfValue(node_, value)) ? "" : "&") + value}};
   }
 
   std::string Loop(const std::string& type, const std::string& value, const std::string& each) const {
-    const std::string head = IsOptional(type) ? "if (" + value + ") "
-                             : isCpp_         ? "for (const auto &" + each + " : " + value + ") "
-                                      : "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" +
-                                            value + "; " + each + "++) ";
-    const std::string element = IsOptional(type) ? value + ".value()" : isCpp_ ? each : value + "[" + each + "]";
     const std::string own = TypeNamed(node_, ItemOf(type));
+    std::string head, element;
+    if (IsIterator(type)) {
+      head = "if (" + value + " != " + ArgumentsOfType(type).back() + ") ";
+      element = "*" + value;
+    } else if (IsOptional(type)) {
+      head = "if (" + value + ") ";
+      element = value + ".value()";
+    } else if (isCpp_) {
+      head = "for (const auto &" + each + " : " + value + ") ";
+      element = each;
+    } else {
+      head =
+          "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" + value + "; " + each + "++) ";
+      element = value + "[" + each + "]";
+    }
     if (HasElements(own)) return head + Loop(own, element, each + "2");
     std::vector<Item> items = ItemsOf(own, element, 1);
     items.insert(items.begin(), {" "});
@@ -332,8 +411,8 @@ class Printer {
   bool isCpp_;
 };
 
-// "s = " and s of "\"s = \" + s", an empty line of nothing; no items when there are several arguments.
-std::vector<Item> SplitText(std::string_view text) {
+// "a = " and a of "\"a = \" + a".
+std::vector<Item> SplitSum(std::string_view text) {
   std::vector<Item> items;
   size_t start = 0;
   const auto add = [&](size_t end) {
@@ -348,13 +427,45 @@ std::vector<Item> SplitText(std::string_view text) {
       items.push_back({"", part});
     }
   };
-  if (text.empty()) return {{""}};
   for (TopLevelScan scan(text, kCPP); scan.Next();) {
-    if (*scan == ',') return {};
     const bool isSign = *scan == '+' && text.substr(scan.At() - (scan.At() > 0), 3) == " + ";
     if (isSign) add(scan.At());
   }
   add(text.size());
+  return items;
+}
+
+// The values behind "a = %d, b = %5.2f" stand in that text; the marks are taken off the list of arguments.
+std::vector<Item> FillFormat(std::vector<std::string>& arguments) {
+  static const Regex kMark("%([-+ #0]*[0-9]*([.][0-9]+)?(hh|h|ll|l|j|z|t|L)?[diouxXeEfFgGaAcsp]|%)");
+  if (arguments.size() < 2 || !arguments[0].starts_with('"') || !kMark.Find(arguments[0])) return {};
+  const std::string format = arguments[0].substr(1, arguments[0].size() - 2);
+  const std::string_view text = std::string_view(format).substr(0, format.size() - 2 * format.ends_with("\\n"));
+  std::vector<Item> items;
+  size_t done = 0, next = 1;
+  for (RegexMatch mark = kMark.Find(text); mark; mark = kMark.Find(text, mark.End())) {
+    const std::string form(mark.In(text));
+    if (form != "%%" && next == arguments.size()) break;
+    items.push_back({std::string(text.substr(done, mark.start - done)) + (form == "%%" ? "%" : "")});
+    if (form != "%%") items.push_back({form, arguments[next++]});
+    done = mark.End();
+  }
+  if (done < text.size()) items.push_back({std::string(text.substr(done))});
+  arguments.erase(arguments.begin(), arguments.begin() + static_cast<long>(next));
+  return items;
+}
+
+// What is printed for the arguments of a call: one behind the other, with a blank between them.
+std::vector<Item> SplitText(std::string_view text) {
+  std::vector<std::string> arguments = SplitAtCommas(text);
+  std::vector<Item> items = FillFormat(arguments);
+  for (const std::string& argument : arguments) {
+    std::vector<Item> sum = SplitSum(argument);
+    const bool isApart = items.empty() || sum[0].text.starts_with(' ') ||
+                         (items.back().value.empty() && items.back().text.ends_with(' '));
+    if (!isApart) items.push_back({" "});
+    std::ranges::move(sum, std::back_inserter(items));
+  }
   return items;
 }
 
@@ -412,28 +523,14 @@ bool IsDebugCall(const GenerationRun& run, const Node* node) {
   const Node* owner = MemberOwner(node);
   const std::string text = SourceHead(node);
   // At the top of a part only a text tells it from a declaration.
-  const bool isCall = !node->HasChildren() && !IsClassNode(owner) && (owner->Parent() || Contains(text, "\""));
-  return isCall && (IsCLanguage | IsCppLanguage)(run.language) && !SplitText(text).empty();
+  const bool isCall = !IsClassNode(owner) && (!node->HasChildren() || HasOnlyValueChildren(node)) &&
+                      (owner->Parent() || Contains(text, "\""));
+  return isCall && (IsCLanguage | IsCppLanguage)(run.language);
 }
 
 Statement MakeDebugPrint(GenerationRun& run, Node* node) {
   if (IsDefined(run, node->rec.name)) return WriteCall(run, node);
-  const Printer printer(run, node);
-  std::vector<Item> items;
-  const std::string text = SourceHead(node);
-  const std::vector<Item> parts = SplitText(text.empty() ? run.generator->MakeOperandText(run, node) : text);
-  for (const Item& part : parts) {
-    if (part.value.empty()) {
-      items.push_back(part);
-      continue;
-    }
-    const std::string type = TypeOfValue(node, part.value);
-    if (HasElements(type) && &part == &parts.back() && parts.size() < 3) {
-      return {.text = printer.PrintElements(parts[0].value.empty() ? parts[0].text : "", type, part.value)};
-    }
-    for (Item& item : printer.ItemsOf(type, part.value)) items.push_back(std::move(item));
-  }
-  return {.text = printer.Print(items)};
+  return {.text = Printer(run, node).Print(SplitText(MakeCallParts(run, node, {}).arguments)), .skipsSubtree = true};
 }
 
 void PlacePrintLibrary(GenerationRun& run) {

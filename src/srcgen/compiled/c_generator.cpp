@@ -119,7 +119,8 @@ bool IsShortMember(const GenerationRun& run, const Node* node) {
 }
 Statement MakeShortMember(GenerationRun& run, Node* node) {
   const TypeAndName parts = ShortMemberOf(node);
-  const bool isProperty = IsLeafNode(node) || parts.tail.starts_with('{');
+  const bool isProperty =
+      IsLeafNode(node) || parts.tail.starts_with('{') || node->rec.name.ends_with(']');  // "this[int i]"
   const std::string head = isProperty ? run.generator->GetMemberModifiers(run, node) + parts.head + " " + node->rec.name
                                       : MakeDefinitionHead(run, node);
   const bool isEnded = parts.tail.ends_with('}') || parts.tail.ends_with(';');
@@ -127,8 +128,9 @@ Statement MakeShortMember(GenerationRun& run, Node* node) {
 }
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
-  const bool isOpen = IsDivNode(node) || IsNativeNode(node) || IsInterfaceNode(MemberOwner(node)) ||
-                      HasWord(words, "abstract") || HasWord(words, "delegate") || HasWord(words, "extern");
+  const bool isOpen = IsDivNode(node) || IsAbstractFunction(node) || IsNativeNode(node) ||
+                      IsInterfaceNode(MemberOwner(node)) || HasWord(words, "abstract") || HasWord(words, "delegate") ||
+                      HasWord(words, "extern");
   if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen && !HoldsBody(node)) {
     return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
   }
@@ -266,6 +268,7 @@ constexpr NodeRule kLastRules[] = {
      MakeDeclaration},
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && HasOutOfClassDefinition(run, node); },
      Skip},
+    {IsDebugCall, MakeDebugPrint},
     {[](const GenerationRun& run, const Node* node) {  // functions define no others
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
@@ -285,7 +288,6 @@ constexpr NodeRule kLastRules[] = {
        return (node->rec.Unqualified() || HoldsBody(node)) && IsAtDeclarationPlace(run, node);
      },
      MakeDeclaration},
-    {IsDebugCall, MakeDebugPrint},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 

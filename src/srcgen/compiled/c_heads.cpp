@@ -154,7 +154,7 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   const std::string head = " " + SourceHead(node) + " ";
   const bool isVirtual = IsVirtualNode(node) && !SignTest{nsPrivate | nsStatic}(node) &&
                          !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");
-  if (isVirtual) words += IsDivNode(node) ? "abstract " : "virtual ";
+  if (isVirtual) words += IsAbstractFunction(node) ? "abstract " : "virtual ";
   const bool isDelegate = head.starts_with(" delegate ");
   const bool isLocal = IsFuncNode(MemberOwner(node)) && !isDelegate;
   const bool isOfInterface = !node->rec.Unqualified();  // "IEnumerable.GetEnumerator"
@@ -241,6 +241,15 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 }
 
 }  // namespace
+
+bool IsAbstractFunction(const Node* node) {
+  if (!IsVirtualNode(node) || SignTest{nsPrivate | nsStatic}(node)) return false;
+  if (IsDivNode(node)) return true;
+  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
+  const bool isOpen = HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node);
+  return isOpen && !Trim(type).empty() && !HasWord(type, "void") && !HasWord(type, "override") &&
+         !ShortMemberOf(node).found && !HoldsBody(node);
+}
 
 std::string TypeParameters(const GenerationRun& run, const Node* node) {
   std::vector<std::string> names;

@@ -13,6 +13,8 @@ bool IsOutOfClass(const GenerationRun& run, const Node* node);
 bool IsAccessor(const Node* node, int language);
 // "int { get; set; }" and "int => 5": the type of a member of C#, and what stands behind its name.
 TypeAndName ShortMemberOf(const Node* node);
+// In C# a virtual function that has to give something and says nothing of it is left to derived classes, too.
+bool IsAbstractFunction(const Node* node);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);

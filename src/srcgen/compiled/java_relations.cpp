@@ -1,5 +1,7 @@
 // Relations of classes as Java members, with the constructor and the methods that the options ask for.
 #include "base/text.h"
+#include "outline/declarations.h"
+#include "outline/defined_classes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
@@ -8,6 +10,7 @@
 #include "srcgen/compiled/java_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/indentation.h"
+#include "srcgen/statements.h"
 
 namespace {
 
@@ -19,7 +22,27 @@ struct Relation {
   std::string keyType, keyName;
   std::string number;  // tells the methods of two members of one class apart
   std::string util;    // "java.util." unless that is imported
+  std::string given;   // what an object of the type is made from
 };
+
+// The first relation that has one writes the constructor of its class.
+bool HasConstructor(RelationKind kind) {
+  if (kind == RelationKind::Array) return option::GenWithConstructor;
+  if (kind != RelationKind::Collection) return false;
+  return option::UseArrayForAggregation ? option::GenWithNew
+                                        : option::UseVectorForAggregation && option::GenWithConstructor;
+}
+
+// "new Bolt[0]" for a wheel whose only constructor takes bolts.
+std::string GivenToMake(const Node* member) {
+  const Node* type = FindDefinedClass(member->Owner(), member->rec.name);
+  const auto takesNothing = [](const Node* each) { return IsConstructorNode(each) && ArgumentChildren(each).empty(); };
+  if (!type || FindMember(type, takesNothing)) return {};
+  for (const Node* each : RelationMembersOf(type)) {
+    if (!IsTransNode(each) && HasConstructor(NamesOfRelation(each).kind)) return "new " + each->rec.name + "[0]";
+  }
+  return {};
+}
 
 Relation RelationOf(const Node* member, const Node* owner) {
   const RelationNames names = NamesOfRelation(member);
@@ -36,11 +59,12 @@ Relation RelationOf(const Node* member, const Node* owner) {
           .keyType = key.type,
           .keyName = key.name,
           .number = names.number,
-          .util = PackageOf(member, "java.util")};
+          .util = PackageOf(member, "java.util"),
+          .given = GivenToMake(member)};
 }
 
-// Lines with a place for each name: %O %T %F %f %I %P %S %K %k %N %U; %| aligns what follows. A tab is one indentation,
-// an empty line a blank one.
+// Lines with a place for each name: %O %T %F %f %I %P %S %K %k %N %U %G; %| aligns what follows. A tab is one
+// indentation, an empty line a blank one.
 class Members {
  public:
   Members(GenerationRun& run, Node* member, Node* owner) : run_(run), member_(member), level_(owner->Level()) {}
@@ -89,6 +113,9 @@ class Members {
           break;
         case 'U':
           text += names.util;
+          break;
+        case 'G':
+          text += names.given;
           break;
         case 'I':
           text += names.item;
@@ -144,9 +171,9 @@ void WriteCreation(GenerationRun& run, Node* member, Node* owner, const Relation
     const Relation held = RelationOf(each, owner);
     const bool hasArray = option::GenWithNew && kind == RelationKind::Array;  // made at the field
     if (!held.size.empty() && !hasArray) members.Write("\t%F%|= new %T[%S];", held);
-    if (held.size.empty()) members.Write("\t%F%|= new %T();", held);
+    if (held.size.empty()) members.Write("\t%F%|= new %T(%G);", held);
     if (held.size.empty() || held.size == "0") continue;
-    members.Write("\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T();\n\t}", held);
+    members.Write("\tfor (int i = 0; i < %S; i++) {\n\t\t%F[i]%|= new %T(%G);\n\t}", held);
   }
   members.Write("}\n\n", names);
 }
@@ -157,10 +184,9 @@ bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* m
   if (IsTransNode(member)) return true;
   const Relation names = RelationOf(member, owner);
   Members members(run, member, owner);
-  // One constructor a class: the first relation that has one writes it.
   bool& constructed = run.blocks.back().constructed;
-  const auto construct = [&](bool wanted, std::string_view lines) {
-    if (!wanted || constructed) return;
+  const auto construct = [&](std::string_view lines) {
+    if (!HasConstructor(kind) || constructed) return;
     lines.empty() ? WriteCreation(run, member, owner, names) : members.Write(lines, names);
     constructed = true;
   };
@@ -168,11 +194,11 @@ bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* m
   switch (kind) {
     case RelationKind::Collection:
       if (option::UseArrayForAggregation) {
-        construct(option::GenWithNew, kCopyArray);
+        construct(kCopyArray);
         if (option::GenWithMethod) members.Write(kEnumerateArray, names);
         members.Declare(names.type + "[]", names.field, "");
       } else if (option::UseVectorForAggregation) {
-        construct(option::GenWithConstructor, kFillVector);
+        construct(kFillVector);
         if (option::GenWithMethod) members.Write(kUseVector, names);
         members.Declare(names.util + "Vector", names.field, option::GenWithNew ? "new " + names.util + "Vector()" : "");
       } else {
@@ -180,7 +206,7 @@ bool JavaGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* m
       }
       break;
     case RelationKind::Array:
-      construct(option::GenWithConstructor, "");
+      construct("");
       members.Declare(names.type + (names.size.empty() ? "" : "[]"), names.field,
                       option::GenWithNew && !names.size.empty() ? "new " + names.type + "[" + names.size + "]" : "");
       isSpaced = option::GenWithConstructor;

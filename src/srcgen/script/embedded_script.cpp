@@ -55,6 +55,12 @@ void WriteNoteInCode(GenerationRun& run, const Node* element) {
   if (note.empty()) return;
   for (const std::string& line : Lines(note)) run.out.Line(nullptr, run.generator->CommentOut(run, line));
 }
+std::string NoteInCode(GenerationRun& run, const Node* element, int language) {
+  RunScope scope(run, language);
+  ScopedCapture capture(run.out);
+  WriteNoteInCode(run, element);
+  return capture.Take();
+}
 
 // The code below the line with this number.
 std::string Generate(GenerationRun& run, Node* first, Node* last, int language, int line,
@@ -174,9 +180,11 @@ void WriteOpeningCode(GenerationRun& run, Node* first, Node* code) {
     const std::string line = WriteFileComment(run, run.document.tree.Root());
     comments = capture.Take() + line + (line.empty() ? "" : "\n");
   }
-  if (first != code) {
+  for (Node* node = first; node != code;) {
     const int line = above + 1 + static_cast<int>(CountLineBreaks(comments));
-    comments += Generate(run, first, code->PrevSibling()->LastDescendant(), kPHP2, line);
+    const bool isAround = code->IsInside(node);
+    comments += isAround ? NoteInCode(run, node, kPHP2) : Generate(run, node, node->LastDescendant(), kPHP2, line);
+    node = isAround ? node->FirstChild() : node->NextOutside();
   }
   std::string text(TrimRight(Generate(run, code, code->LastDescendant(), run.language, above)));
   if (!comments.empty()) {

@@ -41,9 +41,19 @@ Statement MakeInlineScript(const Node* node) {
   return {.text = start + text + (name == "%" ? " %>" : " ?>"), .hasComment = true, .atMargin = name == "%"};
 }
 
+// What stands above the code of a page, for its readers alone.
+bool IsAbovePage(const Node* node) {
+  return IsInterpreterLine(node) || IsSettingNode(node) || IsNoteNode(node) ||
+         (IsPatternOrCommentNode(node) && !node->HasChildren());
+}
+
+// It writes nothing itself but its note.
+bool IsGroup(const Node* node) {
+  return node->HasChildren() && (IsHolderNode(node) || IsUnderscoreNode(node)) && !IsPartNode(node);
+}
+
 // "<?php ...", as a node of its own or as it was typed.
-bool BeginsPhp(const Node* node) {
-  while (IsHolderNode(node) && node->HasChildren()) node = node->FirstChild();
+bool IsPhp(const Node* node) {
   const bool isTyped = HoldsSourceLines(node) || IsTextBlockNode(node);
   return IsPhpBlockNode(node) || (isTyped && GetNodeBodyText(node).starts_with("<?php"));
 }
@@ -80,18 +90,16 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
   }
   Node* const root = run.document.tree.Root();
   Node *first = root->FirstChild(), *code = first;
-  const auto isAbove = [](const Node* node) {
-    return IsInterpreterLine(node) || IsSettingNode(node) || IsNoteNode(node) ||
-           (IsPatternOrCommentNode(node) && !node->HasChildren());
-  };
-  while (code && isAbove(code)) code = code->NextSibling();
-  if (run.marked.first || IsXmlLanguage(run.language) || !code || !BeginsPhp(code)) return Generator::GenerateFile(run);
+  while (code && (IsGroup(code) || IsAbovePage(code))) code = IsGroup(code) ? code->Next() : code->NextOutside();
+  if (run.marked.first || IsXmlLanguage(run.language) || !code || !IsPhp(code)) return Generator::GenerateFile(run);
   if (IsInterpreterLine(first)) {
     GenerateNodes(run, first, first);
     first = first->NextSibling();
   }
   WriteOpeningCode(run, first, code);
-  if (code->NextSibling()) GenerateNodes(run, code->NextSibling(), root->LastDescendant());
+  for (Node* node = code; node != root; node = node->Parent()) {
+    if (node->NextSibling()) GenerateNodes(run, node->NextSibling(), node->Parent()->LastDescendant());
+  }
 }
 
 void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {

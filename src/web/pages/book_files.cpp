@@ -1,6 +1,7 @@
 #include "web/pages/book_files.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -19,6 +20,24 @@ namespace {
 // A project is read as a file of settings. The compiler finds such a page by its place in the contents.
 bool IsMisread(std::string_view name) {
   return name.starts_with(' ') || name.starts_with(';') || Contains(name, " =") || Contains(name, "= ");
+}
+
+std::vector<std::string> LinksOf(const std::string& file) {
+  const bool isPage = IsHtmlFileName(file);
+  const auto bytes = isPage || HasExtension(file, ".css") ? ReadFile(file) : std::nullopt;
+  if (!bytes) return {};
+  const std::string text = DecodePage(*bytes).text;
+  std::vector<std::string> links = isPage ? std::vector<std::string>() : LinksOfStyles(text);
+  for (const HtmlElement& element : isPage ? ReadElements(text) : std::vector<HtmlElement>()) {
+    for (const std::string_view name : {"href", "src", "background", "data", "poster"}) {
+      links.push_back(element.Value(name));
+    }
+    for (const std::string& each : Split(element.Value("srcset"), ",")) {  // "a.png 2x, b.png 3x"
+      links.emplace_back(SplitAt(Trim(each), " ").before);
+    }
+    std::ranges::move(LinksOfStyles(StylesOf(element)), std::back_inserter(links));
+  }
+  return links;
 }
 
 }  // namespace
@@ -63,14 +82,9 @@ void BookFiles::Add(const std::string& file) {
 }
 
 void BookFiles::AddLinksOf(const std::string& page) {
-  const auto bytes = IsHtmlFileName(page) ? ReadFile(page) : std::nullopt;
-  if (!bytes) return;
-  for (const HtmlElement& element : ReadElements(DecodePage(*bytes).text)) {
-    for (const std::string_view attribute : {"href", "src", "background"}) {
-      const std::string link = element.Value(attribute);
-      const std::string file = link.empty() || !LeadsToFile(link) ? "" : RealPath(PlaceOfLink(page, link).file);
-      if (FileExists(file) && (IsCopy(file) || !IsCopy(page))) Add(file);
-    }
+  for (const std::string& link : LinksOf(page)) {
+    const std::string file = link.empty() || !LeadsToFile(link) ? "" : RealPath(PlaceOfLink(page, link).file);
+    if (FileExists(file) && (IsCopy(file) || !IsCopy(page))) Add(file);
   }
 }
 

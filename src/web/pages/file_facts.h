@@ -11,6 +11,11 @@ inline constexpr std::string_view kSizeMark = "[[Size]]";
 std::string DateAndTime(const DateTime& time);  // in the formats of the settings
 
 std::string LinkedFileOf(const Page& page, std::string_view link);  // empty for an address
-// In the place of the mark, else behind the text. A missing file is noted for the user.
+// In the place of the mark, else behind the text. The page has it when all pages are written.
 std::string WithFileSize(PageSite& site, const std::string& text, const std::string& file);
-std::string WithFileDate(const std::string& text, const std::string& file);
+std::string WithFileDate(PageSite& site, const std::string& text, const std::string& file);
+
+bool HasOpenFacts(std::string_view text);
+// What to write for each of the facts. Missing files are noted for the user.
+std::vector<std::string> LookUpFacts(PageSite& site);
+std::string FillInFacts(std::string text, const std::vector<std::string>& facts);

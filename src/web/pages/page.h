@@ -11,6 +11,17 @@
 #include "srcgen/run.h"
 #include "web/page_names.h"
 
+// What a page tells of a file that may be written after it.
+struct FileFact {
+  std::string file, form;  // "%" stands for the size or date
+  std::string missing;     // in the place of all that when there is no such file
+  bool isDate = false;
+};
+struct OpenPage {  // has marks where facts belong
+  std::string file, text;
+  int charset;
+};
+
 // Read once, before the first line of the first page.
 struct PageSite {
   PageSite(Document& document, bool byCommand);
@@ -29,6 +40,9 @@ struct PageSite {
   std::string lastStamp;
   DateTime lastTime;
   int sameStamps = 0;
+
+  std::vector<FileFact> facts;
+  std::vector<OpenPage> openPages;
 
   std::vector<std::string> messages;  // for the user, when everything is written
   std::vector<std::string> missing;   // files that pages refer to

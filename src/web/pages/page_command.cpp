@@ -93,6 +93,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
       GenerateAllPartFiles(document,
                            [&](Node* part, const std::string& file) { return WritePartPage(site, part, file); });
       whole = WriteAllPages(site) && (!isBook || WriteTopicPages(site));
+      CompletePages(site);
     }
     if (isBook && whole) project = WriteHelpProject(site);
   }
@@ -127,6 +128,7 @@ std::string WriteCurrentPage(Document& document, Node* folder) {
   {
     const Busy busy(Reason::Generating);
     page = WriteFolderPage(site, folder);
+    CompletePages(site);
   }
   Report(site);
   return page;
@@ -138,4 +140,5 @@ void WriteCurrentPart(Document& document, Node* part, const std::string& file) {
   site.run.items = TitleNumbers(ReadItemNumberSetting(document));
   const Busy busy(Reason::Generating);
   WritePartPage(site, part, file);
+  CompletePages(site);
 }

@@ -1,5 +1,7 @@
 #include "web/pages/page_files.h"
 
+#include <utility>
+
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -12,12 +14,15 @@
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "web/page_names.h"
+#include "web/pages/file_facts.h"
 #include "web/pages/page_nodes.h"
 
 namespace {
 
-bool Store(const Document& document, const std::string& file, std::string_view text, int charset) {
-  return WriteGenerated(document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true);
+bool Store(PageSite& site, const std::string& file, std::string text, int charset) {
+  const bool whole = WriteGenerated(site.document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true);
+  if (whole && HasOpenFacts(text)) site.openPages.push_back({file, std::move(text), charset});
+  return whole;
 }
 
 }  // namespace
@@ -47,7 +52,7 @@ bool WritePageFile(PageSite& site, Node* node, const std::string& file, const st
   site.run.out = {};
   Page page{.site = site, .node = node, .file = file};
   const bool whole = WritePage(page, title, isSubPage);
-  return Store(site.document, file, site.run.out.TakeText(),
+  return Store(site, file, site.run.out.TakeText(),
                page.charset.node ? page.charset.index : page.site.document.settings.charset) &&
          whole;
 }
@@ -76,6 +81,16 @@ bool WriteAllPages(PageSite& site) {
   return WritePageFile(site, site.document.tree.Root(), site.mainPage, site.title, false);
 }
 
+void CompletePages(PageSite& site) {
+  const std::vector<std::string> facts = LookUpFacts(site);
+  for (const OpenPage& page : std::exchange(site.openPages, {})) {
+    Store(site, page.file, FillInFacts(page.text, facts), page.charset);
+    for (const Node* folder : site.pages.Written()) {
+      if (site.pages.Of(folder).page == page.file) CopyToTargets(folder, page.file);
+    }
+  }
+}
+
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
   site.run.out = {};
   const std::string around = site.pages.Around(part);  // that takes it in
@@ -87,5 +102,5 @@ std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
   }
   if (page.itemTable) page.Line(nullptr, "</table>");
   const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
-  return Store(site.document, file, site.run.out.TakeText(), charset) ? file : std::string();
+  return Store(site, file, site.run.out.TakeText(), charset) ? file : std::string();
 }

@@ -15,6 +15,9 @@ std::string WriteFolderPage(PageSite& site, Node* folder);
 // The folders' pages from the last to the first, then the document's own.
 bool WriteAllPages(PageSite& site);
 
+// Pages that tell of the size or date of a file get it when all of them are written.
+void CompletePages(PageSite& site);
+
 // What stands below a part, for the page that it belongs to.
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file);
 

@@ -217,7 +217,7 @@ void WriteLeafElement(Page& page, Node* node) {
   const bool endsItself = name.ends_with('/') || IsNamed(node, "br");  // a browser takes "</br>" for another one
   std::string line = (isDiv ? "<div><" : "<") + name + (head.empty() ? "" : " " + std::string(Trim(head))) + ">" +
                      body + (endsItself ? "" : "</" + name + ">") + (isDiv ? "</div>" : "");
-  if (IsFinalNode(node)) line = WithFileDate(line, target);
+  if (IsFinalNode(node)) line = WithFileDate(page.site, line, target);
   page.Line(node, ExpandMacros(page.site.document, line));
 }
 
@@ -277,7 +277,7 @@ void WriteLeaf(Page& page, Node* node) {
   if (title.starts_with("<a ") || title.starts_with("<img ")) {
     const std::string target = LinkedFileOf(page, ExtractSrcOrHrefValue(title));
     if (IsThrowsNode(node) || Contains(line, kSizeMark)) line = WithFileSize(page.site, line, target);
-    if (IsFinalNode(node)) line = WithFileDate(line, target);
+    if (IsFinalNode(node)) line = WithFileDate(page.site, line, target);
   }
   if (!line.empty()) page.Line(node, line);
   if (Trim(text).empty() || IsCategoryNode(node)) return;
