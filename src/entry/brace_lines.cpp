@@ -449,9 +449,11 @@ class BraceReader : DirectiveReader {
            Text(Before(before)) == "sub";
   }
   bool IsWithoutSign(size_t first, size_t at, Holds holds, bool isOptional = false) const {
-    constexpr std::string_view kEnds = " ; } { : , ";
+    constexpr std::string_view kEnds = " ; } { : , ", kOpen = " ( [ { , ; ";
+    if (holds == Holds::Elements)  // the comma between two of them
+      return isTyped_ && !HasWord(kOpen, Text(at)) && Next(at) < Count() && !IsClosing(Text(Next(at)));
     if (isTyped_ && first == at && partner_[at] != npos && Text(at) == "}") return EndsType(partner_[at]);
-    if (holds == Holds::Elements || HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
+    if (HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
     if (!isTyped_ && !isOptional && !Is(kEndsAtLineEnd)) return false;
     const bool mayBeName = Is(kEndsAtLineEnd) && Text(Next(first)) != "!";  // "#size = 1", but "#!/usr/bin/env node"
     const bool isNote = HasWord(mayBeName ? " @ " : " @ # #[ [ ", Text(first));

@@ -10,11 +10,14 @@
 #include "editing/edit.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/compiled/c_heads.h"
 
 namespace {
 
@@ -77,6 +80,20 @@ std::vector<ListRow> RowsOf(std::string_view code, bool opensBlock, int language
 }
 
 }  // namespace
+
+std::string ListAround(const Node* owner, std::string_view line, int language) {
+  if (!owner->Parent() || HoldsSourceLines(owner)) return {};
+  if (language == kSQL) return FindChild(owner, IsOutNode) ? "create table t (\n" : "";
+  if (IsClassNode(owner) && IsEnumeration(owner)) {
+    const std::vector<std::string> code = TokensOf(line, language).code;  // "RED(1)", but not "int value;"
+    const bool isConstant =
+        !code.empty() && code[0] != owner->rec.name && (code.size() < 2 || HasWord(" = , ; ( { ", code[1]));
+    return isConstant ? "enum t {\n" : "";
+  }
+  if (!IsJavaScriptLanguage(language) || !HoldsList(owner)) return {};
+  const std::string head = GetNodeHeadText(owner);
+  return TextUpToList(head.empty() ? owner->rec.name : head, language).ends_with('[') ? "t = [\n" : "t = {\n";
+}
 
 std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view text = element.text;

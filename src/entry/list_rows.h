@@ -3,12 +3,17 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "base/source_tokens.h"
 #include "entry/line_place.h"
 #include "entry/source_lines.h"
 
 constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
+
+// "t = {" around a line that is typed into an object, an enumeration, a table: alone, "a: 1," would be a statement.
+// Nothing around others.
+std::string ListAround(const Node* owner, std::string_view line, int language);
 
 std::string WithoutListComma(const SourceLine& element, int language);
 // Null where none writes the element.

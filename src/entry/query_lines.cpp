@@ -13,7 +13,7 @@ constexpr size_t npos = std::string_view::npos;
 
 class QueryReader : TokenReader {
  public:
-  explicit QueryReader(std::string_view source) : TokenReader(source, kSQL) {}
+  QueryReader(std::string_view source, bool isTyped) : TokenReader(source, kSQL), isTyped_(isTyped) {}
 
   SourceLines Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
@@ -25,6 +25,7 @@ class QueryReader : TokenReader {
       if (IsComment(first)) continue;
       line.isKept = IsCommand(first);
       line.isElement = isElement;
+      line.isMissing = isElement && EndsTypedColumn(BeforeComments(first, last));
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
@@ -78,6 +79,17 @@ class QueryReader : TokenReader {
     return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
   }
 
+  // Somebody forgot the comma: "a integer" above "b text".
+  bool EndsTypedColumn(size_t at) const {
+    constexpr std::string_view kGoesOn =
+        " , ( ) auto_increment collate comment default generated not null on references ";
+    return isTyped_ && Text(at) != "," && IsLastOfLine(at) && Next(at) < Count() && !HasWord(kGoesOn, Word(Next(at)));
+  }
+  size_t BeforeComments(size_t first, size_t last) const {
+    while (last > first && IsComment(last)) --last;
+    return last;
+  }
+
   size_t EndOfLine(size_t first) const {
     if (IsComment(first) && EndsItsLine(first)) return first;
     if (IsCommand(first)) {
@@ -100,7 +112,7 @@ class QueryReader : TokenReader {
       }
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
-      if (inTable && Text(first) != ")" && Text(next) == ")") return WithComments(at);
+      if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(at))) return WithComments(at);
       if (IsCommand(next)) return WithComments(at);
     }
     return Count() - 1;
@@ -108,7 +120,7 @@ class QueryReader : TokenReader {
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    while (last > first && IsComment(last)) --last;
+    last = BeforeComments(first, last);
     const std::string word = Word(first), behind = Word(Next(first));
     const bool isInner = HasWord(" case if loop repeat while ", behind);  // which stand among the statements
     const bool isTable = !open_.empty() && open_.back() == Block::Table;
@@ -119,10 +131,13 @@ class QueryReader : TokenReader {
     if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);
   }
 
+  const bool isTyped_;
   std::vector<Block> open_;
   SourceLines lines_;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitQueries(std::string_view source) { return QueryReader(source).Run(); }
+std::vector<SourceLine> SplitQueries(std::string_view source, bool isTyped) {
+  return QueryReader(source, isTyped).Run();
+}

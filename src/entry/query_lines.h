@@ -3,4 +3,4 @@
 
 #include "entry/source_lines.h"
 
-std::vector<SourceLine> SplitQueries(std::string_view source);
+std::vector<SourceLine> SplitQueries(std::string_view source, bool isTyped);

@@ -70,6 +70,16 @@ std::vector<std::string> Plain(std::vector<std::string> code, int language) {
   return code;
 }
 
+// What stands around an element sets its sign: "RED," is the last constant of Java as "RED;".
+void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>& written) {
+  const auto endsWith = [](const std::vector<std::string>& code, std::string_view signs) {
+    return !code.empty() && HasWord(signs, code.back());
+  };
+  const bool isElement = endsWith(typed, " , ");
+  if (isElement) typed.pop_back();
+  if (endsWith(written, isElement ? " , ; " : " , ")) written.pop_back();
+}
+
 }  // namespace
 
 std::vector<std::string> CodeSaidBy(std::string_view source, int language) {
@@ -84,6 +94,7 @@ bool SaysSame(std::string_view source, std::string_view lines, int language) {
   SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
   std::erase(typed.comment, ' ');
   std::erase(found.comment, ' ');
+  DropSignOfElement(typed.code, found.code);
   if (typed.comment != found.comment ||
       Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
     return false;

@@ -285,7 +285,7 @@ std::vector<SourceLine> SplitAtLineEnds(std::string_view source, int language, b
   if (IsPythonLanguage(language)) return PythonReader(source, language).Run();
   if (IsRubyLanguage(language)) return SplitRuby(source, language, isTyped);
   if (IsBasicLanguage(language)) return BasicReader(source, language).Run();
-  if (language == kSQL) return SplitQueries(source);
+  if (language == kSQL) return SplitQueries(source, isTyped);
   if (language == kDTD) return SplitIntoElements(source, language, isTyped);
   return BracketReader(source, language).Run();
 }

@@ -22,6 +22,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "srcgen/compiled/c_heads.h"
 
 namespace {
 
@@ -34,16 +35,6 @@ std::string NextStatement(int language) {
   return std::string(kNextWord) + (hasSign ? ";" : "");
 }
 
-// Each says all of itself, and none stands outside.
-std::vector<SourceLine> LinesOf(std::string_view source, int language, bool isTyped) {
-  std::vector<SourceLine> lines = SplitIntoLines(source, language, isTyped);
-  for (SourceLine& line : lines) {
-    line.level = std::max(line.level, 0);
-    if (line.isMissing) line.text = WithEndSign(line.text, line.language == kNone ? language : line.language);
-  }
-  return lines;
-}
-
 }  // namespace
 
 SourceReader::SourceReader(LinePlace at) : language_(LanguageOfLine(at)), top_(at.Parent()), before_(at.Before()) {
@@ -51,6 +42,23 @@ SourceReader::SourceReader(LinePlace at) : language_(LanguageOfLine(at)), top_(a
 }
 
 // --- Lines
+
+// The one that nobody wrote behind it.
+static std::string_view EndSignOf(const SourceLine& line) { return line.isElement ? "," : ";"; }
+
+// Each says all of itself, and none stands outside.
+std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
+  std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
+  if (!list_.empty()) lines.erase(lines.begin());
+  for (SourceLine& line : lines) {
+    line.begin -= list_.size();
+    line.end -= list_.size();
+    line.level = std::max(line.level - !list_.empty(), 0);
+    if (!line.isMissing) continue;
+    line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line));
+  }
+  return lines;
+}
 
 int SourceReader::LanguageOf(size_t line) const {
   return lines_[line].language == kNone ? language_ : lines_[line].language;
@@ -236,7 +244,7 @@ std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view la
     if (!line.isMissing) continue;
     text.append(source_, from, line.begin - from);
     text += WithEndSign(std::string_view(source_).substr(line.begin, line.end - line.begin), LanguageOf(at),
-                        at + 1 == end ? lastSign : ";");
+                        at + 1 == end && !lastSign.empty() ? lastSign : EndSignOf(line));
     from = line.end;
   }
   return text.append(source_, from, lines_[end - 1].end - from);
@@ -285,8 +293,11 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
   const std::string source = SourceOf(begin, end);
   const int language = LanguageOf(begin);
   if (IsOpen(begin, end)) {
-    const std::string next = NextStatement(nextLanguage_);
-    Node* const mark = KeepVerbatim(Next(), next);
+    const LinePlace at = Next();
+    // Behind the last constant of Java anything else would end their list.
+    const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
+    Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
+                                  : KeepVerbatim(at, NextStatement(nextLanguage_));
     Node* last = mark;
     while (last && last->Parent() != first->Parent()) last = last->Parent();
     const std::string written = last ? WrittenAlone(first, last, source, language) : "";
@@ -377,7 +388,7 @@ void SourceReader::Compare(size_t from) {
 
 void SourceReader::Read(std::string_view source) {
   source_ = source;
-  lines_ = LinesOf(source_, language_, false);
+  lines_ = LinesOf(source_);
   Enter(0);
   if (!lines_.empty()) Compare(0);
 }
@@ -387,8 +398,14 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
          a.isElement == b.isElement && a.endsList == b.endsList && a.isKept == b.isKept;
 }
 
-// As it stands, for as long as it isn't whole.
+// As it stands, for as long as it isn't whole. A query may end with each of its lines.
 void SourceReader::KeepUnfinished(SourceLine& line) const {
+  const SourceTokens tokens = TokensOf(line.text, language_);
+  if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
+    line.isMissing = true;
+    line.text = WithEndSign(line.text, language_, EndSignOf(line));
+    return;
+  }
   line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
   line.isMissing = false;
   line.isKept = true;
@@ -399,7 +416,7 @@ void SourceReader::Split(std::string_view source, size_t lastStatement) {
   const auto split = [&](int language) {
     next = NextStatement(nextLanguage_ = language);
     source_ = std::string(source) + "\n" + IndentationBehind(source, lastStatement) + next;
-    lines_ = LinesOf(source_, language_, true);
+    lines_ = LinesOf(source_);
   };
   split(language_);
   if (const int script = lines_.back().language; script != kNone) split(script);
@@ -409,7 +426,7 @@ void SourceReader::Split(std::string_view source, size_t lastStatement) {
   if (!isWithin_) {
     lines_.pop_back();
   } else {
-    lines_ = LinesOf(source_, language_, true);
+    lines_ = LinesOf(source_);
     const bool isText = !lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1));  // which may always go on
     if (!lines_.empty() && !isText) KeepUnfinished(lines_.back());
   }
@@ -428,6 +445,7 @@ EnteredLine SourceReader::Type(std::string_view line, int level) {
   const std::string before = source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
+  if (before.empty()) list_ = ListAround(top_, line, language_);
   const std::string indentation = IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(level));
   const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
   Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
@@ -473,6 +491,7 @@ void SourceReader::DropDone() {
   while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || belongsToNext(last))) --last;
   if (last == 0) return;
   before_ = rows_[last].first->PrevSibling();
+  if (!lines_[last].isElement) list_.clear();  // members follow the constants of Java
   const size_t start = lines_[last].begin;
   source_.erase(0, start);
   lines_.erase(lines_.begin(), lines_.begin() + ptrdiff_t(last));

@@ -38,6 +38,7 @@ class SourceReader {
     size_t end = 0;             // behind the lines that it holds as they stand
   };
 
+  std::vector<SourceLine> LinesOf(std::string_view source) const;
   int LanguageOf(size_t line) const;
   Node* LastAtTop() const;
   LinePlace PlaceAt(size_t line, int level) const;
@@ -53,7 +54,7 @@ class SourceReader {
   void DropDone();
   void Compare(size_t from);
 
-  std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = ";") const;
+  std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   bool AwaitsBody(size_t line) const;
   Node* LastNodeOf(size_t begin, size_t end) const;
   bool IsOpen(size_t begin, size_t end) const;
@@ -67,6 +68,7 @@ class SourceReader {
   void KeepPiece(size_t begin, size_t end);
 
   std::string source_;
+  std::string list_;  // that is typed into, as its source begins
   int language_ = kNone;
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;

@@ -310,6 +310,7 @@ bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
 }
 
 bool WritesNoBody(Node* block, int language) {
+  if (language == kSQL) return false;  // whose body stands in round brackets
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
   if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
   const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
