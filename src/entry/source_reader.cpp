@@ -18,6 +18,7 @@
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -136,7 +137,19 @@ bool SourceReader::StandsIn(const Tree& tree) const {
   return top_ && &top_->Owner() == &tree && changes_ == tree.Changes();
 }
 
+// "?>" and "</script>", where the element around this text holds it in another language.
+bool SourceReader::EndsCode(std::string_view line) const {
+  return !isWithin_ && nextLevel_ == 0 && (line.starts_with("?>") || line.starts_with("</")) &&
+         !IsMarkupLanguage(language_) && top_->Parent() && IsMarkupLanguage(GetNodeLanguage(top_));
+}
+
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
+  if (EndsCode(line)) {
+    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
+    std::vector<SourceLine> lines{{.text = std::string(line.substr(0, end)), .end = end, .endsBlock = true}};
+    if (const size_t next = line.find_first_not_of(' ', end); next != npos) lines.push_back({.begin = next});
+    return lines;
+  }
   const bool isInside = nextLevel_ > 0;  // below a label, which has no end of its own
   if (isWithin_ || (isInside && !EndsBlock(line, language_))) return {};
   const size_t start = isInside ? source_.size() : 0;

@@ -54,6 +54,7 @@ class SourceReader {
   void DropDone();
   void Compare(size_t from);
 
+  bool EndsCode(std::string_view line) const;
   std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   bool AwaitsBody(size_t line) const;
   Node* LastNodeOf(size_t begin, size_t end) const;
