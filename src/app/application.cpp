@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <optional>
+#include <thread>
 
 #include "app/command_line.h"
 #include "app/document_events.h"
@@ -102,6 +103,8 @@ int RunApplication(int argc, char** argv) {
   SetJapaneseUI(UserIsInJapan());
   App().documentRoleName = line.roleName;
   if (line.mode == "/S") return RunBatchAlone(line);  // writes files: it needs no window, nor the toolkit behind it
+  ReadFontsAhead();
+  const std::jthread menus([] { TopMenus(); });  // reads them, meanwhile
   InitToolkit(argc, argv);
   if (!HasScreen() && !whenStarted && !line.IsBatch()) {
     std::fputs("qz: no screen found; a window needs a display (DISPLAY or WAYLAND_DISPLAY)\n", stderr);

@@ -67,10 +67,10 @@ bool IsNameOfCp932(std::string_view name) {
 
 constexpr bool IsLead(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
 
-// Converts pairs of bytes to pairs of bytes, and gives those that could be converted.
-std::string ConvertPairs(iconv_t converter, std::string from, std::string& to) {
-  std::string good;
-  to.resize(from.size());
+// Converts pairs of bytes to pairs of bytes. Those that can't be converted drop out of both.
+std::string ConvertPairs(std::string& from, const char* fromSet, const char* toSet) {
+  const iconv_t converter = iconv_open(toSet, fromSet);
+  std::string good, to(from.size(), '\0');
   char *in = from.data(), *out = to.data();
   size_t inLeft = from.size(), outLeft = to.size();
   while (inLeft > 0) {
@@ -79,8 +79,10 @@ std::string ConvertPairs(iconv_t converter, std::string from, std::string& to) {
     good.append(start, static_cast<size_t>(in - start));
     if (!isWhole) in += 2, inLeft -= 2;
   }
+  iconv_close(converter);
   to.resize(to.size() - outLeft);
-  return good;
+  from = std::move(good);
+  return to;
 }
 uint16_t CodeAt(std::string_view bytes, size_t at) {
   return static_cast<uint16_t>(static_cast<unsigned char>(bytes[at]) << 8 | static_cast<unsigned char>(bytes[at + 1]));
@@ -89,42 +91,42 @@ char16_t CharacterAt(std::string_view bytes, size_t at) {
   return static_cast<char16_t>(static_cast<unsigned char>(bytes[at + 1]) << 8 | static_cast<unsigned char>(bytes[at]));
 }
 
-// Both directions of code page 932, read once from the system's converter.
-struct Cp932Tables {
-  std::vector<char16_t> toText = std::vector<char16_t>(0x10000);   // by byte or by lead and trail byte; 0: undefined
-  std::vector<uint16_t> toBytes = std::vector<uint16_t>(0x10000);  // 0: does not fit
-
-  Cp932Tables() {
-    for (unsigned code = 1; code < 0x80; ++code) toText[code] = toBytes[code] = static_cast<char16_t>(code);
-    for (unsigned code = 0x80; code < 0x100; ++code) {
-      const bool kana = code >= 0xA1 && code <= 0xDF;
-      const char32_t character = kana ? 0xFF61 + (code - 0xA1) : kUndefinedBytes + code;
-      if (kana) toText[code] = static_cast<char16_t>(character);
-      toBytes[character] = static_cast<uint16_t>(code);
-    }
-    // Row by row: a call of the converter takes longer than a hundred characters.
-    const iconv_t decode = iconv_open("UTF-16LE", "CP932"), encode = iconv_open("CP932", "UTF-16LE");
+// Code page 932, read once from the system's converter: by byte or by lead and trail byte. 0: undefined.
+const std::vector<char16_t>& Cp932ToText() {
+  static const std::vector<char16_t> table = [] {
+    std::vector<char16_t> text(0x10000);
+    for (unsigned code = 1; code < 0x80; ++code) text[code] = static_cast<char16_t>(code);
+    for (unsigned code = 0xA1; code <= 0xDF; ++code) text[code] = static_cast<char16_t>(0xFF61 + (code - 0xA1));
+    std::string codes;
     for (unsigned lead = 0x81; lead <= 0xFC; ++lead) {
       if (!IsLead(static_cast<unsigned char>(lead))) continue;
-      std::string codes, characters, written;
       for (unsigned trail = 0x40; trail <= 0xFC; ++trail) codes += {static_cast<char>(lead), static_cast<char>(trail)};
-      codes = ConvertPairs(decode, codes, characters);
-      // A character with two codes is written with the converter's own choice.
-      const std::string encoded = ConvertPairs(encode, characters, written);
-      for (size_t i = 0; i < codes.size(); i += 2) {
-        toText[CodeAt(codes, i)] = CharacterAt(characters, i);
-        toBytes[CharacterAt(characters, i)] = CodeAt(codes, i);
-      }
-      for (size_t i = 0; i < encoded.size(); i += 2) toBytes[CharacterAt(encoded, i)] = CodeAt(written, i);
     }
-    iconv_close(decode);
-    iconv_close(encode);
-  }
-};
+    const std::string characters = ConvertPairs(codes, "CP932", "UTF-16LE");
+    for (size_t i = 0; i < codes.size(); i += 2) text[CodeAt(codes, i)] = CharacterAt(characters, i);
+    return text;
+  }();
+  return table;
+}
 
-const Cp932Tables& Tables() {
-  static const Cp932Tables tables;
-  return tables;
+// The other direction. 0: does not fit.
+const std::vector<uint16_t>& TextToCp932() {
+  static const std::vector<uint16_t> table = [] {
+    std::vector<uint16_t> codes(0x10000);
+    std::string characters;
+    const std::vector<char16_t>& text = Cp932ToText();
+    for (unsigned code = 1; code < 0x10000; ++code) {
+      if (code >= 0x80 && code < 0x100 && text[code] == 0) codes[kUndefinedBytes + code] = static_cast<uint16_t>(code);
+      if (text[code] == 0) continue;
+      codes[text[code]] = static_cast<uint16_t>(code);
+      if (code > 0xFF) characters += {static_cast<char>(text[code]), static_cast<char>(text[code] >> 8)};
+    }
+    // A character with two codes is written with the converter's own choice.
+    const std::string written = ConvertPairs(characters, "UTF-16LE", "CP932");
+    for (size_t i = 0; i < written.size(); i += 2) codes[CharacterAt(characters, i)] = CodeAt(written, i);
+    return codes;
+  }();
+  return table;
 }
 
 // Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
@@ -156,7 +158,7 @@ std::string RepairUtf8(std::string_view bytes) {
 }  // namespace
 
 std::string DecodeCp932(std::string_view bytes) {
-  const Cp932Tables& tables = Tables();
+  const std::vector<char16_t>& table = Cp932ToText();
   std::string text;
   text.reserve(bytes.size() + bytes.size() / 2);
   for (size_t i = 0; i < bytes.size(); ++i) {
@@ -167,20 +169,20 @@ std::string DecodeCp932(std::string_view bytes) {
     }
     if (IsLead(lead) && i + 1 < bytes.size()) {
       const auto trail = static_cast<unsigned char>(bytes[i + 1]);
-      if (const char16_t character = tables.toText[lead << 8 | trail]) {
+      if (const char16_t character = table[lead << 8 | trail]) {
         AppendChar(text, character);
         ++i;
         continue;
       }
     }
-    const char16_t character = tables.toText[lead];
+    const char16_t character = table[lead];
     AppendChar(text, character ? character : kUndefinedBytes + lead);
   }
   return text;
 }
 
 bool EncodeCp932(std::string_view text, std::string& bytes) {
-  const Cp932Tables& tables = Tables();
+  const std::vector<uint16_t>& table = TextToCp932();
   bytes.reserve(bytes.size() + text.size());
   for (size_t i = 0; i < text.size();) {
     if (static_cast<signed char>(text[i]) >= 0) {
@@ -188,7 +190,7 @@ bool EncodeCp932(std::string_view text, std::string& bytes) {
       continue;
     }
     const char32_t character = CharAt(text, i);
-    const uint16_t code = character < 0x10000 ? tables.toBytes[character] : 0;
+    const uint16_t code = character < 0x10000 ? table[character] : 0;
     if (code == 0) return false;
     if (code > 0xFF) bytes += static_cast<char>(code >> 8);
     bytes += static_cast<char>(code);

@@ -135,6 +135,10 @@ void IniFile::Remove(std::string_view key) {
 }
 
 std::string IniFile::Save() {
+  if (changed_.empty() && IsWritable(path_)) {
+    TouchFile(path_);  // its date tells when the program ended
+    return {};
+  }
   Content now = Load();
   for (const std::string& key : changed_) {
     const auto ours = content_.index.find(LowerCase(key));

@@ -1,9 +1,23 @@
 // What a run without a window asks of the toolkit, which isn't loaded to answer that.
 #include "platform/toolkit.h"
 
+#include <dlfcn.h>
+
 #include <thread>
 
 static const std::thread::id mainThread = std::this_thread::get_id();
+
+static std::thread fontReader;
+
+void ReadFontsAhead() {
+  fontReader = std::thread([] {
+    void* library = dlopen("libfontconfig.so.1", RTLD_LAZY);
+    if (void* read = library ? dlsym(library, "FcInit") : nullptr) reinterpret_cast<int (*)()>(read)();
+  });
+}
+void WaitForFonts() {
+  if (fontReader.joinable()) fontReader.join();
+}
 
 ScreenSize GetScreenSize() {
   // Nobody looks at a screen, but settings have values that depend on it.

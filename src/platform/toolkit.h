@@ -5,6 +5,10 @@
 #include <string>
 #include <string_view>
 
+// Reading what the system says of its fonts takes as long as loading the toolkit: it is done beside that.
+void ReadFontsAhead();
+void WaitForFonts();
+
 // A program without a screen runs off-screen; HasScreen tells the difference.
 bool HasScreen();
 void InitToolkit(int& argc, char** argv);

@@ -87,7 +87,7 @@ struct Menus {
 };
 
 Menus& Data() {
-  static Menus menus;
+  static auto& menus = *new Menus;
   return menus;
 }
 

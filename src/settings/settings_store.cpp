@@ -189,7 +189,7 @@ void LoadSettings() {
   Settings.viewFont = JapaneseUI() ? "ＭＳ ゴシック" : "Courier New";
   Settings.viewFontSize = 8;
 
-  store.values.Remember(files.settings, AllValues());
+  if (!Busy::With(Reason::Batch)) store.values.Remember(files.settings, AllValues());  // to save them
   store.loaded = true;
   RunAll(AllHooks().afterLoading);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cassert>
+#include <utility>
 
 #include "base/command_text.h"
 #include "base/paths.h"
@@ -76,16 +77,25 @@ constexpr ToolRow kTools[] = {
     {"WScript", R"(C:\Windows\system32\wscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(wscript)", "WSH interpreter(wscript)", 'W'},
     {"Yacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", nullptr, nullptr, 0},
 };
-std::array<std::string, std::size(kTools)> paths;
-
-std::string& PathOf(const ToolRow& row) { return paths[static_cast<size_t>(&row - kTools)]; }
-
 std::string UsualProgram(const ToolRow& row) {
   if (*row.usualPlace && FileExists(row.usualPlace)) return row.usualPlace;
   for (const std::string& program : Split(row.programs, " ")) {
     if (const auto found = program.empty() ? std::nullopt : FindProgram(program)) return *found;
   }
   return {};
+}
+
+// Where none is set, the usual program is looked for when somebody asks: few runs need any.
+struct ToolPlace {
+  std::string path;
+  bool isKnown = false;
+};
+std::array<ToolPlace, std::size(kTools)> places;
+
+std::string& PathOf(const ToolRow& row) {
+  ToolPlace& place = places[static_cast<size_t>(&row - kTools)];
+  if (!std::exchange(place.isKnown, true) && place.path.empty()) place.path = UsualProgram(row);
+  return place.path;
 }
 
 // One folder holds both programs of Java, and a C compiler mostly knows C++ as well.
@@ -171,10 +181,7 @@ bool StartTool(std::string_view tool, const std::string& file) {
 }
 
 void LoadToolPaths(const IniFile& file) {
-  for (const ToolRow& row : kTools) {
-    PathOf(row) = TextFromStored(file.ReadText(row.variant));
-    if (PathOf(row).empty()) PathOf(row) = UsualProgram(row);
-  }
+  for (size_t i = 0; i < places.size(); ++i) places[i] = {TextFromStored(file.ReadText(kTools[i].variant))};
 }
 
 Values ToolPathsToStore() {

@@ -3,6 +3,7 @@
 #include <QContextMenuEvent>
 #include <QDialog>
 #include <QFontDatabase>
+#include <QHash>
 #include <QKeyEvent>
 #include <QKeySequence>
 #include <QMouseEvent>
@@ -232,14 +233,21 @@ void Control::Focus() {
   native_->widget->setFocus();
 }
 
+// The toolkit searches all fonts each time.
+static bool HasFamily(const QString& family) {
+  static QHash<QString, bool> known;
+  const auto found = known.constFind(family);
+  return found != known.cend() ? *found : *known.insert(family, QFontDatabase::hasFamily(family));
+}
+
 QFont TextFont(std::string_view family, int points) {
   // Settings can name a font of another system, whose size says nothing here.
-  const bool isHere = !family.empty() && QFontDatabase::hasFamily(ToQt(family));
+  const bool isHere = !family.empty() && HasFamily(ToQt(family));
   if (points <= 0 || (!family.empty() && !isHere)) points = std::max(10, QApplication::font().pointSize());
   if (isHere) return QFont(ToQt(family), points);
   // Columns line up only when a Japanese character is exactly as wide as two others, and sources want straight quotes.
   for (const char* name : {"VL Gothic", "Noto Sans Mono CJK JP"}) {
-    if (QFontDatabase::hasFamily(name)) return QFont(name, points + 1);
+    if (HasFamily(name)) return QFont(name, points + 1);
   }
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
   font.setPointSize(points);

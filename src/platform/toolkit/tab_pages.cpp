@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <span>
 
-#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
@@ -19,6 +19,7 @@ constexpr int kRests = 6;
 struct Tab {
   Panel* page;
   QString caption;
+  int needed;  // pixels
   bool visible = true;
   QRect place = {};
 };
@@ -33,6 +34,8 @@ class Tabs : public QWidget, public DrawnItems {
   ~Tabs() override {
     for (Tab& tab : tabs) delete tab.page;
   }
+
+  int WidthOf(const QString& caption) const { return fontMetrics().horizontalAdvance(caption) + 12; }
 
   Tab* Find(std::string_view page) {
     for (Tab& tab : tabs) {
@@ -51,7 +54,7 @@ class Tabs : public QWidget, public DrawnItems {
   void Arrange() {
     const std::vector<Tab*> shown = Shown();
     int need = 0;
-    for (const Tab* tab : shown) need += NeededWidth(*tab);
+    for (const Tab* tab : shown) need += tab->needed;
     const size_t rows = size_t(need / std::max(1, width())) + 1;
     const size_t perRow = (shown.size() + rows - 1) / rows;
     const int rowHeight = fontMetrics().height() + 9;
@@ -60,11 +63,11 @@ class Tabs : public QWidget, public DrawnItems {
     for (size_t begin = 0; begin < shown.size(); begin += perRow, top += rowHeight) {
       const std::span row(shown.begin() + long(begin), std::min(perRow, shown.size() - begin));
       int spare = width();
-      for (const Tab* tab : row) spare -= NeededWidth(*tab);
+      for (const Tab* tab : row) spare -= tab->needed;
       spare = std::clamp(spare / int(row.size()), 0, 24);
       int left = 0;
       for (Tab* tab : row) {
-        tab->place = QRect(left, top, NeededWidth(*tab) + spare, rowHeight);
+        tab->place = QRect(left, top, tab->needed + spare, rowHeight);
         left += tab->place.width();
       }
     }
@@ -112,7 +115,9 @@ class Tabs : public QWidget, public DrawnItems {
  protected:
   void resizeEvent(QResizeEvent*) override { Arrange(); }
   void changeEvent(QEvent* event) override {
-    if (event->type() == QEvent::FontChange) Arrange();
+    if (event->type() != QEvent::FontChange) return;
+    for (Tab& tab : tabs) tab.needed = WidthOf(tab.caption);
+    Arrange();
   }
 
   void paintEvent(QPaintEvent*) override {
@@ -167,7 +172,6 @@ class Tabs : public QWidget, public DrawnItems {
   }
 
  private:
-  int NeededWidth(const Tab& tab) const { return fontMetrics().horizontalAdvance(tab.caption) + 12; }
   Tab* At(QPoint place) {
     for (Tab& tab : tabs) {
       if (tab.visible && tab.place.contains(place)) return &tab;
@@ -200,14 +204,20 @@ TabPages::TabPages(std::string name) : Control(std::move(name)) { NativeControl:
 void TabPages::AddPage(std::string_view page, std::string_view caption) {
   Tabs& tabs = Widget(*this);
   auto* panel = new Panel(std::string(page));
-  tabs.tabs.push_back({panel, DrawnWords(caption)});
+  const QString words = DrawnWords(caption);
+  tabs.tabs.push_back({panel, words, tabs.WidthOf(words)});
   tabs.stack.addWidget(panel->Native().widget);
   tabs.Arrange();
 }
 
 void TabPages::SetCaption(std::string_view page, std::string_view caption) {
-  if (Tab* tab = Widget(*this).Find(page)) tab->caption = DrawnWords(caption);
-  Widget(*this).Arrange();
+  Tabs& tabs = Widget(*this);
+  Tab* tab = tabs.Find(page);
+  const QString words = DrawnWords(caption);
+  if (!tab || tab->caption == words) return;
+  tab->caption = words;
+  tab->needed = tabs.WidthOf(words);
+  tabs.Arrange();
 }
 
 void TabPages::SetPageVisible(std::string_view page, bool visible) {

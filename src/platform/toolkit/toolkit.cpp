@@ -96,6 +96,7 @@ void InitToolkit(int& argc, char** argv) {
   });
   new QApplication(argc, argv);
   toolkitRuns = true;
+  WaitForFonts();
   QAccessible::installFactory(SpeakDrawnItems);
   QApplication::setQuitOnLastWindowClosed(false);
   // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.
