@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstring>
 
 namespace {
 
@@ -9,6 +10,17 @@ constexpr char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c
 constexpr char Upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
 constexpr bool IsBlank(char c) { return static_cast<unsigned char>(c) <= ' '; }
 constexpr bool IsInner(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
+
+// Where the next character stands that isn't ASCII, or the end. Sources are mostly ASCII: eight bytes at a time.
+size_t SkipAscii(std::string_view text, size_t at) {
+  constexpr uint64_t kHighBits = 0x8080808080808080;
+  for (uint64_t bytes; at + sizeof bytes <= text.size(); at += sizeof bytes) {
+    std::memcpy(&bytes, text.data() + at, sizeof bytes);
+    if (bytes & kHighBits) break;
+  }
+  while (at < text.size() && static_cast<signed char>(text[at]) >= 0) ++at;
+  return at;
+}
 
 }  // namespace
 
@@ -40,9 +52,7 @@ bool EndsWithFirst(std::string_view text, std::string_view part) {
   return at != std::string_view::npos && at + part.size() == text.size();
 }
 
-bool IsAscii(std::string_view text) {
-  return std::all_of(text.begin(), text.end(), [](char c) { return static_cast<signed char>(c) >= 0; });
-}
+bool IsAscii(std::string_view text) { return SkipAscii(text, 0) == text.size(); }
 
 std::string LowerCase(std::string_view text) {
   std::string result(text);
@@ -185,12 +195,8 @@ size_t CharToByte(std::string_view text, size_t character) {
 }
 
 bool IsValidUtf8(std::string_view text) {
-  for (size_t i = 0; i < text.size();) {
+  for (size_t i = SkipAscii(text, 0); i < text.size(); i = SkipAscii(text, i)) {
     const auto first = static_cast<unsigned char>(text[i]);
-    if (first < 0x80) {
-      ++i;
-      continue;
-    }
     const size_t length = first >= 0xC2 && first <= 0xDF   ? 2
                           : (first & 0xF0) == 0xE0         ? 3
                           : first >= 0xF0 && first <= 0xF4 ? 4

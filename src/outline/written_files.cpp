@@ -109,7 +109,7 @@ bool Write(const Document& document, const std::string& file, const std::string&
   if (RealPath(file) != target) {
     return Complain(file, Say("ﾘﾝｸが変更されました", "it leads to another place now"));
   }
-  const std::string failure = ReadFile(target) == bytes ? "" : WriteFile(target, bytes);
+  const std::string failure = FileHolds(target, bytes) ? "" : WriteFile(target, bytes);
   if (!failure.empty()) return Complain(file, failure);
   return Note(document, target, bytes), true;
 }
@@ -122,7 +122,7 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
     const std::string copy = file + ".bak" + (number > 1 ? std::to_string(number) : "");
     if (RealPath(copy) != CombinePath(folder, FileNameOf(copy))) continue;
     if (FileExists(copy) && Busy::With(Reason::Batch) && !Written().Find(file)) return true;
-    if (FileExists(copy) && ReadFile(copy) != bytes) continue;
+    if (FileExists(copy) && !FileHolds(copy, bytes)) continue;
     const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes);
     return failure.empty() || Complain(copy, failure);
   }
@@ -141,7 +141,7 @@ bool MayReplace(const Document& document, const std::string& file, std::string_v
 
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
-  if (ReadFile(target) == bytes && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
+  if (FileHolds(target, bytes) && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
   if (!MayReplace(document, file, bytes)) return false;
   if (makesFolders) MakeFolders(std::string(FolderOf(target)));
   return Write(document, file, target, bytes);

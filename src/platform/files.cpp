@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -157,6 +158,21 @@ std::optional<std::string> ReadFile(const std::string& path) {
   }
   bytes.resize(size);
   return bytes;
+}
+
+bool FileHolds(const std::string& path, std::string_view bytes) {
+  const File file(path, O_RDONLY | O_NONBLOCK);
+  struct stat status;
+  if (!file || fstat(file.Descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return false;
+  if (static_cast<size_t>(status.st_size) != bytes.size()) return false;
+  std::array<char, 1 << 16> piece;
+  while (!bytes.empty()) {
+    const ssize_t count = read(file.Descriptor(), piece.data(), std::min(piece.size(), bytes.size()));
+    if (count < 0 && errno == EINTR) continue;
+    if (count <= 0 || !bytes.starts_with({piece.data(), static_cast<size_t>(count)})) return false;
+    bytes.remove_prefix(static_cast<size_t>(count));
+  }
+  return true;
 }
 
 std::string ReadPiece(const std::string& path, uint64_t from, size_t length) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 std::optional<std::string> ReadFile(const std::string& path);  // the bytes; nothing when it can't be read
+bool FileHolds(const std::string& path, std::string_view bytes);  // these and no others
 
 std::string TextFromOutside(std::string_view bytes);  // of a file that is no outline: other programs write such, too
 

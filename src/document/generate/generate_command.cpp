@@ -98,8 +98,8 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
     CopyToTargets(document.tree.Root(), file);
   }
   const bool isOurs = HasWritten(document, file) && IsGenerated(file);
-  if (Openers().runPostscripts) Openers().runPostscripts(document);
-  if (isOurs) NoteWritten(document, file);  // it may have been put in order
+  const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(document);
+  if (ranScripts && isOurs) NoteWritten(document, file);  // they may have put it in order
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
@@ -228,7 +228,7 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(document));
     targets.push_back(ResolveBeside(document, target));
   }
-  const std::string bytes = ReadFile(file).value_or("");
+  const std::string bytes = targets.empty() ? "" : ReadFile(file).value_or("");
   for (const std::string& target : targets) {
     if (IsOutlineFileName(target) || IsOutlineFileName(RealPath(target))) {  // the document itself, or somebody's work
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
