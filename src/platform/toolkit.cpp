@@ -7,10 +7,11 @@
 
 static const std::thread::id mainThread = std::this_thread::get_id();
 
-static std::thread fontReader;
+static std::jthread fontReader;
 
 void ReadFontsAhead() {
-  fontReader = std::thread([] {
+  if (toolkitRuns) return;
+  fontReader = std::jthread([] {
     void* library = dlopen("libfontconfig.so.1", RTLD_LAZY);
     if (void* read = library ? dlsym(library, "FcInit") : nullptr) reinterpret_cast<int (*)()>(read)();
   });
