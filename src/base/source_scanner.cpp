@@ -258,7 +258,7 @@ class Scanner {
     if (close == npos) {
       const bool endsLine = Trim(source_.substr(open + 1, EndOfLine(open) - open - 1)).empty();
       const bool isQuote = isBracket || (HasWord(" q qq qw ", word) && Contains("|!/", {&mark, 1}));
-      return isQuote && endsLine && (Add(npos), true);
+      return isQuote && (endsLine || (isBracket && open == end)) && (Add(npos), true);
     }
     if (HasWord(" s tr y ", word)) {
       if (ClosingOf(mark) != mark) {

@@ -116,8 +116,8 @@ class BraceReader : DirectiveReader {
     if (before == npos) return false;
     constexpr std::string_view kBefore = " = ( [ , : => return ? && || \?\? ";
     const std::string_view text = Text(before);
-    if (Is(IsPerlLanguage) && HasWord(" grep map sort ", text)) return true;  // what they do is short
     if (text == "&&" && Is(IsCppLanguage)) return false;                      // "int take() && {"
+    if (Is(IsPerlLanguage) && HasWord(" bless grep map sort ", text)) return Text(Before(before)) != "sub";
     if (HasWord(kBefore, text)) return text == "=>" ? Is(IsPerlLanguage | IsPhpLanguage) : !IsLabelColon(before);
     if (Is(IsJavaScriptLanguage) && HasWord(" const default export import let var ", text)) return true;
     if (text == "{") return HoldsValues(before);
@@ -187,7 +187,8 @@ class BraceReader : DirectiveReader {
     while (Text(first) == "}") first = Next(first);
     const std::string_view word = Text(first);
     if (Is(IsStyleSheetLanguage)) return true;
-    if (Is(IsPerlLanguage)) return HasWord(" BEGIN END else elsif for foreach if sub unless until while ", word);
+    if (Is(IsPerlLanguage))
+      return HasWord(" BEGIN END else elsif for foreach if sub unless until while ", word) || IsAttempt(first, brace);
     constexpr std::string_view kHeads =
         " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
     const size_t before = Before(brace);
@@ -295,7 +296,12 @@ class BraceReader : DirectiveReader {
     return functions > 1 ? link : npos;
   }
 
-  // "eval {...} or do {...};" is one statement with two blocks, and no row has both; npos for others.
+  // "eval {...} or do {...};" over several lines, where "or" has a row of its own
+  bool IsAttempt(size_t first, size_t brace) const {
+    if (Next(first) != brace || EndOfAttempt(first) == npos || Text(Next(partner_[brace])) != "or") return false;
+    return BreaksBetween(tokens_[brace].end, tokens_[EndOfAttempt(first)].begin);
+  }
+  // "eval {...} || do {...};" is one statement with two blocks, and no row has both; npos for others.
   size_t EndOfAttempt(size_t first) const {
     const size_t open = Next(first);
     if (!Is(IsPerlLanguage) || !HasWord(" do eval ", Text(first)) || Text(open) != "{" || partner_[open] == npos ||
@@ -344,7 +350,7 @@ class BraceReader : DirectiveReader {
     if (part && part->isOver) return part->end;
     if (const size_t brace = EndOfOldHead(first); brace != npos) return brace;
     const size_t head = EndOfHead(first), statement = FirstOfStatement(first);
-    if (const size_t end = EndOfAttempt(first); end != npos) return end;
+    if (const size_t end = EndOfAttempt(first); end != npos && !IsAttempt(first, Next(first))) return end;
     const Holds holds = HoldsAround(first);
     const size_t link = holds == Holds::Statements ? FirstLink(first) : npos;
     if (link != npos) {
@@ -444,20 +450,25 @@ class BraceReader : DirectiveReader {
     const size_t open = Text(brace) == "}" ? partner_[brace] : npos;
     if (open == npos || !Is(IsPerlLanguage)) return open != npos && Is(IsStyleSheetLanguage);
     const size_t before = Before(open);
-    const bool isPrototype = Text(before) == ")" && Contains("$@%&*;\\", Text(before - 1));  // "sub now($) {"
-    return (HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) && !isPrototype) ||
-           Text(Before(before)) == "sub";
+    return HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) || Text(Before(before)) == "sub";
   }
   bool IsWithoutSign(size_t first, size_t at, Holds holds, bool isOptional = false) const {
-    constexpr std::string_view kEnds = " ; } { : , ", kOpen = " ( [ { , ; ";
+    constexpr std::string_view kEnds = " ; { : , ", kOpen = " ( [ { , ; ";
     if (holds == Holds::Elements)  // the comma between two of them
       return isTyped_ && !HasWord(kOpen, Text(at)) && Next(at) < Count() && !IsClosing(Text(Next(at)));
-    if (isTyped_ && first == at && partner_[at] != npos && Text(at) == "}") return EndsType(partner_[at]);
-    if (HasWord(kEnds, Text(at)) || at == EndOfHead(first)) return false;
+    const size_t open = first == at && Text(at) == "}" ? partner_[at] : npos;
+    if (open != npos && Is(IsPerlLanguage)) {  // "eval {...}", but "catch ($error) {...}"
+      const bool goesOn = HasWord(" catch finally or ", Text(Next(at)));
+      const bool isCall = HasWord(" catch do eval finally sub try ", Text(Before(open)));
+      return (isTyped_ || isOptional) && isCall && !goesOn && IsValue(at);
+    }
+    if (open != npos && isTyped_) return EndsType(open);
+    const bool isValue = Is(IsPerlLanguage) && at != first && !EndsWithBody(first, at);  // "$_[0]{a}"
+    if (HasWord(kEnds, Text(at)) || at == EndOfHead(first) || (Text(at) == "}" && !isValue)) return false;
     if (!isTyped_ && !isOptional && !Is(kEndsAtLineEnd)) return false;
     const bool mayBeName = Is(kEndsAtLineEnd) && Text(Next(first)) != "!";  // "#size = 1", but "#!/usr/bin/env node"
     const bool isNote = HasWord(mayBeName ? " @ " : " @ # #[ [ ", Text(first));
-    return !IsMacro(first, at) && !isNote;
+    return Is(IsPerlLanguage) || (!IsMacro(first, at) && !isNote);
   }
 
   bool EndsType(size_t open) const {  // "class A {...}" of C++
@@ -591,13 +602,15 @@ class BraceReader : DirectiveReader {
     if (behind == "(") return HasWord(" ) } ", text);  // "new Callback" above "(run);"
     if (Is(IsPerlLanguage)) {
       constexpr std::string_view kOpen =
-          " and cmp eq ge gt le lt map ne or grep join keys push sort unless until if x die print return xor ";
+          " !~ -> .= // //= =~ ||= and cmp eq ge gt le lt map ne or grep join keys push sort unless until if x die "
+          "print "
+          "return xor ";
       constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";
       size_t open = Next(next);  // "foreach my $x (@list) {"
       while (open < Count() && open < next + 5 && Text(open) != "(") open = Next(open);
-      const bool isBlock = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) == "{";
-      const bool isHead =
-          (Text(Next(next)) == "(" || isBlock) && HasWord(" for foreach if unless until while ", behind);
+      const size_t block = Text(open) == "(" && partner_[open] != npos ? Next(partner_[open]) : Count();
+      const bool isHead = Text(open) == "(" && (block >= Count() || Text(block) == "{") &&
+                          HasWord(" for foreach if unless until while ", behind);
       constexpr std::string_view kLists = " grep keys map reverse sort values ";
       if (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) return false;
       for (size_t each = first; each < at && text == "}"; ++each) {  // "sort { $a <=> $b }" above "@c;"
@@ -737,7 +750,7 @@ class BraceReader : DirectiveReader {
       line.level = Level();
       line.endsBlock = true;
     }
-    if (!line.endsBlock && EndOfAttempt(first) != npos) {
+    if (!line.endsBlock && EndOfAttempt(first) != npos && !IsAttempt(first, Next(first))) {
       line.text = TextOfLines(source_, line.begin, line.end, language_);
       line.isKept = Contains(line.text, "\n");
       return;

@@ -29,6 +29,7 @@ bool OpensBody(std::string_view text) {
   const size_t captures = text.ends_with(']') ? text.rfind('[') : npos;  // "run([this] {", but "int a[3] {"
   const std::string_view before = captures == npos ? std::string_view() : TrimRight(text.substr(0, captures));
   if (!before.empty() && (Contains("(,=", before.substr(before.size() - 1)) || before.ends_with("return"))) return true;
+  if (text.ends_with("sub") && (text == "sub" || Contains(" (", text.substr(text.size() - 4, 1)))) return true;
   if (text.ends_with(" mutable")) text = TrimRight(text.substr(0, text.size() - 8));
   return text.ends_with(')') || text.ends_with("=>") || text.ends_with("->");
 }
@@ -118,7 +119,7 @@ bool HoldsFunctionValue(const Node* node) {
 
 bool PassesFunctionValue(const Node* node, int language) {
   if (IsPerlLanguage(language)) {
-    return IsFuncOrVirtualNode(node) && node->HasChildren() && GetNodeHeadText(node).ends_with("sub {");
+    return IsFuncOrVirtualNode(node) && node->HasChildren() && OpensBody(TextUpToBody(GetNodeHeadText(node)));
   }
   constexpr LanguageSet kLanguages =
       IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;

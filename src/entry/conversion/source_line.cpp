@@ -382,6 +382,7 @@ std::string PostTestOf(std::string_view text, int language) {
   if (!text.starts_with('}') || !text.ends_with(';')) return {};
   text = Trim(text.substr(1, text.size() - 2));
   const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));
-  if (!text.starts_with("while") || !condition.starts_with('(')) return {};
-  return "while " + scan::UnwrapCondition(condition);
+  const std::string word(text.substr(0, 5));
+  const bool isTest = word == "while" || (word == "until" && IsPerlLanguage(language));
+  return isTest && condition.starts_with('(') ? word + " " + scan::UnwrapCondition(condition) : std::string();
 }

@@ -53,11 +53,27 @@ bool IsEndOfCode(const Node* node) {
   return IsLeafNode(node) && !node->Next() && (node->rec.name == "__DATA__" || node->rec.name == "__END__");
 }
 
-// Functions can have these names as well, but they don't stand together.
+// Functions can have these names as well, but they don't stand together or in another one.
 bool IsPartOfTry(const Node* node) {
   const auto isOne = [](std::string_view names, const Node* each) { return each && HasWord(names, each->rec.name); };
-  if (node->rec.name == "try") return isOne(" catch finally ", GetNextCodeSibling(node));
-  return isOne(" catch finally ", node) && isOne(" catch try ", GetPrevCodeSibling(node));
+  if (!isOne(" catch finally try ", node)) return false;
+  const Node* owner = MemberOwner(node);
+  if (owner->Parent() && IsFuncOrVirtualNode(owner)) return true;
+  return node->rec.name == "try" ? isOne(" catch finally ", GetNextCodeSibling(node))
+                                 : isOne(" catch try ", GetPrevCodeSibling(node));
+}
+// "try {...} catch {...};" calls a function of a module, while the words of the language name the error.
+bool EndsCallOfTry(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  if (next && HasWord(" catch finally ", next->rec.name)) return false;
+  for (; node && node->rec.name != "try"; node = GetPrevCodeSibling(node)) {
+    if (!SourceHead(node).empty()) return false;
+  }
+  return true;
+}
+// "my $x = eval {", "return 1 if do {"
+bool OpensValue(std::string_view name) {
+  return name.ends_with(" eval {") || name.ends_with(" do {") || name.ends_with(" sub {");
 }
 
 bool IsModule(const GenerationRun& run) { return HasExtension(run.fileName, ".pm"); }
@@ -145,8 +161,9 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     const std::string error = SourceHead(node);
     const std::string caught =
         error.empty() || IsWholeParenthesized(error) ? SpacedSourceHead(node) : " (" + error + ")";
-    return Statement{.text = name + caught + " {", .block = BlockEnd()};
+    return Statement{.text = name + caught + " {", .block = BlockEnd{EndsCallOfTry(node) ? "};" : "}"}};
   }
+  if (node->HasChildren() && OpensValue(name)) return Statement{.text = name, .block = BlockEnd{"};"}};
   if (node->HasChildren() && name == "or" && SourceHead(node).starts_with("do")) {
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
