@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/directive_reader.h"
+#include "entry/same_source.h"
 #include "outline/node_kinds.h"
 
 namespace {
@@ -197,6 +198,7 @@ class BraceReader : DirectiveReader {
     first = BehindPrefix(first);
     if (HasWord(" delete return throw yield await new ", word)) return false;
     if (Next(first) == brace && !IsSign(word) && !HasWord(kTypeWords, word)) return true;  // "static {", "get {"
+    if (Is(IsPhpLanguage) && IsRoutine(first)) return true;                                // "function f(): ?array {"
     const bool isOneLine =
         partner_[brace] != npos && !BreaksBetween(tokens_[brace].end, tokens_[partner_[brace]].begin);
     const bool isNamed =
@@ -274,6 +276,11 @@ class BraceReader : DirectiveReader {
     const std::string_view behind = Text(Next(std::min(partner_[open], Count())));
     if (Text(open) == "(") return HasWord(" { => ", behind);
     return behind == "=" || (behind == "from" && Text(open) == "{");
+  }
+
+  bool IsRoutine(size_t first) const {  // of PHP, which has a name
+    while (HasWord(" abstract final private protected public static ", Text(first))) first = Next(first);
+    return Text(first) == "function" && Text(Next(first)) != "(";
   }
 
   // "load().then(a => {...}).catch(b => {...})": where the calls begin that have rows of their own; npos: it has one.
@@ -594,6 +601,8 @@ class BraceReader : DirectiveReader {
     }
     if (behind == "*" && first != at && Is(IsCOrCppLanguage) && !GoesOn(text, "") && BeginsStatement(next)) return true;
     if (GoesOn(text, behind) || IsHeadOfRoutine(first, at, next)) return false;
+    // Nothing else can follow in its block.
+    if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
     constexpr std::string_view kBehind =
         " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
     if (HasWord(kBehind, behind) || HasWord(" else extends implements throws ", text)) return false;
@@ -817,9 +826,15 @@ class BraceReader : DirectiveReader {
     constexpr size_t kLong = 200;
     const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
     const size_t brace = whole.find('{');
-    if (line.text.size() <= kLong || Contains(line.text, "\n") || brace == npos || whole.find('\n', brace) == npos)
-      return;
+    const bool isTable = brace != npos && whole.find('\n', brace) != npos;
+    if (line.text.size() <= kLong || Contains(line.text, "\n") || !(isTable || HoldsSteps(whole))) return;
     line.text = TextOfLines(source_, line.begin, line.end, language_);
+  }
+
+  // "$this" above "->setName('a')" and more calls
+  bool HoldsSteps(std::string_view whole) const {
+    const auto isStep = [](std::string_view line) { return TrimLeft(line).starts_with("->"); };
+    return Is(IsPerlLanguage | IsPhpLanguage) && std::ranges::any_of(Lines(whole), isStep);
   }
 
   const bool isTyped_;

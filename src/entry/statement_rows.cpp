@@ -607,7 +607,8 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
   statement.Add(title, nkInOut);
   if (hasBrace && pieces.EndsWith(" default ")) statement.Add(head, nkOut);  // "export default {"
   if (hasBrace) statement.Add(head, nkFunc);
-  if (!pieces.HasGapBefore(1) && pieces[1] != "::")  // too long for a title
+  const bool isMember = HasWord(" . -> ?. ?-> ", pieces[1]);       // which may begin a line
+  if ((isMember || !pieces.HasGapBefore(1)) && pieces[1] != "::")  // too long for a title
     statement.Add(pieces.Until(1), nkInOut, pieces.From(1));
   return rows;
 }

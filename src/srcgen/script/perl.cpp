@@ -85,6 +85,11 @@ class PerlGenerator : public ScriptGenerator {
   void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   bool StandsFirst(const GenerationRun& run, const Node* node) const override;
+  Statement MakeStatement(GenerationRun& run, Node* node) const override {
+    Statement statement = ScriptGenerator::MakeStatement(run, node);
+    if (IsLeafNode(node) && statement.text.ends_with("sub {")) statement.text += ParameterLine(run, node);
+    return statement;
+  }
   std::string DataName(const GenerationRun& run, const Node* node) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override {
     return IsFormat(GetPrevCodeSibling(node)) ? "" : ScriptGenerator::MakeOperandText(run, node);
