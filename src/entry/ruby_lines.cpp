@@ -98,7 +98,8 @@ class RubyReader : TokenReader {
     if (IsContinued(at)) return true;
     if (at + 1 < Count() && tokens_[at + 1].isHereText) return true;
     if (IsComment(at)) return false;
-    constexpr std::string_view kOpen = " && || + - * / = , . and or not == ? : << += ||= => ";
+    constexpr std::string_view kOpen =
+        " && || + - * / = , . and or not == != < > <= >= ? : << += -= ||= => if unless until while ";
     const std::string_view text = Text(at), behind = Text(Next(at));
     if (behind == "." || behind == "&.") return true;
     if (at > 0 && HasWord(" . : def ", Text(at - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
