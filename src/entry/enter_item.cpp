@@ -129,9 +129,21 @@ Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int
 
 }  // namespace
 
+// "x (in) & // int" tells its kind itself. Nothing for others.
+static Node* EnterWholeTitle(Place place, Node* anchor, const EnteredItem& entered) {
+  if (entered.choice.isConverted || !ParseTitle(entered.text).hadKind) return nullptr;
+  const NodeLine line = SplitNodeLine(entered.text, entered.keptBody);
+  if (!entered.mayReplace)
+    return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, line.title, line.text);
+  SetNodeTitle(anchor, line.title);
+  SetNodeText(anchor, line.text);
+  return anchor;
+}
+
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
   ItemChoice choice = entered.choice;
+  if (Node* node = EnterWholeTitle(place, anchor, entered)) return node;
   if (Node* node = EnterNote(place, anchor, entered, language)) return node;
   if (choice.isConverted) {
     if (Node* node = EnterAsItStands(place, anchor, entered, language)) return node;

@@ -254,28 +254,22 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (request.mode == EntryMode::Edit) PlaceCaretToEdit();
   if (dialog_.Run() != Answer::Ok) return std::nullopt;
 
-  EntryAnswer answer{.text = std::string(TrimRight(Text())),
+  const std::string text(TrimRight(Text()));
+  EntryAnswer answer{.node = edited_,
+                     .text = text == proposed_ ? request.text : text,  // nobody filled it in
                      .state = state,
                      .commaSeparates = memory.commaSeparates,
-                     .closedWithModifier = closedWithModifier_};
-  if (answer.text == proposed_) answer.text = request.text;  // nobody filled it in
-  const bool isConverted = !line_.text.empty() && answer.text == line_.text;
-  answer.isConverted = isConverted;
-  answer.node = edited_;
-  if (answer.isConverted) {
-    answer.parameters = line_.parameters;
-  } else {
-    answer.leavesParameters = !line_.parameters.empty();
-  }
-  answer.goesOn = goesOn_;
+                     .closedWithModifier = closedWithModifier_,
+                     .goesOn = goesOn_};
+  if (answer.text.empty()) return std::nullopt;
   if (isSource_) answer.line = line_;
+  answer.isConverted = answer.text == line_.text;
+  answer.leavesParameters = !answer.isConverted && !line_.parameters.empty();
+  if (answer.isConverted) answer.parameters = line_.parameters;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  const int language = LineLanguage();
-  answer.closesBlock = !isSource_ && !closedWithModifier_ && EndsBlock(answer.text, language);
-  if (answer.closesBlock || (answer.text == "{" && !IsTextLanguage(language)))
-    answer.line = {.typed = answer.text, .text = answer.text, .state = state};
-  if (answer.text.empty() || answer.closesBlock) return answer.text.empty() ? std::nullopt : std::optional(answer);
-  const bool leavesOpen = !isSource_ && (isConverted || answer.leavesParameters);
+  answer.closesBlock = isSource_ && EndsBlock(line_.typed, LineLanguage());
+  if (answer.closesBlock) return answer;
+  const bool leavesOpen = !isSource_ && (answer.isConverted || answer.leavesParameters);
   memory.history.Confirm(EntryToKeep(answer.text, state, request.language),
                          leavesOpen ? line_.entries : std::vector<HistoryEntry>());
   memory.history.RecordLeftOpen(answer.line.entries);
@@ -415,19 +409,19 @@ void ItemDialog::StepHistory(bool forward) {
   Show();
 }
 
-void ItemDialog::Convert() {
+bool ItemDialog::Convert() {
   CloseList();
   const std::string typed = Text();
   if (request.language == kNone) {
-    return ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください",
-                           "Please save file with src kind once");
+    ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください", "Please save file with src kind once");
+    return false;
   }
-  if (Trim(typed).empty()) return;
-  Entries().history.Record(EntryToKeep(typed, state, request.language));
+  if (Trim(typed).empty()) return false;
   // Whoever edits a text of several lines sees their marks, others mean the word.
   const bool hasMarks = Contains(request.text, kLineMark);
   ConvertedLine line = ReadSourceLine(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), state);
-  if (Trim(line.text).empty()) return;  // it stays as it was typed
+  if (Trim(line.text).empty()) return false;  // it stays as it was typed
+  if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
   state = line.state;
   state.signs |= line.chosenSigns;
   Entries().history.RecordLeftOpen(line.entries);
@@ -435,16 +429,34 @@ void ItemDialog::Convert() {
   line.text = TrimRight(line.text);
   line_ = std::move(line);
   Show();
+  return true;
 }
 
 // --- Keys
 
-// "(a +  // the first", but not the title "+ // int"
-static bool GoesOnWithNextLine(std::string_view text, int language) {
-  const SourceTokens tokens = TokensOf(text, language);
-  const bool isTitle =
-      FindTitleMark("//", text, language) != text.npos && (tokens.code.size() < 3 || text.starts_with("operator"));
-  return !isTitle && GoesOn(tokens, language);
+// What goes on with a typed text is source whatever it looks like, other lines tell it themselves.
+bool ItemDialog::IsSource(std::string_view text) const {
+  const int language = LineLanguage();
+  if (EndsBlock(text, language)) return true;
+  const bool isNew = edited_ && (request.mode == EntryMode::Add || request.mode == EntryMode::AddChild ||
+                                 request.mode == EntryMode::Insert);
+  const Node* const before = isNew ? PlaceOfNew().Before() : nullptr;
+  // The text of a page can end with any line, but not its tags and remarks.
+  const bool isOpen =
+      !IsMarkupLanguage(language) || (before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<'));
+  if (isNew && isOpen && IsWithinTyped(PlaceOfNew())) return true;
+  const TypedForm form = FormOf(text, language);
+  const Node* const owner = ParentOfNew();
+  if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
+    return text.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
+  }
+  if (form != TypedForm::Name) return form == TypedForm::Source;
+  if (!isNew || state.Kind() != nkFunc || state.signs) return false;  // the user has told what it names
+  // Where nothing is declared, a name is called. "int x" has a type, and C may have that on a line of its own.
+  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+  const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(text, owner, language);
+  const bool isType = IsCOrCppLanguage(language) && !IsClassNode(owner);
+  return isCalled || HoldsNames(owner) || isType || (kTyped(language) && Contains(text, " "));
 }
 
 void ItemDialog::HandleEnter() {
@@ -454,51 +466,9 @@ void ItemDialog::HandleEnter() {
   const std::string text = Text();
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
-  const bool asTyped = keys.ctrl || keys.shift || isUntouched;
-  const int language = LineLanguage();
-  const Node* const owner = ParentOfNew();
-  const bool hasText = FindTitleMark("//", text, language) != text.npos;  // as a title has it
-  const bool isOwnWay = hasText || FindTitleMark("%%", text, language) != text.npos;
-  const bool isNamed = (IsCOrCppLanguage | IsJavaLanguage)(language) && owner &&
-                       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
-  const bool isElement = (IsJavaScriptLanguage(language) && HoldsList(owner) && IsElementOfList(text)) ||
-                         (isNamed && scan::IsIdentifier(TrimRight(text))) ||
-                         (state.leaf && IsMarkupLanguage(language) && IsInAttListNode(owner) && !hasText);
-  // "halt code" in a routine calls, and a node beside it names parameters.
-  const bool isRubyCall = IsRubyLanguage(language) && !state.leaf && request.mode != EntryMode::Edit &&
-                          !HoldsDeclarations(ParentOfNew()) && Contains(Trim(text), " ") && !hasText &&
-                          !text.ends_with(" ()");
-  // "Q_OBJECT" among the lines of a class
-  const bool isAmongLines = edited_ && FollowsTypedLine(PlaceOfNew());
-  const bool isAssignment = isAmongLines && !isOwnWay && Contains(text, "=");
-  // "gint8 EXPORTED" above the routine that it belongs to
-  const bool isMacro = IsCOrCppLanguage(language) && request.mode != EntryMode::Edit &&
-                       (isAmongLines || (Contains(text, " ") && HoldsDeclarations(owner))) &&
-                       scan::IsMacroName(TrimRight(text).substr(text.rfind(' ') + 1));
-  // A word in the text of a page is one, unless it names an element.
-  const Node* const before = edited_ ? PlaceOfNew().Before() : nullptr;
-  const bool isBehindText = before && (IsTextBlockNode(before) || HoldsSourceLines(before));
-  const bool isWordOfText = (IsPhpLanguage(language) || language == kHTML) && (isAmongLines || isBehindText) &&
-                            !isOwnWay && text.find_first_of(" -") == text.npos && !IsHtmlTagName(text);
-  // "A.B name", whose value comes with the next line
-  const bool isVariable = isAmongLines && !state.leaf && request.mode != EntryMode::Edit &&
-                          DeclaresWithPartsOfType(TrimRight(text), language);
-  const bool isCall = IsPerlLanguage(language) && isAmongLines && scan::IsIdentifier(TrimRight(text));  // "carp_once"
-  const bool isSource = isCall || isElement || isRubyCall || isMacro || isVariable || isAssignment || isWordOfText ||
-                        ReadsAsSource(text, language) || (!state.leaf && DeclaresVariable(TrimRight(text), language)) ||
-                        (edited_ && request.mode != EntryMode::Edit && IsWithinTyped(PlaceOfNew()) &&
-                         ((HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<')) ||
-                          !IsMarkupLanguage(language) || !IsHtmlTagName(text))) ||
-                        GoesOnWithNextLine(text, language);
-  const bool endsBlock = EndsBlock(text, language);
-  if (!asTyped && !endsBlock && TrimRight(text) != line_.text && isSource) {
-    Convert();
-    isSource_ = true;
-  }
-  const bool endsLines = endsBlock && isSource;  // those of a script, in a page
-  if (!asTyped && !state.leaf && !endsLines && IsTextOfPage(text, language, Entries().commaSeparates)) {
-    SetText("_text %% " + std::string(Trim(text)), text.size());
-  }
+  const bool asTyped = keys.ctrl || keys.shift || isUntouched || TrimRight(text) == line_.text;
+  isSource_ = !asTyped && IsSource(text);
+  if (isSource_ && !Convert()) line_ = {.typed = text, .text = text, .state = state};
   dialog_.Close(Answer::Ok);
 }
 

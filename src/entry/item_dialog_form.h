@@ -62,7 +62,7 @@ class ItemDialog {
 
   // --- History and completions
   void StepHistory(bool forward);
-  void Convert();
+  bool Convert();  // false: the text stays as it was typed
   void RebuildCompletions(std::string_view typed);
   void ToggleList();
   bool IsListOpen() const { return list_.IsOpen(); }
@@ -78,6 +78,7 @@ class ItemDialog {
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
+  bool IsSource(std::string_view text) const;
   void Changed();
   void ChooseCandidate(int line);
   void FillValues();

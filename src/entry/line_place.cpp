@@ -7,8 +7,10 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/language_notes.h"
 #include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 
@@ -23,6 +25,13 @@ bool HoldsDeclarations(const Node* parent) {
   const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
   if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
   return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
+}
+
+bool HoldsNames(const Node* owner) {
+  if (!owner || !owner->Parent()) return false;
+  const bool isEnumeration =
+      IsClassNode(owner) && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
+  return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && HoldsList(owner));
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {

@@ -24,6 +24,8 @@ struct EnteredLine {
 Node* OwnerOfLines(Node* parent);
 // What stands in a function is called there, elsewhere it is declared.
 bool HoldsDeclarations(const Node* parent);
+// "RED" in an enumeration, "size" in a list of values: nothing is called there.
+bool HoldsNames(const Node* owner);
 // At the top of a script a function is called unless a word declares it.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.

@@ -170,7 +170,7 @@ class RubyReader : TokenReader {
     if (head == "case") return HasWord(" else in when ", word);
     if (HasWord(" elsif if unless ", head)) return HasWord(" else elsif ", word);
     if (HasWord(" in when ", head)) return HasWord(" else in when ", word);
-    return HasWord(" begin class def do module ", head) && HasWord(" else ensure rescue ", word);
+    return HasWord(" begin class def do else module rescue ", head) && HasWord(" else ensure rescue ", word);
   }
 
   void Follow(size_t first, size_t last) {
@@ -197,7 +197,7 @@ class RubyReader : TokenReader {
       }
     } else if (IsBranch(word)) {
       Block& block = open_.back();
-      block.isInner = !HasWord(" begin if unless ", Text(block.head));
+      block.isInner = !block.isOfOuter && !HasWord(" begin if unless ", Text(block.head));
       line.level = block.level + block.isInner;
       bool isShort = false;  // "when 1 then a"
       for (size_t at = first; at < last; ++at) isShort = isShort || Text(at) == "then";

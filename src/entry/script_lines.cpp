@@ -216,9 +216,15 @@ class BasicReader : TokenReader {
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    const std::string word = Word(first), around = open_.empty() ? "" : open_.back();
+    const std::string word = Word(first);
+    if (first == 0 && HasWord(" catch else elseif finally ", word)) {  // of a block around this text
+      line.opensBlock = true;
+      open_.emplace_back(HasWord(" else elseif ", word) ? "if" : "try");
+      return;
+    }
+    const std::string around = open_.empty() ? "" : open_.back();
     const bool isBranch = HasWord(" catch else elseif finally ", word) && HasWord(" if try ", around);
-    const bool isCase = word == "case" && HasWord(" case select ", around);
+    const bool isCase = word == "case" && (first == 0 || HasWord(" case select ", around));
     if (isBranch || isCase) {
       if (around == "case") open_.pop_back();
       line.level = int(open_.size()) - isBranch;
@@ -227,7 +233,8 @@ class BasicReader : TokenReader {
       return;
     }
     if (const std::string ended = EndedBy(first, last); !ended.empty()) {
-      const auto head = std::find(open_.rbegin(), open_.rend(), ended);
+      auto head = std::find(open_.rbegin(), open_.rend(), ended);
+      if (ended == "select" && !open_.empty() && open_[0] == "case") head = std::prev(open_.rend());
       line.endsBlock = open_.empty() || head != open_.rend();
       line.isKept = !line.endsBlock;
       if (open_.empty()) line.level = -1;  // of the block around this source

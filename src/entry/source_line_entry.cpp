@@ -115,7 +115,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (const std::vector<SourceLine> lines = typing.EndsAround(line); !lines.empty()) {
     const LinePlace next = typing.Next();
     const bool isBranch = lines[0].opensBlock && line.starts_with('}');
-    Node* block = isBranch && HasBranches(next.Before()) ? next.Before() : typing.Top();
+    // One that has just ended stays as it is.
+    Node* block = isBranch && !level && HasBranches(next.Before()) ? next.Before() : typing.Top();
     if (IsOpenLabel(block)) block = block->Parent();
     if (block->Parent() && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
       const EnteredLine ended = EndAround(block, lines[0]);
@@ -125,7 +126,10 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     }
   }
   const LinePlace next = typing.Next();
-  if (!typing.First() && next.place == Place::After) {
+  if (level == 0 && next.place == Place::After && typing.BranchesAround(line)) {
+    Node* const around = next.Parent();
+    typing = SourceReader({Place::After, GoesOnWithBlock(around, line) ? around : next.anchor});
+  } else if (!typing.First() && next.place == Place::After) {
     typing = SourceReader({Place::After, LastBranchOf(next.anchor, line)});
   }
   return typing.Type(line, level.value_or(0));

@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
+#include "entry/conversion/source_line.h"
 #include "entry/list_rows.h"
 #include "entry/same_source.h"
 #include "entry/source_rows.h"
@@ -44,9 +45,6 @@ SourceReader::SourceReader(LinePlace at) : language_(LanguageOfLine(at)), top_(a
 
 // --- Lines
 
-// The one that nobody wrote behind it.
-static std::string_view EndSignOf(const SourceLine& line) { return line.isElement ? "," : ";"; }
-
 // Each says all of itself, and none stands outside.
 std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
   std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
@@ -56,9 +54,20 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
     line.end -= list_.size();
     line.level = std::max(line.level - !list_.empty(), 0);
     if (!line.isMissing) continue;
-    line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line));
+    line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line, line.text));
   }
   return lines;
+}
+
+// The one that nobody wrote behind it. "show" alone does nothing where calls have brackets: whoever types it means the
+// call.
+std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_view statement) const {
+  constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  const int language = line.language == kNone ? language_ : line.language;
+  if (line.isElement) return ",";
+  const bool isCall = isTyped_ && kHasBrackets(language) && !Contains(statement, " ") &&
+                      FormOf(statement, language) == TypedForm::Name;
+  return isCall ? "();" : ";";
 }
 
 int SourceReader::LanguageOf(size_t line) const {
@@ -156,9 +165,20 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   std::vector<SourceLine> lines =
       SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
   std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
-  if (lines.empty() || lines[0].level >= 0) return {};
+  // "end" behind a label of Ruby ends what all labels stand in.
+  const bool endsLabels = isInside && lines.size() == 1 && lines[0].level == 0 && lines[0].endsBlock &&
+                          (IsBasicLanguage | IsRubyLanguage)(language_) && KeywordOf(top_) == kwCase;
+  if (lines.empty() || (lines[0].level >= 0 && !endsLabels)) return {};
   if (lines[0].isMissing) lines[0].text = WithEndSign(lines[0].text, language_);
   return lines;
+}
+
+bool SourceReader::BranchesAround(std::string_view line) const {
+  constexpr KeywordSet kLabels{kwCase, kwWhen};
+  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (")), language_);
+  if (isWithin_ || !(IsBasicLanguage | IsRubyLanguage)(language_) || !(kContinuations(word) || kLabels(word)))
+    return false;
+  return source_.empty() || !SplitIntoLines(source_ + "\n" + std::string(line), language_, true).back().opensBlock;
 }
 
 bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
@@ -256,8 +276,9 @@ std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view la
     const SourceLine& line = lines_[at];
     if (!line.isMissing) continue;
     text.append(source_, from, line.begin - from);
-    text += WithEndSign(std::string_view(source_).substr(line.begin, line.end - line.begin), LanguageOf(at),
-                        at + 1 == end && !lastSign.empty() ? lastSign : EndSignOf(line));
+    const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
+    const bool isLast = at + 1 == end && !lastSign.empty();
+    text += WithEndSign(typed, LanguageOf(at), isLast ? lastSign : EndSignOf(line, typed));
     from = line.end;
   }
   return text.append(source_, from, lines_[end - 1].end - from);
@@ -416,7 +437,7 @@ void SourceReader::KeepUnfinished(SourceLine& line) const {
   const SourceTokens tokens = TokensOf(line.text, language_);
   if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
     line.isMissing = true;
-    line.text = WithEndSign(line.text, language_, EndSignOf(line));
+    line.text = WithEndSign(line.text, language_, EndSignOf(line, line.text));
     return;
   }
   line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));

@@ -22,6 +22,8 @@ class SourceReader {
   EnteredLine Type(std::string_view line, int level = 0);
   // The line ends a block around this text: what it says, or nothing.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
+  // "else" without a sign before it, and no block of this text is open: it goes on with one around it.
+  bool BranchesAround(std::string_view line) const;
   bool StandsIn(const Tree& tree) const;  // and nobody has changed the tree since
   // How deep a line at this place stands in the text; nothing: typing stands elsewhere, or the tree has changed since.
   std::optional<int> LevelAt(LinePlace at) const;
@@ -39,6 +41,7 @@ class SourceReader {
   };
 
   std::vector<SourceLine> LinesOf(std::string_view source) const;
+  std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
   int LanguageOf(size_t line) const;
   Node* LastAtTop() const;
   LinePlace PlaceAt(size_t line, int level) const;

@@ -21,7 +21,7 @@ void MakeVerbatim(Node* block);
 
 // The nodes from first to last write the line; the open one is the last of them that a block can stand in.
 bool Writes(Node* first, Node* last, Node* open, const SourceTokens& typed, int language);
-std::string WrittenBy(Node* first, Node* last);  // with all that stands below them
+std::string WrittenBy(Node* first, Node* last);             // with all that stands below them
 bool WritesNoBody(Node* block, int language);               // "void f();"
 std::vector<std::string> EndOf(Node* block, int language);  // what the nodes write behind its lines
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language);

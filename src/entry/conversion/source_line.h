@@ -3,15 +3,15 @@
 
 #include <string_view>
 
+// What somebody types where a node is to stand: a title in the outline's own way, "x (in) & // int", a line of source,
+// "x = f(2);", or names alone, "show", "int x", which can be either.
+enum class TypedForm { Title, Name, Source };
+TypedForm FormOf(std::string_view text, int language);
 bool ReadsAsSource(std::string_view text, int language);
 
 // Where "//" or "%%" can divide a title in the outline's own way: not within a quoted text, a pattern or a remark. npos
 // for none.
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language);
-
-// "unsigned int x", "char *s": where trunks are entered it would name a function.
-bool DeclaresVariable(std::string_view text, int language);
-bool DeclaresWithPartsOfType(std::string_view text, int language);  // "A.B name", "A<B> name", "A[] name"
 
 // "}" and "End If" are no nodes: what comes next stands behind the block.
 bool ClosesBlock(std::string_view text, int language);
