@@ -442,9 +442,12 @@ bool ItemDialog::IsSource(std::string_view text) const {
                                  request.mode == EntryMode::Insert);
   const Node* const before = isNew ? PlaceOfNew().Before() : nullptr;
   // The text of a page can end with any line, but not its tags and remarks.
-  const bool isOpen =
-      !IsMarkupLanguage(language) || (before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<'));
-  if (isNew && isOpen && IsWithinTyped(PlaceOfNew())) return true;
+  const bool mayEnd =
+      IsMarkupLanguage(language) && !(before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<'));
+  const bool isNote = text.starts_with("%%") || Contains(text, kHeadBodySeparator);
+  const auto isElement = [](std::string_view item) { return IsHtmlTagName(Trim(item)); };
+  const bool ends = mayEnd && (isNote || std::ranges::all_of(Split(text, ","), isElement));
+  if (isNew && !ends && IsWithinTyped(PlaceOfNew())) return true;
   const TypedForm form = FormOf(text, language);
   const Node* const owner = ParentOfNew();
   if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes

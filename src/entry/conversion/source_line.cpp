@@ -85,7 +85,7 @@ bool BeginsWithComment(std::string_view text, int language) {
 
 // A word of a page names an element, "ul" or "my-list", or it is text.
 TypedForm FormOnPage(std::string_view text, int language) {
-  const bool isOwn = Contains(text, "-") && scan::IsIdentifier(text.substr(0, 1));
+  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
   const bool isWord = (language == kHTML || IsPhpLanguage(language)) && !isOwn && !IsHtmlTagName(text) &&
                       text[0] != '_' && text.find_first_of(" ,=/?!") == scan::npos;
   return isWord || text.starts_with('<') || IsTextOfPage(text, language, true) ? TypedForm::Source : TypedForm::Title;
