@@ -11,6 +11,7 @@
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"

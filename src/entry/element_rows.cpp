@@ -8,7 +8,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/same_source.h"
-#include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "outline/title.h"

@@ -11,7 +11,7 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/source_reader.h"
-#include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"

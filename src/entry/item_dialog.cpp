@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "entry/block_ends.h"
-#include "entry/completion_candidates.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/edit_item.h"
@@ -19,14 +16,9 @@
 #include "entry/line_place.h"
 #include "entry/read_line.h"
 #include "entry/source_line_entry.h"
-#include "entry/verbatim.h"
-#include "outline/declarations.h"
-#include "outline/function_values.h"
-#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
-#include "outline/parts.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
 #include "platform/messages.h"
@@ -34,7 +26,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "srcgen/name_lookup.h"
 
 namespace {
 
@@ -279,7 +270,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
 // "main" and "printf" are followed by what they print.
 void ItemDialog::PlaceCaretToEdit() {
   const std::string text = Text();
-  if (state.leaf) return;
+  if (state.leaf || state.trunk == TrunkKind::Class) return;
   if (text.ends_with("// .pat")) return Select(text.size() - 4);
   const bool isC = IsCLanguage(request.language) && (text == "main" || text == "printf");
   const bool isLisp = request.language == kLisp && (text == "error" || text == "interactive");
@@ -332,6 +323,7 @@ void ItemDialog::MakeTrunk() {
 
 void ItemDialog::MakeLeaf() {
   if (IsFixed() && !state.leaf) return;
+  if (request.mode != EntryMode::Edit) Entries().scope = EntryScope::None;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
   state.leaf = true;
@@ -437,17 +429,9 @@ bool ItemDialog::Convert() {
 // What goes on with a typed text is source whatever it looks like, other lines tell it themselves.
 bool ItemDialog::IsSource(std::string_view text) const {
   const int language = LineLanguage();
-  if (EndsBlock(text, language)) return true;
   const bool isNew = edited_ && (request.mode == EntryMode::Add || request.mode == EntryMode::AddChild ||
                                  request.mode == EntryMode::Insert);
-  const Node* const before = isNew ? PlaceOfNew().Before() : nullptr;
-  // The text of a page can end with any line, but not its tags and remarks.
-  const bool mayEnd =
-      IsMarkupLanguage(language) && !(before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<'));
-  const bool isNote = text.starts_with("%%") || Contains(text, kHeadBodySeparator);
-  const auto isElement = [](std::string_view item) { return IsHtmlTagName(Trim(item)); };
-  const bool ends = mayEnd && (isNote || std::ranges::all_of(Split(text, ","), isElement));
-  if (isNew && !ends && IsWithinTyped(PlaceOfNew())) return true;
+  if (EndsBlock(text, language) || (isNew && GoesOnWithTyped(PlaceOfNew(), text))) return true;
   const TypedForm form = FormOf(text, language);
   const Node* const owner = ParentOfNew();
   if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes

@@ -8,7 +8,7 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"

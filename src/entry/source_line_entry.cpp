@@ -1,5 +1,6 @@
 #include "entry/source_line_entry.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/keywords.h"
@@ -15,6 +16,7 @@
 #include "entry/source_reader.h"
 #include "entry/source_rows.h"
 #include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -64,6 +66,9 @@ bool BeginsLabel(std::string_view line, int language) {
   const bool isAccess = HasWord(" private protected public signals Q_SIGNALS ", code[0]);
   return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
 }
+
+// What comes goes on with a statement or a text.
+bool IsWithinTyped(LinePlace at) { return Typing().LevelAt(at) && Typing().IsWithinStatement(); }
 
 // A line that is typed somewhere else than behind the last one may belong to the block that it stands behind.
 LinePlace PlaceOfFirst(LinePlace at, std::string_view line) {
@@ -181,5 +186,13 @@ void GoOnTyping(const EnteredLine& line) {
   GoOnTypingAt(line.Next(), line.awaitsBody);
 }
 
-bool FollowsTypedLine(LinePlace at) { return Typing().LevelAt(at).has_value(); }
-bool IsWithinTyped(LinePlace at) { return Typing().LevelAt(at) && Typing().IsWithinStatement(); }
+bool GoesOnWithTyped(LinePlace at, std::string_view line) {
+  if (!IsWithinTyped(at)) return false;
+  const Node* const before = at.Before();
+  const bool isKept = before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<');
+  if (!IsMarkupLanguage(LanguageOfLine(at)) || isKept) return true;
+  // The text of a page can end with any line, but not its tags and remarks.
+  const auto isElement = [](std::string_view item) { return IsHtmlTagName(Trim(item)); };
+  const bool isNote = line.starts_with("%%") || Contains(line, kHeadBodySeparator);
+  return !isNote && !std::ranges::all_of(Split(line, ","), isElement);
+}

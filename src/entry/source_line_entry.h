@@ -15,7 +15,5 @@ Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line);
 
 // The edit that entered the line is over, and a node is selected: the next line follows this one.
 void GoOnTyping(const EnteredLine& line);
-// The line before this place was typed as source, and nobody has changed the outline since.
-bool FollowsTypedLine(LinePlace at);
-// It goes on with a statement or a text: what comes is source, whatever it looks like.
-bool IsWithinTyped(LinePlace at);
+// The statement or the text that was typed before this place goes on with the line, whatever that looks like.
+bool GoesOnWithTyped(LinePlace at, std::string_view line);

@@ -15,6 +15,7 @@
 #include "entry/same_source.h"
 #include "entry/source_rows.h"
 #include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"

@@ -20,6 +20,7 @@
 #include "entry/read_line.h"
 #include "entry/statement_rows.h"
 #include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"

@@ -9,7 +9,7 @@
 #include "base/words.h"
 #include "editing/edit.h"
 #include "entry/query_rows.h"
-#include "entry/verbatim.h"
+#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_text.h"

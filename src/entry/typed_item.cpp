@@ -38,7 +38,8 @@ class Normalizer {
   TypedItem Run() {
     SplitTypeOfPascal();
     SplitCondition();
-    if (IsPerlLanguage(language_) && option::GenVarRef && choice_.kind != nkIn && text_.size() > 1 && text_[0] == '$') {
+    if (IsPerlLanguage(language_) && option::GenVarRef && choice_.kind != nkIn && choice_.kind != nkClass &&
+        text_.size() > 1 && text_[0] == '$') {
       text_.erase(0, 1);
     }
     if (text_.starts_with("//")) text_.insert(0, " ");

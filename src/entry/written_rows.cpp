@@ -1,0 +1,158 @@
+#include "entry/written_rows.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "outline/create_node.h"
+#include "outline/function_values.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "settings/option.h"
+#include "srcgen/driver.h"
+
+namespace {
+
+// Remarks that the program adds by itself are nothing that was typed.
+class WithoutOwnRemarks {
+ public:
+  WithoutOwnRemarks() {
+    for (Option* const option : kRemarks) {
+      if (*option) switchedOff_.push_back(option);
+      *option = false;
+    }
+  }
+  ~WithoutOwnRemarks() {
+    for (Option* const option : switchedOff_) *option = true;
+  }
+  WithoutOwnRemarks(const WithoutOwnRemarks&) = delete;
+
+ private:
+  static constexpr Option* kRemarks[] = {&option::AddArgComToFuncCom, &option::AddAuthorToClassCom,
+                                         &option::AddThrComToFuncCom, &option::AddUMLToClassCom,
+                                         &option::GenComForConstructor};
+  std::vector<Option*> switchedOff_;
+};
+
+}  // namespace
+
+std::string WrittenBy(Node* first, Node* last) {
+  const WithoutOwnRemarks without;
+  return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+}
+
+namespace {
+
+using Code = std::vector<std::string>;
+
+// What stands before and behind a place among the lines of a block.
+struct Frame {
+  std::string head, tail;
+};
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr) {
+  constexpr std::string_view kMark = "qz_lines_of_block";
+  // "f(a, [" passes a list, whose lines are its elements.
+  const std::string head = GetNodeHeadText(block);
+  const bool isList = IsJavaScriptLanguage(GetNodeLanguage(block)) && !block->HasChildren() && !head.empty() &&
+                      Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);
+  const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
+  Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
+                                isList ? "" : std::string(kHeadBodySeparator).append(kMark));
+  const std::string text = WrittenBy(first, last);
+  EraseNode(mark);
+  const size_t at = text.find(kMark);
+  if (at == text.npos) return std::nullopt;  // nothing stands in it
+  return Frame{text.substr(0, at), text.substr(at + kMark.size())};
+}
+
+// --- What rows write of their own accord: it says nothing that wasn't typed.
+
+// The next branch ends the block before it, which isn't there.
+void DropEndBefore(Code& code, const Code& typed) {
+  if (typed[0] != "}" && !code.empty() && code[0] == "}") code.erase(code.begin());
+}
+// A member of C++ stands below its access.
+void DropAccess(Code& code, const Code& typed) {
+  const bool hasAccess = code.size() > 2 && code[1] == ":" && HasWord(" private protected public ", code[0]);
+  if (hasAccess && typed[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
+}
+// "If a Then b" ends with its line.
+void DropEndIf(Code& code, const Code& typed) {
+  const bool hasEnd = code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
+  if (hasEnd && typed.size() > 1 && typed.end()[-2] != "end") code.resize(code.size() - 2);
+}
+// The ";" of a statement that was typed without one, or the "{" of a head.
+void DropSign(Code& code, const Code& typed, std::string_view sign) {
+  constexpr std::string_view kHeads = " do else finally try : ";
+  const bool isHead = HasWord(kHeads, typed.back()) || typed[0] == "#" || AwaitsStatement(typed);
+  const bool isAdded = !code.empty() && (code.back() == sign || code.back() == ",") && typed.back() != sign;
+  if (isAdded && code != typed && (sign != ";" || !isHead)) code.pop_back();
+}
+
+// A single statement that belongs to a condition gets braces, but an open block has one place.
+bool IsSame(const Code& code, const Code& typed) {
+  constexpr std::string_view kControls = " if else for foreach while do ";
+  if (code == typed) return true;
+  const bool isControl = std::ranges::any_of(typed, [](const auto& token) { return HasWord(kControls, token); });
+  return isControl && OpenBrackets(typed).empty() && WithBraces(code) == WithBraces(typed);
+}
+
+bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_view sign, int language) {
+  SourceTokens tokens = TokensOf(written, language);
+  // The program describes the heads of routines in notes of its own.
+  constexpr LanguageSet kScripts = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  constexpr std::string_view kDescribed = " @ async class def module sub ";
+  const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
+  if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
+  DropEndBefore(tokens.code, typed.code);
+  if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
+  if (IsBasicLanguage(language)) DropEndIf(tokens.code, typed.code);
+  DropSign(tokens.code, typed.code, sign);
+  return IsSame(tokens.code, typed.code);
+}
+
+}  // namespace
+
+bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int language) {
+  if (typed.code.empty()) {  // a remark
+    const SourceTokens written = TokensOf(WrittenBy(first, last), language);
+    return written.code.empty() && Contains(written.comment, typed.comment);
+  }
+  const bool opensBlock = OpensBlock(typed.code, language);
+  if (!opensBlock && OpenBrackets(typed.code).empty() && SaysLine(WrittenBy(first, last), typed, ";", language))
+    return true;
+  // Every head of a block shows there that it is one.
+  if ((IsMarkupLanguage | IsPythonLanguage | IsRubyLanguage)(language) && !opensBlock) return false;
+  const std::optional<Frame> frame = FrameOf(first, last, block);
+  if (!frame || !SaysLine(frame->head, typed, "{", language)) return false;
+  // "a.each{|b|" as the name of a call would end with "end".
+  return !IsRubyLanguage(language) || !OpenBrackets(typed.code).ends_with('{') ||
+         TokensOf(frame->tail, language).code == TokensOf(EndOfBlock(typed.code, language), language).code;
+}
+
+std::string HeadOf(Node* block, Node* firstLine) {
+  const std::optional<Frame> frame = FrameOf(block, block, block, firstLine);
+  return std::string(Trim(frame ? frame->head : WrittenBy(block, block)));
+}
+
+Code EndOf(Node* block, int language) {
+  const std::optional<Frame> frame = FrameOf(block, block, block);
+  return TokensOf(frame ? frame->tail : "", language).code;
+}
+
+bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
+  Code end = EndOf(block, language);
+  if (!typed.code.empty()) DropSign(end, typed.code, ";");
+  return IsSame(end, typed.code);
+}
+
+bool WritesNoBody(Node* block, int language) {
+  if (language == kSQL) return false;  // whose body stands in round brackets
+  const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
+  if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
+  const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
+  return isWhole && std::ranges::count(code, "{") == 0;
+}
