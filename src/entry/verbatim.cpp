@@ -17,7 +17,9 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 
 static std::string SourceOf(const Node* part) { return DecodeLineBreaks(GetNodeBodyText(part)); }
 

@@ -5,6 +5,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_language.h"

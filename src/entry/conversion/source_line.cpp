@@ -74,8 +74,8 @@ bool IsWholeStatement(std::string_view word, int language) {
 
 // "x", "~Point", "a.b", "line[80]", "*next": no sign in it calls, compares or ends anything.
 bool IsName(std::string_view word) {
-  return !word.starts_with('[') && word.find_first_of("(){}<>=\"'`;:|?!+@$%^\\") == scan::npos &&
-         word.find_first_not_of("*&/-.") != scan::npos;
+  return !word.empty() && word[0] != '[' && word[0] != ']' &&
+         word.find_first_of("(){}<>=\"'`;:|?!+@$%^\\") == scan::npos && word.find_first_not_of("*&/-.") != scan::npos;
 }
 
 bool BeginsWithComment(std::string_view text, int language) {
