@@ -10,7 +10,6 @@
 #include "entry/conversion/scan.h"
 #include "entry/line_place.h"
 #include "entry/node_titles.h"
-#include "entry/verbatim.h"
 #include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
