@@ -129,12 +129,11 @@ std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
 
 // At each of the targets, with the number of each in place of "%d". The first of them.
 EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
-  const bool isSource = !answer.line.typed.empty();
   EnteredLine first;
   for (size_t i = 0; i < targets.size(); ++i) {
     const LinePlace at{place, targets[i]};
     const NodeRef anchor = targets[i];  // the line can show that those around it are another row
-    const EnteredLine entered = !isSource ? EnterLine(at, ItemOf(answer, i + 1, targets.size()), answer.line)
+    const EnteredLine entered = !answer.isSource ? EnterLine(at, ItemOf(answer, i + 1, targets.size()), answer.line)
                                 : targets.size() > 1
                                     ? EnterSourceLine(at, ReplaceAll(answer.line.typed, "%d", std::to_string(i + 1)))
                                     : EnterSourceLine(at, answer.line);
@@ -154,7 +153,7 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
-  const bool isSource = !answer->line.typed.empty(), followsTyped = bool(PlaceOfTyping(document.tree).anchor);
+  const bool isSource = answer->isSource, followsTyped = bool(PlaceOfTyping(document.tree).anchor);
   if (answer->text == "_uml") return AddItemWithTemplate(document, at.place, answer->text);
   if (answer->closedWithModifier && !answer->state.leaf &&
       CompleteMember(document, at.place, at.anchor, answer->text.substr(0, answer->text.find(' ')), request.language)) {
@@ -226,9 +225,8 @@ void AddParentNodes(Command& command) {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
       const LinePlace place{Place::Before, groups[i].front()};
-      Node* parent = answer->line.typed.empty()
-                         ? EnterItem(place.place, place.anchor, ItemOf(*answer, i + 1, groups.size()))
-                         : EnterHeadOfBlock(place, answer->line);
+      Node* parent = !answer->isSource ? EnterItem(place.place, place.anchor, ItemOf(*answer, i + 1, groups.size()))
+                                       : EnterHeadOfBlock(place, answer->line);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

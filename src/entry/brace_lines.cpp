@@ -691,10 +691,11 @@ class BraceReader : DirectiveReader {
   void FollowDirective(size_t first, SourceLine& line) {
     const std::string_view word = Text(Next(first));
     const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
+    const bool isOfOuter = isTyped_ && isBranch && blocks_.empty();  // of one around this text
     const auto isBranches = [](const Block& block) { return block.holds == Holds::UpToDirective; };
     const auto open = std::find_if(blocks_.rbegin(), blocks_.rend(), isBranches);
     if (isBranch && open != blocks_.rend()) blocks_.erase(std::prev(open.base()), blocks_.end());
-    line.level = Level();
+    line.level = isOfOuter ? -1 : Level();
     line.endsBlock = word == "endif";
     line.opensBlock = word.starts_with("if") || (isBranch && word != "endif");
     if (line.opensBlock) blocks_.push_back({Holds::UpToDirective});

@@ -138,7 +138,7 @@ void EditWithDialog(Document& document) {
                          .mayReplace = !isValue,
                          .keptBody = GetNodeBodyText(node)};
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  const bool isSource = !answer->line.typed.empty();
+  const bool isSource = answer->isSource;
   const EnteredLine added = isSource ? EnterSourceLine({Place::Before, node}, answer->line)
                                      : EnterLine({Place::After, node}, item, answer->line);
   Node* const entered = added.node;

@@ -252,7 +252,8 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .commaSeparates = memory.commaSeparates,
                      .closedWithModifier = closedWithModifier_,
                      .goesOn = goesOn_};
-  if (answer.text.empty()) return std::nullopt;
+  if (answer.text.empty() && !isSource_) return std::nullopt;
+  answer.isSource = isSource_;
   if (isSource_) answer.line = line_;
   answer.isConverted = answer.text == line_.text;
   answer.leavesParameters = !answer.isConverted && !line_.parameters.empty();
@@ -452,9 +453,12 @@ void ItemDialog::HandleEnter() {
   if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
   const std::string text = Text();
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
-  if ((Trim(text).empty() || (goesOn_ && isUntouched)) && Entries().history.HasLeftOpen()) return StepHistory(false);
-  const bool asTyped = keys.ctrl || keys.shift || isUntouched || TrimRight(text) == line_.text;
-  isSource_ = !asTyped && IsSource(text);
+  isSource_ = false;
+  const bool asTyped = keys.ctrl || keys.shift || isUntouched || (!text.empty() && TrimRight(text) == line_.text);
+  const bool isSource = !asTyped && IsSource(text);  // also an empty line of a text
+  const bool takesNext = (Trim(text).empty() && !isSource) || (goesOn_ && isUntouched);
+  if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);
+  isSource_ = isSource;
   if (isSource_ && !Convert()) line_ = {.typed = text, .text = text, .state = state};
   dialog_.Close(Answer::Ok);
 }

@@ -32,7 +32,8 @@ struct EntryAnswer {
   EntryState state;
   std::vector<HistoryEntry> parameters;  // declared by the typed line
   bool isConverted = false;              // the text was made of a line of source
-  ConvertedLine line;                    // when a line of source was confirmed as it was typed
+  bool isSource = false;                 // a line of source was confirmed as it was typed, which may be an empty one
+  ConvertedLine line;                    // that
   bool commaSeparates = true;
   bool closedWithModifier = false;  // Ctrl or Shift was held
   bool leavesParameters = false;    // those of a converted line that was changed again: the history offers them

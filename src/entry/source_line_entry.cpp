@@ -93,7 +93,7 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
   const bool goesOn = line.opensBlock && !HoldsSourceLines(block);
   if (goesOn) {
     Typing() = SourceReader({Place::After, block});
-    return Typing().Type(TrimLeft(std::string_view(line.text).substr(1)));
+    return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));  // "#else"
   }
   Node* last = HoldsSourceLines(block) ? nullptr : EndAsTyped(block, line.text, language);
   if (!last) {
@@ -188,6 +188,7 @@ void GoOnTyping(const EnteredLine& line) {
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   if (!IsWithinTyped(at)) return false;
+  if (Trim(line).empty()) return Typing().IsWithinText();
   const Node* const before = at.Before();
   const bool isKept = before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<');
   if (!IsMarkupLanguage(LanguageOfLine(at)) || isKept) return true;

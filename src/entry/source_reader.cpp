@@ -66,8 +66,8 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
   constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const int language = line.language == kNone ? language_ : line.language;
   if (line.isElement) return ",";
-  const bool isCall = isTyped_ && kHasBrackets(language) && !Contains(statement, " ") &&
-                      FormOf(statement, language) == TypedForm::Name;
+  const bool isCall =
+      isTyped_ && kHasBrackets(language) && !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
   return isCall ? "();" : ";";
 }
 
@@ -153,6 +153,21 @@ bool SourceReader::EndsCode(std::string_view line) const {
          !IsMarkupLanguage(language_) && top_->Parent() && IsMarkupLanguage(GetNodeLanguage(top_));
 }
 
+// "when" and the "rescue" of a method have no end of their own, where words end the blocks.
+static bool EndsWithBlockAround(const Node* branch) {
+  constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
+  if (!branch) return false;
+  const int language = GetTreeLanguage(branch);
+  const Keyword word = Keyword(KeywordOf(branch));
+  const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
+                       : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
+                                                   : false;
+  if (isLabel || !IsRubyLanguage(language) || !kContinuations(word)) return isLabel;
+  const Node* head = branch->PrevSibling();
+  while (head && (IsCommentLikeNode(head) || kContinuations(KeywordOf(head)))) head = head->PrevSibling();
+  return !head || !kOwnEnd(KeywordOf(head));
+}
+
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   if (EndsCode(line)) {
     const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
@@ -166,10 +181,10 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   std::vector<SourceLine> lines =
       SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
   std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
-  // "end" behind a label of Ruby ends what all labels stand in.
-  const bool endsLabels = isInside && lines.size() == 1 && lines[0].level == 0 && lines[0].endsBlock &&
-                          (IsBasicLanguage | IsRubyLanguage)(language_) && KeywordOf(top_) == kwCase;
-  if (lines.empty() || (lines[0].level >= 0 && !endsLabels)) return {};
+  if (lines.empty()) return {};
+  const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());
+  const bool isDirective = line.starts_with('#') && !top_->rec.name.starts_with('#');
+  if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
   if (lines[0].isMissing) lines[0].text = WithEndSign(lines[0].text, language_);
   return lines;
 }
