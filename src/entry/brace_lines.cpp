@@ -577,7 +577,10 @@ class BraceReader : DirectiveReader {
     return block != blocks_.end() && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
   }
 
-  static bool IsMacroWord(std::string_view text) { return text.size() > 1 && !IsSign(text) && UpperCase(text) == text; }
+  static bool IsMacroWord(std::string_view text) {
+    return text.size() > 1 && !IsSign(text) && UpperCase(text) == text &&
+           LowerCase(text) != text;  // "表示" has neither
+  }
   // "Q_OBJECT" and "TEST(a)" have no ";".
   bool IsMacro(size_t first, size_t at) const {
     if (!Is(IsCOrCppLanguage) || IsSign(Text(first)) || IsKeyword(Text(first), language_)) return false;

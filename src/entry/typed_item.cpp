@@ -70,10 +70,14 @@ class Normalizer {
   void SplitCondition() {
     if (option::DeconstructConditionExpOnEntering) return;
     for (const std::string_view word : {"for ", "foreach ", "if ", "unless ", "while "}) {
-      if (text_.starts_with(word) && !Contains(text_, " // ") && !text_.starts_with(std::string(word) + "//")) {
-        text_.insert(word.size(), "// ");
-        return;
+      if (!text_.starts_with(word) || text_.starts_with(std::string(word) + "//")) continue;
+      const size_t comment = text_.find(" // ");
+      if (comment != npos) {
+        if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
+        text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
       }
+      text_.insert(word.size(), "// ");
+      return;
     }
   }
 

@@ -18,6 +18,7 @@ TEST(TypedItem, GetsTheFormOfANode) {
   for (const Row& row : {
            Row{kDelphi, nkOut, "x: Integer", "x // Integer", nkOut},
            {kC, nkFunc, "while x > 0", "while // x > 0", nkFunc},
+           {kC, nkFunc, "if x > 0 // why", "if // x > 0 %% why", nkFunc},
            {kC, nkFunc, "for // x", "for // x", nkFunc},
            {kC, nkFunc, "x = 5", "x //  5", nkOut},
            {kC, nkFunc, "x += 5", "x += 5", nkFunc},
