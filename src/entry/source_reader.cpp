@@ -65,7 +65,8 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
 std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_view statement) const {
   constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const int language = line.language == kNone ? language_ : line.language;
-  if (line.isElement) return ",";
+  const bool isLink = statement.starts_with('.') && !statement.starts_with("...");  // of a chain of calls
+  if (line.isElement && !isLink) return ",";
   const bool isCall =
       isTyped_ && kHasBrackets(language) && !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
   return isCall ? "();" : ";";

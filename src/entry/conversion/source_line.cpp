@@ -107,13 +107,14 @@ TypedForm FormOf(std::string_view text, int language) {
   const std::vector<std::string> words = Split(ReplaceAll(head, ", ", ","), " ");
   const bool isOne = words.size() == 1, isTitle = mark != scan::npos;
   if (isOne && (IsOperatorSymbol(head) || head.starts_with("operator"))) return Title;
-  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !title.rec.name.ends_with('=')) {
-    const bool isHead = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
-    return isHead ? Name : Title;
+  const bool isLed = !isOne && LeadsStatement(words[0], language);
+  const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
+  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('=')) {
+    const bool isRoutine = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
+    return isRoutine ? Name : Title;
   }
   if (isOne && IsWholeStatement(head, language)) return isTitle && head == "return" ? Title : Source;
   const bool isNamed = std::ranges::all_of(words, IsName) && !head.ends_with(',');
-  const bool isLed = !isOne && LeadsStatement(words[0], language);
   if (isTitle && kSheets(language)) return text.ends_with("//") || !Contains(text, " // ") ? Source : Title;
   if (head.starts_with('#')) return isTitle && isOne && !HasWord(" #else #endif #endregion ", head) ? Title : Source;
   if (isTitle) {  // A comment may follow a statement, while a node's name is followed by its text.
