@@ -150,7 +150,12 @@ class BraceWriter {
     Statement();
     if (!isOpen_) written_.push_back("}");
   }
+  void Directive() {
+    while (at_ < code_.size() && !Is("\n")) Take();
+    Take();
+  }
   void Statement() {
+    if (Is("#")) return Directive();
     if (IsOneOf(" if fixed for foreach while switch using lock synchronized catch elseif ")) {
       const bool isLoop = Is("while"), isBranch = IsOneOf(" if elseif ");
       Take();

@@ -327,7 +327,7 @@ class BraceReader : DirectiveReader {
     const bool isInBlock = std::ranges::any_of(blocks_, [](const Block& block) { return block.open != npos; });
     if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return npos;
     size_t open = Next(first);
-    while (!IsSign(Text(open)) || Text(open) == "*") open = Next(open);
+    while (!IsSign(Text(open)) || HasWord(" * ** ", Text(open))) open = Next(open);
     if (Text(open) != "(" || partner_[open] == npos) return npos;
     for (size_t at = Next(open); at < partner_[open]; at = Next(Next(at))) {
       if (IsSign(Text(at)) || IsBuiltinTypeName(Text(at), language_) || !HasWord(" , ) ", Text(Next(at)))) return npos;
@@ -608,7 +608,8 @@ class BraceReader : DirectiveReader {
     if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
     constexpr std::string_view kBehind =
         " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
-    if (HasWord(kBehind, behind) || HasWord(" else extends implements throws ", text)) return false;
+    if (HasWord(kBehind, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
+    if (text == ")" && partner_[at] == Next(first) && IsLoopOfMacro(Text(first))) return false;
     if (behind.starts_with('"') && Is(IsCOrCppLanguage) && text.ends_with('"')) return false;
     if (Is(IsPerlLanguage) && Contains("\"'", behind.substr(0, 1))) return false;
     if (behind == "(") return HasWord(" ) } ", text);  // "new Callback" above "(run);"
@@ -637,14 +638,24 @@ class BraceReader : DirectiveReader {
     }
     return true;
   }
+  // "list_for_each_entry(item, list, head)" takes the statement below it.
+  static bool IsLoopOfMacro(std::string_view name) {
+    const std::string plain = ReplaceAll(LowerCase(name), "_", "");
+    return Contains(plain, "foreach") && name != "foreach";
+  }
   // "static", "template <class T>" and "char *" stand above "f(int a)".
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const {
     constexpr std::string_view kModifiers =
         " abstract const extern final inline private protected public static synchronized unsigned virtual ";
     bool areModifiers = true, isType = HoldsAround(first) == Holds::Statements;
-    for (size_t each = first; each <= at; each = Next(each)) {
-      areModifiers = areModifiers && HasWord(kModifiers, Text(each));
-      isType = isType && (Text(each).find_first_not_of('*') == npos || !IsSign(Text(each)));
+    int angles = 0;
+    for (size_t each = BehindPrefix(first); each <= at; each = Next(each)) {
+      const std::string_view word = Text(each);
+      const bool isAttribute = word == "(" && Text(Before(each)).starts_with("__") && partner_[each] != npos;
+      if (isAttribute) each = partner_[each];
+      angles += (word == "<") - (word == ">") - 2 * (word == ">>");
+      areModifiers = areModifiers && HasWord(kModifiers, word);
+      isType = isType && (isAttribute || angles > 0 || !IsSign(word) || HasWord(" * ** & > >> :: ", word));
     }
     if (areModifiers || (Text(first) == "template" && Text(at) == ">")) return true;
     constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";

@@ -26,7 +26,7 @@ std::string CommentInOneLine(std::string_view comment) {
       text = "/* ";  // its text begins with the next line
       continue;
     }
-    text.append(text.empty() || text == "/* " ? "" : kLineMark).append(rest);
+    text.append(text.empty() || text == "/* " ? "" : rest == "*/" ? " " : kLineMark).append(rest);
   }
   return text;
 }
@@ -65,10 +65,20 @@ bool TokenReader::EndsRubyStatement(size_t at) const {
   return isValue && !HasWord(kGoesOn, text) && !IsClosing(behind) && behind != "." && behind != "&.";
 }
 
+// Those that stand in lines of their own between a head and its "{".
+size_t TokenReader::FirstRemarkBefore(size_t brace) const {
+  size_t first = brace;
+  while (first > 0 && Text(brace) == "{" && IsComment(first - 1) && BeginsItsLine(first - 1) &&
+         Text(first - 1).starts_with("//"))
+    --first;
+  return first;
+}
+
 SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
-  if (!Contains(whole, "\n") && !whole.starts_with("# ")) {
+  const bool hasGap = IsDirective(first) && first < last && tokens_[first + 1].begin > tokens_[first].end;
+  if (!Contains(whole, "\n") && !hasGap) {
     line.text = whole;
     return line;
   }
@@ -78,6 +88,17 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   }
   if (whole.starts_with("#define") && Contains(whole, "\\\n")) {  // a macro, in the lines that somebody gave it
     line.text = TextOfLines(source_, line.begin, line.end, language_);
+    return line;
+  }
+  if (const size_t remark = FirstRemarkBefore(last); remark > first && remark + 1 < last) {  // "/// what it is"
+    line = LineOf(first, remark - 1);
+    std::vector<std::string> remarks;
+    for (size_t at = remark; at < last; ++at) {
+      const std::string_view text = Text(at);
+      remarks.emplace_back(Trim(text.substr(std::min(text.find_first_not_of("/!<"), text.size()))));
+    }
+    line.text += " " + std::string(Text(last)) + " /* " + Join(remarks, kLineMark) + " */";
+    line.end = tokens_[last].end;
     return line;
   }
   std::string comment;

@@ -97,9 +97,13 @@ class RowEntry {
 
   // "-- ------"; one with a layout of its own stands as it is.
   EnteredLine EnterRemark() const {
-    if (!line_.text.ends_with(" " + typed_.comment)) return KeepRow(at_, line_);
+    std::string_view text = line_.text;
+    const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
+    if (isBlock) text = Trim(text.substr(2, text.size() - 4));
+    if (!isBlock && !text.ends_with(" " + typed_.comment)) return KeepRow(at_, line_);
     const KeptElsewhere kept;  // nothing is lost that was there before
-    Node* const row = CreateNode(at_.place, at_.anchor, "_ ()", std::string(kHeadBodySeparator) + typed_.comment);
+    const std::string remark(isBlock ? text : std::string_view(typed_.comment));
+    Node* const row = CreateNode(at_.place, at_.anchor, "_ ()", std::string(kHeadBodySeparator) + remark);
     if (TokensOf(WrittenBy(row, row), language_) == typed_) return {row, row};
     EraseNode(row);
     return KeepRow(at_, line_);

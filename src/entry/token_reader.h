@@ -57,6 +57,7 @@ class TokenReader {
                        [](const SourceToken& token) { return token.isOpen; });
   }
   bool EndsRubyStatement(size_t at) const;
+  size_t FirstRemarkBefore(size_t brace) const;
   SourceLine LineOf(size_t first, size_t last) const;
 
   const std::string_view source_;
